@@ -17,6 +17,7 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -124,7 +125,7 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     EXPECT_EQ(world()->GetCurrentStage()->ClaimedStarRewardsCountAcrossAllModes(), 1);
     KnowTheWay();
     SeeWhatOpened();
-    Tap(Home(), "Unfold");
+    Tap(*Find(Home(), "Side"), "Unfold");
     Tap(Home(), "All stages");
     Tap(*TopWindow(), "Lowest");
     Input::KeyDown(Key::Escape);
@@ -264,6 +265,25 @@ TEST_F(TheGame, OffersANightThatIsOpenAfterOneThatIsNot) {
     Tap(Home(), "Play", 3);
     ASSERT_TRUE(Entities::Level::CurrentLevel::Run());
     EXPECT_EQ(Entities::Level::CurrentLevel::Run()->LevelContext().StageNumber(), 1);
+}
+
+TEST_F(TheGame, KeepsTheLastRayForAGiantWhileItPlaysItself) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    BeginNight();
+    AnswerDrafts();
+    auto& ray = *CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities().front();
+    ASSERT_EQ(ray.Definition()->MaxUses(), 2);
+    AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
+    ray.Restore(1, 0);
+    Play(2);
+    EXPECT_EQ(ray.UseCount(), 1);
+    RunInstance& run = *CurrentLevel::Run();
+    CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/eliteBrute"), Vector3(0, 0, 15));
+    Play(0.5);
+    EXPECT_EQ(ray.UseCount(), 2);
 }
 
 // As one that the player has kept from an earlier attempt.

@@ -5,7 +5,13 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
 #include "framework/core/text/Debug.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
@@ -37,6 +43,7 @@ void ActiveAbilityButtonController::SetController(AActiveAbilityController* cont
         _controller->Deactivated.RemoveListener({this, &ActiveAbilityButtonController::RefreshDisplay});
     }
     _controller = controller;
+    _canGiantCome.reset();
     AActiveAbilityDefinition* definition = controller ? controller->Definition() : nullptr;
     if (definition) _visualSwitcher.ApplyPresets(&definition->Visuals());
     ShowWhetherItActsByItself();
@@ -80,8 +87,29 @@ void ActiveAbilityButtonController::OnAutoToggleChanged(bool isOn) {
     TryAutoActivate();
 }
 
+static bool IsGiant(const EnemyDefinition& enemy) {
+    return enemy.DropsEliteSkillChoice() || (enemy.EnemyClass() && enemy.EnemyClass()->ScreenHpBarPrefab());
+}
+
+// While the game plays itself, the last use of a limited ability waits for a giant, if one can come in this night. An ability that the player
+// has switched to automatic use doesn't wait.
+bool ActiveAbilityButtonController::IsKeptForGiant() {
+    const AActiveAbilityDefinition& definition = *_controller->Definition();
+    if (definition.IsAutoActive() || !definition.HasLimitedUses() || _controller->UseCount() < definition.MaxUses() - 1) return false;
+    RunInstance* run = CurrentLevel::Run();
+    LevelScene* scene = CurrentLevel::Scene();
+    EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
+    if (!run || !spawner) return false;
+    if (!_canGiantCome) {
+        auto enemies = spawner->GetSpawnableEnemyDefinitions(*run);
+        _canGiantCome = std::ranges::any_of(enemies, [](const EnemyDefinition* enemy) { return enemy && IsGiant(*enemy); });
+    }
+    auto isHere = [](const EnemyController* enemy) { return enemy && IsGiant(enemy->Definition()); };
+    return *_canGiantCome && std::ranges::none_of(run->Enemies().Enemies(), isHere);
+}
+
 void ActiveAbilityButtonController::TryAutoActivate() {
-    if (!_autoToggle || !_autoToggle->IsOn() || !_controller || !_controller->CanActivate()) return;
+    if (!_autoToggle || !_autoToggle->IsOn() || !_controller || !_controller->CanActivate() || IsKeptForGiant()) return;
     try {
         if (_controller->TryActivate()) RefreshDisplay();
     } catch (const std::exception& error) {

@@ -35,6 +35,7 @@ private:
     void OnAutoToggleChanged(bool isOn);
     void ShowWhetherItActsByItself();
     void TryAutoActivate();
+    bool IsKeptForGiant();
     void UpdateCooldown() const;
 
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
@@ -46,6 +47,7 @@ private:
     Engine::Ref<Engine::Text> _usesText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
     Engine::Ref<AActiveAbilityController> _controller;
+    std::optional<bool> _canGiantCome;  // in this night; unset until it is asked for
 };
 
 // A button for each ability of the level.
