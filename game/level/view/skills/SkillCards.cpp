@@ -12,6 +12,7 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
@@ -185,6 +186,8 @@ void SkillChoiceRerollController::Initialize(RunInstance* run, Orvo::Tutorials::
     _isActive =
         _run && Config() && choiceType != SkillChoiceType::EliteReveal && Orvo::Conditions::ConditionExtensions::TryEvaluate(_rerollActiveCondition);
     if (_freeRerollButton) _freeRerollButton->Clicked.AddListener({this, &SkillChoiceRerollController::OnFreeRerollClicked});
+    if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().AddListener({this, &SkillChoiceRerollController::OnWalletChanged});
     if (_adRerollButton) {
         _adRerollButton->SignalVideoStarted.AddListener({this, &SkillChoiceRerollController::OnVideoStarted});
         _adRerollButton->SignalVideoClosed.AddListener({this, &SkillChoiceRerollController::OnVideoClosed});
@@ -196,6 +199,8 @@ void SkillChoiceRerollController::Initialize(RunInstance* run, Orvo::Tutorials::
 
 void SkillChoiceRerollController::Teardown() {
     if (_freeRerollButton) _freeRerollButton->Clicked.RemoveListener({this, &SkillChoiceRerollController::OnFreeRerollClicked});
+    if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().RemoveListener({this, &SkillChoiceRerollController::OnWalletChanged});
     if (!_adRerollButton) return;
     _adRerollButton->SignalVideoStarted.RemoveListener({this, &SkillChoiceRerollController::OnVideoStarted});
     _adRerollButton->SignalVideoClosed.RemoveListener({this, &SkillChoiceRerollController::OnVideoClosed});
@@ -243,6 +248,15 @@ void SkillChoiceRerollController::RefreshAvailability() {
 void SkillChoiceRerollController::RefreshEnoughRerollToggle() {
     auto* skills = AGame::Service<SkillManager>();
     SetToggle(_isLowOnRerollsToggle, _isActive && IsTutorialCompleted() && !IsLimitReached() && skills && skills->IsLowOnRerolls(GetRerollCurrencyCost()), true);
+    RefreshRerollButton();
+}
+
+// The button is disabled while the player can't pay for other cards.
+void SkillChoiceRerollController::RefreshRerollButton() {
+    if (!_freeRerollButton) return;
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    bool canReroll = !_run || !Config() || !currencies || FreeRerollsLeft(*_run) > 0 || currencies->HasEnoughCurrency(GetRerollCurrencyCost());
+    _freeRerollButton->SetInteractable(_isInteractable && canReroll);
 }
 
 CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {
@@ -251,7 +265,7 @@ CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {
 
 void SkillChoiceRerollController::SetInteractable(bool interactable) {
     _isInteractable = interactable;
-    if (_freeRerollButton) _freeRerollButton->SetInteractable(interactable);
+    RefreshRerollButton();
     auto* film = _adRerollButton ? _adRerollButton->GetComponent<Engine::Button>() : nullptr;
     _filmSleep = interactable || !film ? nullptr : std::make_unique<Engine::SelectableSleep>(film);
 }

@@ -16,6 +16,8 @@ class ICondition;
 }
 namespace Orvo::Currencies {
 class CurrencyDisplay;
+class CurrencyPocket;
+struct CurrencyChange;
 class PurchaseWithCurrencyButton;
 }  // namespace Orvo::Currencies
 namespace Orvo::Tutorials {
@@ -105,6 +107,8 @@ public:
 
 private:
     void OnFreeRerollClicked();
+    void OnWalletChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshEnoughRerollToggle(); }
+    void RefreshRerollButton();
     void OnRerollAdWatched();
     void OnVideoStarted() { SignalVideoStarted.Dispatch(); }
     void OnVideoClosed(bool watched) { SignalVideoClosed.Dispatch(watched); }
