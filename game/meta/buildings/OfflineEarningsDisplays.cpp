@@ -14,9 +14,11 @@ using Orvo::View::SetNumber;
 using Orvo::View::SetToggle;
 using EntryDisplay = OfflineEarningsEntryDisplayController;
 
-void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, int currentLevel) {
+void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, const OfflineEarningsModule& module) {
+    int currentLevel = module.CurrentLevel();
     SetNumber(_amountPerIntervalText, data.AmountPerInterval);
     SetNumber(_nextAmountPerIntervalText, entry.GetAmountPerInterval(currentLevel + 1));
+    SetToggle(_hasNextLevelToggle, module.HasNextLevel());
     SetNumber(_currentAmountText, data.CurrentAmount);
     SetNumber(_maxAmountText, data.MaxAmount);
     if (_progressBar) _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(data.CurrentAmount), static_cast<float>(data.MaxAmount)));
@@ -55,7 +57,7 @@ void OfflineEarningsDisplay::Refresh() {
     _rewardEntries.TryFindAndIncludeExistingObjects();
     _rewardEntries.UpdateActiveStates(static_cast<int>(entries.size()));
     for (int i = 0; i < std::ssize(entries); ++i) {
-        if (entries[i]) _rewardEntries[i].SetEntry(*entries[i], module->GetDataForRewardEntry(*entries[i]), module->CurrentLevel());
+        if (entries[i]) _rewardEntries[i].SetEntry(*entries[i], module->GetDataForRewardEntry(*entries[i]), *module);
     }
 }
 
@@ -66,14 +68,15 @@ void OfflineEarningsRewardsDisplay::Refresh() {
         if (!_entryDisplays[i]) continue;
         bool isShown = i < entries.size() && entries[i];
         _entryDisplays[i]->GetObject().SetActive(isShown);
-        if (isShown) _entryDisplays[i]->SetEntry(*entries[i], Module()->GetDataForRewardEntry(*entries[i]), Module()->CurrentLevel());
+        if (isShown) _entryDisplays[i]->SetEntry(*entries[i], Module()->GetDataForRewardEntry(*entries[i]), *Module());
     }
 }
 
 void EntryDisplay::Describe(Engine::TypeBuilder<EntryDisplay>& type) {
     using Self = EntryDisplay;
     type.Fields<&Self::_amountPerIntervalText, &Self::_nextAmountPerIntervalText, &Self::_currentAmountText, &Self::_maxAmountText,
-                &Self::_unlockedAtLevelText, &Self::_progressBar, &Self::_entryTypeMultistate, &Self::_currencyDisplay, &Self::_isLockedToggle>();
+                &Self::_unlockedAtLevelText, &Self::_progressBar, &Self::_entryTypeMultistate, &Self::_currencyDisplay, &Self::_isLockedToggle,
+                &Self::_hasNextLevelToggle>();
 }
 void OfflineEarningsDisplay::Describe(Engine::TypeBuilder<OfflineEarningsDisplay>& type) {
     using Self = OfflineEarningsDisplay;

@@ -24,7 +24,7 @@ class OfflineEarningsEntryDisplayController : public Engine::Component {
 public:
     enum class EntryType { Currency = 0, Material = 1, Blueprints = 2 };
     static void Describe(Engine::TypeBuilder<OfflineEarningsEntryDisplayController>& type);
-    void SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, int currentLevel);
+    void SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, const OfflineEarningsModule& module);
 
 private:
     TextRef _amountPerIntervalText;
@@ -36,6 +36,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _entryTypeMultistate;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
     ToggleRef _isLockedToggle;
+    ToggleRef _hasNextLevelToggle;
 };
 
 class OfflineEarningsDisplay : public ARefreshingModuleDisplay<OfflineEarningsModule> {

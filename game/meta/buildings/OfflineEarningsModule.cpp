@@ -117,6 +117,11 @@ int OfflineEarningsModule::CurrentLevel() const {
     return upgrading ? upgrading->CurrentLevel() : 1;
 }
 
+bool OfflineEarningsModule::HasNextLevel() const {
+    auto* upgrading = TryGetModule<UpgradingModule>();
+    return upgrading && !upgrading->IsMaxLevel();
+}
+
 void OfflineEarningsModule::InvokeStateChanged() {
     StateChanged.Dispatch();
     NotificationStateChanged.Dispatch();

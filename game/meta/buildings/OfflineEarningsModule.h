@@ -98,6 +98,7 @@ public:
     Orvo::TimeSpan FullGenerationTime() const { return Orvo::TimeSpan(_generationInterval) * IntervalCount(); }
     const std::string& FullGenerationTimerId() const { return _fullTimer.TimerID(); }
     int CurrentLevel() const;
+    bool HasNextLevel() const;
 
     // In a window that shows it.
     bool Claim();
