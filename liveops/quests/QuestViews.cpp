@@ -2,6 +2,7 @@
 
 #include "engine/Time.h"
 #include "engine/draw/Sprite.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -103,6 +104,13 @@ void QuestDisplay::OnClaimClicked() {
 Engine::Task<> QuestDisplay::Claim(Quest quest) {
     co_await _claimAnimation.Play().Ended();
     quest->TryClaim(&_claimButton->GetTransform(), _claimMetaData);
+    if (!quest->IsClaimed()) co_return;
+    _claimedAt = Engine::Time::UnscaledNow();
+    if (_state && _quest == quest) _state->ApplyState(QuestDisplayState::Claimed);
+}
+bool QuestDisplay::ShowsClaimed() const {
+    constexpr double SecondsOfClaimedRow = 1;
+    return Engine::Time::UnscaledNow() - _claimedAt < SecondsOfClaimedRow;
 }
 // Whoever takes one reward after the other finds it under his finger all of a sudden.
 void QuestDisplay::OnGoClicked() {
@@ -151,7 +159,23 @@ void QuestCategoryDisplay::ShowRows(const Quests& quests) {
     for (auto& [display, rows] : _specialRows) rows.DeactivateRest(used[&rows]);
 }
 
+bool QuestCategoryDisplay::ShowsClaimed() {
+    auto isClaimed = [](const QuestDisplay& row) { return row.GetObject().IsActive() && row.ShowsClaimed(); };
+    return std::ranges::any_of(_quests.Items(), isClaimed) ||
+           std::ranges::any_of(_specialRows, [&](auto& rows) { return std::ranges::any_of(rows.second.Items(), isClaimed); });
+}
+
+Engine::Task<> QuestCategoryDisplay::RefreshLater() {
+    co_await Engine::While([this] { return ShowsClaimed(); });
+    if (IsVisible()) Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});
+}
+
+// A claimed row stays for a moment, because the next touch would hit the row that takes its place.
 void QuestCategoryDisplay::Refresh() {
+    if (ShowsClaimed()) {
+        if (_later.IsDone()) _later = RefreshLater();
+        return;
+    }
     Quests quests = _category->AtWork().ShownQuests();
     ShowRows(quests);
     auto place = quests.empty() ? std::nullopt : _category->AtWork().PlaceInChain(*quests.front());

@@ -40,6 +40,8 @@ class QuestDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<QuestDisplay>& type);
     void Show(const Quest& quest);
+    // Returns whether the row still shows the reward that the player has just taken.
+    bool ShowsClaimed() const;
 
 protected:
     void OnCreate() override;
@@ -74,6 +76,7 @@ private:
     Engine::Ref<Engine::Button> _claimButton, _goButton, _swapButton;
     Quest _quest;
     double _replacedAt = std::numeric_limits<double>::lowest();
+    double _claimedAt = std::numeric_limits<double>::lowest();
 };
 
 // The quests of a category, for as long as it has them.
@@ -88,6 +91,8 @@ protected:
 
 private:
     void Refresh();
+    Engine::Task<> RefreshLater();
+    bool ShowsClaimed();
     void ShowRows(const Quests& quests);
 
     using Rows = CustomUI::DynamicStageObjectList<QuestDisplay>;
@@ -101,6 +106,7 @@ private:
     ToggleRef _isCompletedAndClaimedToggle;
     ToggleRef _hasQuestsToggle;
     ToggleRef _swapCooldownToggle;
+    Engine::Task<> _later;
 };
 
 class QuestPointStepDisplay : public Engine::Component {
