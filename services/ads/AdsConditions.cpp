@@ -2,6 +2,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "services/ads/IAds.h"
+#include "services/ads/placements/MonetizationManager.h"
 
 namespace Orvo::Adverts {
 namespace {
@@ -17,6 +18,24 @@ protected:
     }
 };
 
+// Holds if an interstitial would be shown now at a placement, so that a window can announce it.
+class InterstitialIsNextCondition : public Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<InterstitialIsNextCondition>& type) {
+        type.Base<ABoolCondition>().Field<&InterstitialIsNextCondition::_placementID>();
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* ads = Core::AGame::Service<IAds>();
+        auto* manners = Core::AGame::Service<Entities::Monetization::MonetizationManager>();
+        return ads && manners && ads->IsReady(AdType::Interstitial) && manners->CanShowInterstitial() && manners->CanShowAdPlacement(_placementID);
+    }
+
+private:
+    std::string _placementID;
+};
+
 class ForceRemoveAdsCondition : public Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<ForceRemoveAdsCondition>& type) { type.Base<ABoolCondition>(); }
@@ -30,6 +49,7 @@ protected:
 
 const Engine::Described<HasRemoveAdsCondition> removed;
 const Engine::Described<ForceRemoveAdsCondition> forced;
+const Engine::Described<InterstitialIsNextCondition> next;
 
 }  // namespace
 }  // namespace Orvo::Adverts
