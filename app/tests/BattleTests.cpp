@@ -281,7 +281,9 @@ TEST_F(TheGame, KeepsTheLastRayForAGiantWhileItPlaysItself) {
     Play(2);
     EXPECT_EQ(ray.UseCount(), 1);
     RunInstance& run = *CurrentLevel::Run();
-    CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/eliteBrute"), Vector3(0, 0, 15));
+    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    auto enemies = spawner.GetSpawnableEnemyDefinitions(run);
+    spawner.SpawnEnemy(run, **std::ranges::find_if(enemies, &EnemyDefinition::DropsEliteSkillChoice), Vector3(0, 0, 15));
     Play(0.5);
     EXPECT_EQ(ray.UseCount(), 2);
 }

@@ -126,7 +126,7 @@ TEST_F(TheGame, PresentsWhatHasOpenedOnlyAtHome) {
     greetings->PushSuspend();
     greetings->CancelExecution();
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->SkipAllTutorials();
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(3);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(6);
     greetings->AddTask(std::make_shared<Orvo::TaskQueue::WindowPopupTask>(25, settings), true);
     GoTo("towers");
     Play(1);

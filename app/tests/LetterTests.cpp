@@ -24,7 +24,7 @@ TEST_F(TheGame, BringsLetters) {
     };
     BeginInASeason();
     int fireflies = Pocket("fireflies").Value(), coins = Pocket("coins").Value();
-    Tap(Home(), "Unfold");
+    Tap(*Find(Home(), "Side"), "Unfold");
     Tap(Home(), "Letters");
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "Row(Clone)");

@@ -53,11 +53,12 @@ TEST_F(TheGame, PresentsWhatOpenedWithTheLastVictoryThoughItWasLeftBeforeHome) {
         Play(3);
         return AGame::Service<Entities::Features::FeatureUnlockOverlay>()->IsVisible();
     };
-    KnowTheWay(1);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(5);
+    Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
     SeeWhatOpened();
     Start();
     EXPECT_FALSE(isPresented());
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(2);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(6);
     application->Frame(frame);
     for (int i = 0; i < 2; ++i) {
         Start();

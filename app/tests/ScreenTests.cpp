@@ -281,7 +281,12 @@ TEST_F(TheGame, PresentsAPlaceThatOpensBeforeItIsThere) {
         Play(1.5);
     };
     auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(2);
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    world->SetHighestStageIndexCompleted(5);
+    Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    world->SetHighestStageIndexCompleted(6);
     comeHome();
     ASSERT_TRUE(unlock->IsVisible());
     EXPECT_FALSE(Find(Home(), "Patrol")->IsActive());

@@ -10,6 +10,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/stats/features/FeatureDefinition.h"
+#include "framework/stats/features/FeaturesManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/BaseWindowController.h"
@@ -65,6 +66,9 @@ protected:
     }
     // Home shows one thing after another, and the bar opens one screen after another.
     void KnowTheWay(int stage = 4) {
+        for (const char* feature : {"week", "patrol", "stages", "wall"}) {
+            AGame::Service<Entities::Features::FeaturesManager>()->RecordFeatureVisit(*Assets::Load<Entities::Features::FeatureDefinition>("data/features/" + std::string(feature)));
+        }
         AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(stage);
         Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
         Play(0.1);
