@@ -23,12 +23,15 @@ char32_t LetterAt(std::string_view text, std::size_t& at) {
 
 bool IsSpace(char32_t letter) { return letter == ' ' || letter == '\t' || letter == 0x3000; }
 
+// Marks where a long word may continue on the next line.
+constexpr char32_t SoftHyphen = 0xad;
+
 // Between Chinese and Japanese letters a line may end anywhere.
-bool CanBreakAfter(char32_t letter) { return IsSpace(letter) || letter == '-' || (letter >= 0x2e80 && letter < 0xd800); }
+bool CanBreakAfter(char32_t letter) { return IsSpace(letter) || letter == '-' || letter == SoftHyphen || (letter >= 0x2e80 && letter < 0xd800); }
 
 // These belong to the letter before them, whatever fonts have them.
 bool JoinsLetterBefore(char32_t letter) {
-    return letter == 0x200d || (letter >= 0xfe00 && letter <= 0xfe0f) || (letter >= 0x300 && letter < 0x370);
+    return letter == 0x200d || letter == SoftHyphen || (letter >= 0xfe00 && letter <= 0xfe0f) || (letter >= 0x300 && letter < 0x370);
 }
 
 // Hebrew, Arabic and their neighbours, and signs that turn the direction.
@@ -148,6 +151,7 @@ void TextLayout::AddLetters(std::string_view text, FontFace& face, int run, cons
             .character = characterAt[glyph.byte],
             .isSpace = IsSpace(letter),
             .canBreakAfter = CanBreakAfter(letter) && !isMinus,
+            .isSoftHyphen = letter == SoftHyphen,
         });
     }
 }
@@ -164,6 +168,16 @@ void TextLayout::EndLine(const TextStyle& style) {
     _lines.back().last = _glyphs.size();
 }
 
+// Returns the hyphen that a soft one becomes at the end of a line, or the glyph itself if it is none.
+static TextLayout::Glyph AtLineEnd(TextLayout::Glyph glyph) {
+    if (!glyph.isSoftHyphen) return glyph;
+    for (const FontFace::Glyph& hyphen : glyph.face->Shape("-")) {
+        glyph.index = hyphen.index;
+        glyph.advance = hyphen.advance * glyph.size;
+    }
+    return glyph;
+}
+
 void TextLayout::BreakLine(const TextStyle& style) {
     // Rounding must not break a text in the width that it asked for.
     float limit = style.area.x + 0.01f, width = 0;
@@ -172,12 +186,14 @@ void TextLayout::BreakLine(const TextStyle& style) {
         width += _glyphs[i].advance;
         if (width > limit && !_glyphs[i].isSpace && i > _lines.back().first) {
             std::size_t end = lastBreak > _lines.back().first ? lastBreak : i;
+            if (end == lastBreak) _glyphs[end - 1] = AtLineEnd(_glyphs[end - 1]);
             _lines.back().last = end;
             _lines.emplace_back().first = end;
             width = 0;
             for (std::size_t k = end; k <= i; ++k) width += _glyphs[k].advance;
         }
-        if (_glyphs[i].canBreakAfter) lastBreak = i + 1;
+        bool fits = !_glyphs[i].isSoftHyphen || width + AtLineEnd(_glyphs[i]).advance <= limit;
+        if (_glyphs[i].canBreakAfter && fits) lastBreak = i + 1;
     }
 }
 

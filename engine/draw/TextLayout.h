@@ -41,6 +41,7 @@ public:
         int character = 0;  // how many letters come before it
         bool isSpace = false;
         bool canBreakAfter = false;
+        bool isSoftHyphen = false;  // seen only at the end of a line
     };
     struct Line {
         std::size_t first = 0, last = 0;  // of its glyphs, the last excluded
