@@ -122,7 +122,7 @@ static bool BreaksAWord(const TextLayout& layout) {
     });
 }
 
-// What a line has above and below its letters may lie outside.
+// The space above and below the letters of a single line may lie outside. Several lines keep it, or they would touch the edge of their button.
 float Text::FittingSize(const Vector2& area) const {
     if (!_autoSize) return _fontSize;
     auto fits = [&](float size) {
@@ -130,7 +130,7 @@ float Text::FittingSize(const Vector2& area) const {
         style.cuts = false;
         TextLayout layout(_text, style);
         Vector2 needed = layout.Size();
-        if (!layout.Lines().empty() && _overflow == TextOverflow::Overflow) needed.y -= std::max(0.f, layout.Lines().front().height - size);
+        if (layout.Lines().size() == 1 && _overflow == TextOverflow::Overflow) needed.y -= std::max(0.f, layout.Lines().front().height - size);
         return needed.x <= area.x + 0.01f && needed.y <= area.y + 0.01f && !BreaksAWord(layout);
     };
     float size = _minFontSize, tooLarge = LargestSize(*this);
