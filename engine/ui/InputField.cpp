@@ -1,5 +1,8 @@
 #include "engine/ui/InputField.h"
 
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
 #include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
@@ -100,6 +103,26 @@ void InputField::DoStateTransition(SelectionState state, bool instant) {
     Show();
 }
 
+// Returns whether the last word before that byte is read from right to left. Digits and signs follow the letters before them.
+static bool GoesToTheLeft(const std::string& text, std::size_t end) {
+    for (auto at = static_cast<std::int32_t>(end); at > 0;) {
+        UChar32 letter = 0;
+        U8_PREV(text.data(), 0, at, letter);
+        UCharDirection direction = u_charDirection(letter);
+        if (direction == U_LEFT_TO_RIGHT) return false;
+        if (direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC) return true;
+    }
+    return false;
+}
+
+// The mark beside the caret keeps it with its word, because at an end of the text a sign goes where English continues.
+std::string InputField::Caret() const {
+    static const std::string mark = "\u200f";
+    if (_content == InputContent::Password) return "|";
+    if (_caret == 0) return GoesToTheLeft(_text, After(0)) ? mark + "|" : "|";
+    return GoesToTheLeft(_text, _caret) ? "|" + mark : "|";
+}
+
 void InputField::Show() const {
     if (_placeholder) _placeholder->SetEnabled(_text.empty() && !IsFocused());
     if (!_label) return;
@@ -109,7 +132,7 @@ void InputField::Show() const {
         caret = std::count_if(_text.begin(), _text.begin() + static_cast<std::ptrdiff_t>(_caret), BeginsLetter);
         shown.assign(std::count_if(_text.begin(), _text.end(), BeginsLetter), '*');
     }
-    if (IsFocused()) shown.insert(caret, "|");
+    if (IsFocused()) shown.insert(caret, Caret());
     _label->SetRichText(false);
     _label->SetText(std::move(shown));
 }

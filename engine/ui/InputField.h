@@ -44,6 +44,7 @@ private:
     void Replace(std::size_t from, std::size_t to, std::string_view with);
     std::size_t Before(std::size_t caret) const;
     std::size_t After(std::size_t caret) const;
+    std::string Caret() const;
     void Show() const;
 
     std::string _text;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Application.h"
+#include "engine/draw/TextLayout.h"
 #include "engine/input/EventSystem.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -93,6 +94,29 @@ TEST_F(Fields, AFieldTakesWhatIsTypedWhileItIsSelected) {
     Input::Tap({500, 500});
     Input::Type("lost");
     EXPECT_EQ(label.GetText(), "axmo");
+}
+
+TEST_F(Fields, TheCaretFollowsWordsInBothDirections) {
+    auto& field = Add(canvas, {200, 50}).GetObject().AddComponent<InputField>();
+    auto& label = StageObject::Create("label", &field.GetObject()).AddComponent<Text>();
+    field.SetLabel(&label);
+    Input::Tap({20, 20});
+    auto isLeftmost = [&](int caret) {  // by the number of letters before it in the label
+        TextLayout layout(label.GetText(), {.size = 10});
+        auto place = [&](const TextLayout::Glyph& glyph) { return glyph.advance > 0 ? glyph.place.x : 1000; };
+        return std::ranges::min_element(layout.Glyphs(), {}, place)->character == caret;
+    };
+    Input::Type("אבג");
+    EXPECT_TRUE(isLeftmost(3)) << "There the next letter comes";
+    Input::Type("12");
+    EXPECT_TRUE(isLeftmost(5));
+    Input::KeyDown(Key::Home);
+    EXPECT_FALSE(isLeftmost(1)) << "behind a mark";
+    field.SetText("abc");
+    Input::KeyDown(Key::Home);
+    EXPECT_TRUE(isLeftmost(0));
+    Input::KeyDown(Key::End);
+    EXPECT_FALSE(isLeftmost(3));
 }
 
 }  // namespace
