@@ -36,6 +36,7 @@ protected:
         _isFinished = false;
         _reward = manager->GenerateReward();
         _isRewardAvailable->SetState(_reward != nullptr, true);
+        _rewardDisplay->CleanDisplay();
         if (_reward) _rewardDisplay->SetRewardInstance(_reward);
         manager->PrepareRateFlow();
     }

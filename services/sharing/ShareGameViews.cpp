@@ -31,6 +31,7 @@ protected:
         _hasAnswer = false;
         _reward = AGame::Service<ShareGameManager>()->GenerateReward();
         _isRewardAvailable->SetState(_reward != nullptr, true);
+        _rewardDisplay->CleanDisplay();
         if (_reward) _rewardDisplay->SetRewardInstance(_reward);
     }
     void OnWindowClosed(bool onPreload) override {
