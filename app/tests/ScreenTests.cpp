@@ -18,6 +18,8 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/equipment/EquipmentItemWindow.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/startup/Messages.h"
@@ -272,6 +274,23 @@ TEST_F(TheGame, AsksForANameWithoutWritingOne) {
     AGame::Service<Entities::Profile::IProfileManager>()->TryChangeName("Berta");
     Play(1);
     EXPECT_EQ(open().GetText(), "Berta");
+}
+
+TEST_F(TheGame, SetsInARuneWithEachTap) {
+    using namespace Entities::Equipment;
+    KnowTheWay(30);
+    auto& equipment = *AGame::Service<SocketedEquipmentManager>();
+    auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
+    std::vector<std::shared_ptr<GemInstance>> runes;
+    for (auto [bonus, item] : {std::pair("force", 0), std::pair("vigour", 0), std::pair("force", 1)}) {
+        auto* definition = Assets::Load<GemBonusDefinition>(std::string("data/equipment/gems/") + bonus);
+        runes.push_back(std::make_shared<GemInstance>(*definition, *items[item], *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
+        equipment.AddGem(runes.back());
+    }
+    WindowManager::GetWindowDefinitionFromID("equipmentItem")->OpenWindow(EquipmentItemDetailsWindowContext{items[0], runes[0].get()});
+    Play(1);
+    for (std::size_t i = 0; i < runes.size(); ++i) Tap(*TopWindow(), "SetIn", 1);
+    for (const auto& rune : runes) EXPECT_EQ(equipment.DetermineGemEquipState(*rune), GemEquipState::Equipped) << rune->BonusDefinition()->UniqueID();
 }
 
 TEST_F(TheGame, PresentsAPlaceThatOpensBeforeItIsThere) {

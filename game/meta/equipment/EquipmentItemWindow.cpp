@@ -26,11 +26,23 @@ void ItemWindow::OnCreate() {
     WindowController::OnCreate();
 }
 
-void ItemWindow::PrepareToOpenWindow(Context& context) {
-    _equipmentDisplay->SetItemType(*context.Item);
-    _gemsInventory->SetEquipmentItemTypeFilter(context.Item.Get());
+void ItemWindow::PrepareToOpenWindow(Context& context) { ShowItem(*context.Item, context.ClickedGem.Get()); }
+
+void ItemWindow::ShowItem(EquipmentItemTypeDefinition& item, GemInstance* selectedGem) {
+    _equipmentDisplay->SetItemType(item);
+    _gemsInventory->SetEquipmentItemTypeFilter(&item);
     SetGemReplaceModeActive(false);
-    SetSelectedGem(context.ClickedGem.Get());
+    SetSelectedGem(selectedGem);
+}
+
+// Returns a gem that improves the item, else one that improves another item, or null.
+static GemInstance* FindRecommended(const SocketedEquipmentManager& equipment, const EquipmentItemTypeDefinition* item) {
+    for (const EquipmentItemTypeDefinition* type : {item, static_cast<const EquipmentItemTypeDefinition*>(nullptr)}) {
+        auto gems = equipment.GetUnequippedGems(type);
+        auto found = std::ranges::find_if(gems, [&](const GemInstance* gem) { return equipment.IsRecommendedForEquip(*gem); });
+        if (found != gems.end()) return *found;
+    }
+    return nullptr;
 }
 
 void ItemWindow::OnShow() {
@@ -92,10 +104,9 @@ void ItemWindow::OnEquipClicked() {
         return SetGemReplaceModeActive(equipment->DetermineGemEquipState(*_selectedGem) == GemEquipState::Equippable);
     }
     Say(equipment->GetEquippedGems(*_selectedGem->ItemType()).size() > before ? _termGemEquipped : _termReplacedForBetterGem);
-    // Whoever has several sets them with a tap each.
-    auto others = equipment->GetUnequippedGems(_selectedGem->ItemType());
-    auto next = std::ranges::find_if(others, [&](const GemInstance* gem) { return equipment->IsRecommendedForEquip(*gem); });
-    if (next != others.end()) SetSelectedGem(*next);
+    // Several gems take one tap each, even if they are for different items.
+    GemInstance* next = FindRecommended(*equipment, _selectedGem->ItemType());
+    if (next) ShowItem(*next->ItemType(), next);
 }
 
 void ItemWindow::OnUnequipClicked() {

@@ -38,6 +38,7 @@ protected:
     void OnHide() override;
 
 private:
+    void ShowItem(EquipmentItemTypeDefinition& item, GemInstance* selectedGem);
     void Refresh();
     void SetSelectedGem(GemInstance* gem);
     void SetGemReplaceModeActive(bool isActive);
