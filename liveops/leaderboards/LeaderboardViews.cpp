@@ -205,6 +205,7 @@ void LeaderboardRewardClaimWindowController::OnCreate() {
 }
 
 void LeaderboardRewardClaimWindowController::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
+    _visual.ApplyPresets(&leaderboard.ScoreVisualPresetBundle());
     _rewardInstance = leaderboard.Board().Past().TryResolveLastReward();
     int rank = leaderboard.Board().Past().LastRankedLeaderboardRank();
     SetText(_rankText, rank > 0 ? FormatHelper::FormatLargeNumber(rank) : "---");
@@ -303,7 +304,7 @@ void LeaderboardRewardClaimController::Describe(Engine::TypeBuilder<LeaderboardR
 void LeaderboardRewardClaimWindowController::Describe(Engine::TypeBuilder<LeaderboardRewardClaimWindowController>& type) {
     using Self = LeaderboardRewardClaimWindowController;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_rankText, &Self::_rewardDisplay, &Self::_playerEntry, &Self::_topEntries, &Self::_claimButton>();
+    type.Fields<&Self::_visual, &Self::_rankText, &Self::_rewardDisplay, &Self::_playerEntry, &Self::_topEntries, &Self::_claimButton>();
 }
 void LeaderboardSeasonComponent::Describe(Engine::TypeBuilder<LeaderboardSeasonComponent>& type) {
     type.Base<ASeasonModuleComponent>().Field("views", &LeaderboardSeasonComponent::_views);

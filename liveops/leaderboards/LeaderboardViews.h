@@ -161,6 +161,7 @@ private:
     Engine::Task<> LoadRows(Engine::Ref<LeaderboardInstance> leaderboard);
     void OnClaimClicked();
 
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;  // names the contest
     Orvo::View::TextRef _rankText;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<LeaderboardParticipantView> _playerEntry;
