@@ -1,5 +1,8 @@
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "game/level/fight/run/AfterLevelData.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
 namespace Entities::Loadout {
@@ -9,15 +12,25 @@ using namespace Orvo::Rewards;
 // For a preset that gives several things, such as the pay of a night or cards of random towers: those that their tower needs no more become money.
 class SurplusCardsModifier : public ARewardModifier {
 public:
-    static void Describe(Engine::TypeBuilder<SurplusCardsModifier>& type) { type.Field<&SurplusCardsModifier::_moneyForACard>(); }
+    static void Describe(Engine::TypeBuilder<SurplusCardsModifier>& type) {
+        type.Fields<&SurplusCardsModifier::_moneyForACard, &SurplusCardsModifier::_reportKey>();
+    }
 
-    void ModifyReward(const Reward& reward, const IRewardGeneratorContext*) const override {
+    void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const override {
         auto* several = Engine::As<MultiRewardInstance>(reward.get());
         int surplus = several ? TakeSurplus(*several) : 0;
         if (surplus > 0) several->AddReward(CurrencyRewardsExtensionMethods::ToRewardInstance(_moneyForACard.Multiply(surplus)));
+        if (Engine::Is<const Level::RunRewardContext>(context)) Report(surplus);
     }
 
 private:
+    // The pay is also generated while the run goes on, to show it. The last call counts.
+    void Report(int surplus) const {
+        auto* run = Level::CurrentLevel::Run();
+        if (!run) return;
+        if (surplus > 0) run->AfterLevelData().Set(_reportKey.Get(), surplus);
+        else run->AfterLevelData().Remove(_reportKey.Get());
+    }
     static int TakeSurplus(MultiRewardInstance& several) {
         int surplus = 0;
         std::erase_if(several.Rewards(), [&](const Reward& part) {
@@ -33,6 +46,7 @@ private:
     }
 
     Orvo::Currencies::CurrencyAmount _moneyForACard;
+    Engine::Ref<Level::AfterLevelDataKey> _reportKey;  // for the window after the run, which shows the number of these cards
 };
 static const Engine::Described<SurplusCardsModifier> described;
 

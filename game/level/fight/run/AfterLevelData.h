@@ -19,6 +19,7 @@ struct AfterLevelDataBag {
     void Set(AfterLevelDataKey* key, T value) {
         if (key) _values[key] = std::move(value);
     }
+    void Remove(AfterLevelDataKey* key) { _values.erase(key); }
     bool Has(AfterLevelDataKey* key) const { return key && _values.contains(key); }
     // None for nothing, and for a value of another kind.
     template <class T>
