@@ -3,8 +3,10 @@
 #include "engine/Screen.h"
 #include "engine/draw/gpu/Target.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Text.h"
@@ -18,11 +20,14 @@ namespace {
 // Smaller differences are within a letter's own edges, and a line has room above and below its letters.
 constexpr float Tolerance = 8;
 constexpr float SpareLine = 0.6f;
+constexpr float BoxTolerance = 4, MarginOfLines = 8;  // several lines that fill their box look as if they left it
 constexpr float VisiblePart = 0.3f;
 constexpr float SmallestLetters = 31;  // 11 points on a small phone, but for a rounding
 constexpr float LargeLetters = 54;
 constexpr float FaintestLetters = 4.5f, FaintestLargeLetters = 3;  // as many times as bright as their ground, or as dark
 constexpr Vector2 Layout{1080, 1920};                              // in whose units sizes are told
+
+float Unit() { return std::min(Screen::Size().x / Layout.x, Screen::Size().y / Layout.y); }
 
 struct SeenText {
     std::string text;
@@ -41,14 +46,44 @@ Vector2 NeededSize(const Text& text, const Vector2& room) {
     return text.PreferredSize(text.Wraps() ? room.x / smallest : std::numeric_limits<float>::infinity()) * smallest;
 }
 
-// Where its letters are, at the size that it takes.
+// Returns where the letters are, at the size that the text takes in its room.
 Rect InkOf(const Text& text) {
     Rect room = text.GetRectTransform().GetRect();
-    Vector2 size = text.PreferredSize(text.Wraps() ? room.size.x : std::numeric_limits<float>::infinity());
-    if (text.IsAutoSize()) size = glm::min(size, room.size);
+    float scale = text.IsAutoSize() ? text.ShownSize() / std::max(text.FontSize(), text.MaxFontSize()) : 1;
+    Vector2 size = text.PreferredSize(text.Wraps() ? room.size.x / scale : std::numeric_limits<float>::infinity()) * scale;
     Vector2 part(static_cast<float>(text.Alignment()) / 2, 1 - static_cast<float>(text.GetVerticalAlignment()) / 2);
-    Vector2 spare(0, std::min(size.y, text.FontSize()) * SpareLine / 2);
+    Vector2 spare(0, std::min(size.y, text.ShownSize()) * SpareLine / 2);
     return {room.min + (room.size - size) * part + spare, size - spare * 2.f};
+}
+
+// Returns the nearest box behind the text, such as its button, or null. Outlined letters may hang over an edge, as below an icon.
+const Image* BoxOf(const Text& text, const Rect& ink) {
+    if (text.OutlineWidth() > 0) return nullptr;
+    for (const StageObject* each = text.GetObject().Parent(); each; each = each->Parent()) {
+        auto* image = each->GetComponent<Image>();
+        bool isBox = image && image->IsActiveAndEnabled() && image->ShownSprite() && image->Alpha() >= VisiblePart;
+        if (isBox && ScreenRect(image->GetRectTransform()).Contains(ink.Center())) return image;
+    }
+    return nullptr;
+}
+
+bool LeavesBox(const Text& text, const Rect& ink) {
+    const Image* box = BoxOf(text, ink);
+    if (!box) return false;
+    Rect room = ScreenRect(box->GetRectTransform());
+    Vector2 excess = glm::max(room.min - ink.min, ink.Max() - room.Max()) / Unit();
+    bool hasLines = ink.size.y / Unit() > text.ShownSize() * 1.5f;
+    return excess.x > BoxTolerance || excess.y > (hasLines ? -MarginOfLines : BoxTolerance);
+}
+
+// Returns whether a list hides a side of it that no finger can bring into view.
+bool IsCutOff(const StageObject& object, const Rect& whole) {
+    auto* list = object.GetComponentInParent<ScrollRect>();
+    if (!list) return false;
+    Rect view = ScreenRect(list->Viewport());
+    if (auto* mask = list->Viewport().GetObject().GetComponent<RectMask>()) view = OnScreen(list->Viewport(), mask->Area());
+    Vector2 hidden = (whole.size - view.Common(whole).size) / Unit();
+    return !view.Common(whole).IsEmpty() && ((hidden.x > Tolerance && !list->Scrolls(Axis::Horizontal)) || (hidden.y > Tolerance && !list->Scrolls(Axis::Vertical)));
 }
 
 Rect Window(const StageObject& object) {
@@ -62,8 +97,7 @@ Rect Window(const StageObject& object) {
 // After all that makes it smaller.
 float SizeOnScreen(const Text& text) {
     auto corners = text.GetRectTransform().WorldCorners();
-    float unit = std::min(Screen::Size().x / Layout.x, Screen::Size().y / Layout.y);
-    return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / unit;
+    return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / Unit();
 }
 
 bool IsShown(const Text& text) {
@@ -145,12 +179,19 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
         if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f)
             found.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
         if (float size = SizeOnScreen(text); size < SmallestLetters) found.push_back(fmt::format("'{}' is only {:.0f} high", text.GetText(), size));
+        if (LeavesBox(text, visible)) found.push_back(fmt::format("'{}' leaves {}", text.GetText(), BoxOf(text, visible)->GetObject().Name()));
         for (const SeenText& other : seen) {
             float common = AreaOf(other.ink.Common(visible));
             if (common > 0.15f * std::min(AreaOf(other.ink), AreaOf(visible)))
                 found.push_back(fmt::format("'{}' lies over '{}'", text.GetText(), other.text));
         }
         seen.push_back({text.GetText(), visible});
+    });
+    root.ForEachInChildren<Graphic>(false, [&](const Graphic& graphic) {
+        auto* text = As<Text>(&graphic);
+        if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < VisiblePart || (text && !IsShown(*text))) return;
+        Rect area = text ? OnScreen(text->GetRectTransform(), InkOf(*text)) : ScreenRect(graphic.GetRectTransform());
+        if (IsCutOff(graphic.GetObject(), area)) found.push_back(text ? fmt::format("'{}' is cut off", text->GetText()) : graphic.GetObject().Path() + " is cut off");
     });
     return found;
 }

@@ -10,18 +10,26 @@
 #include "engine/content/Assets.h"
 #include "engine/draw/Sprite.h"
 #include "engine/input/EventSystem.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/window/InfoBubbleManager.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/skins/SkinViews.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/seasons/SeasonInstance.h"
+#include "liveops/seasons/SeasonalityManager.h"
 
 namespace {
 
@@ -198,32 +206,173 @@ TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
 }
 
 // On a small phone, where all of them have the least room.
-TEST_F(Fingers, HitWhatTheyMean) {
-    Screen::SetSize(540, 960);
-    std::set<std::string> flaws;
-    auto look = [&](const std::string& place, Ref<StageObject> root) {
-        for (const char* language : {"de", "uk", "en"}) {
-            Locale::Select(language);
-            Play(4 * frame);
-            if (!root) return;  // some windows go by themselves
-            for (const std::string& text : FindUnreadableTexts(*root)) flaws.insert(fmt::format("{} ({}): {}", place, language, text));
+class SmallPhone : public Fingers {
+protected:
+    SmallPhone() { Screen::SetSize(540, 960); }
+    ~SmallPhone() override { EXPECT_EQ(fmt::format("{}", fmt::join(_flaws, "\n")), ""); }
+
+    // Looks for texts that can't be read in any language, and for buttons that a thumb misses. Scrolls to the end of a list.
+    void Look(const std::string& place, Ref<StageObject> root) {
+        Ref<ScrollRect> list = LongestList(*root);
+        float pages = list ? list->Content()->Size().y / list->Viewport().Size().y : 1;
+        for (float page = 0; page == 0 || page < pages - 0.1f; ++page) {
+            if (pages > 1) list->SetNormalizedPosition(Axis::Vertical, 1 - std::min(1.f, page / (pages - 1)));
+            for (const char* language : {"de", "uk", "en"}) {
+                Locale::Select(language);
+                Play(4 * frame);
+                if (!root) return;  // some windows close automatically
+                for (const std::string& text : FindUnreadableTexts(*root)) _flaws.insert(fmt::format("{} ({}): {}", place, language, text));
+            }
+            if (page > 0) continue;
+            for (const std::string& button : FindMissedButtons(*root)) _flaws.insert(place + ": " + button);
         }
-        for (const std::string& button : FindMissedButtons(*root)) flaws.insert(place + ": " + button);
-    };
-    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
-        Ref root = Open(*window);
-        if (root) look(window->ID(), root);
-        if (!root) continue;
-        for (const std::string& text : FindFaintTexts(*root)) flaws.insert(window->ID() + ": " + text);
     }
-    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-    for (const char* screen : {"home", "towers", "base", "equipment", "collection"}) {
+    static ScrollRect* LongestList(const StageObject& root) {
+        ScrollRect* longest = nullptr;
+        root.ForEachInChildren<ScrollRect>(false, [&](ScrollRect& list) {
+            if (!list.Content() || !list.Scrolls(Axis::Vertical) || list.Viewport().Size().y <= 0) return;
+            if (!longest || list.Content()->Size().y > longest->Content()->Size().y) longest = &list;
+        });
+        return longest;
+    }
+    void LookAtWindow(const std::string& id) {
+        Ref root = Open(*WindowManager::GetWindowDefinitionFromID(id));
+        if (!root) return;
+        Look(id, root);
+        if (!root) return;
+        for (const std::string& text : FindFaintTexts(*root)) _flaws.insert(id + ": " + text);
+    }
+    StageObject& OnScreen(const std::string& screen) {
         GoTo(screen);
         Play(1);
-        look(screen, AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen()->LoadedScene()->Roots().front().get());
+        return *AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen()->LoadedScene()->Roots().front();
     }
-    look("bar", &Bar());
-    EXPECT_EQ(fmt::format("{}", fmt::join(flaws, "\n")), "");
+
+    void EnterNight(int stage, Entities::Level::StageDiffMode mode) {
+        auto* definition = AGame::Service<Entities::WorldProgress::WorldManager>()->GetStageDefinition(stage, mode);
+        AGame::Service<Entities::Level::LevelManager>()->StartLevel(std::make_shared<Entities::Level::StageLevelContext>(definition, stage, mode));
+        Play(4);
+    }
+
+    std::set<std::string> _flaws;
+};
+
+TEST_F(SmallPhone, HasRoomForEachWindow) {
+    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) LookAtWindow(window->ID());
+    LookAtWindow("challenge");  // its rules come first
+}
+
+TEST_F(SmallPhone, HasRoomForEachScreen) {
+    for (const char* screen : {"home", "towers", "base", "equipment", "collection", "armory", "shop"}) Look(screen, &OnScreen(screen));
+    Look("bar", &Bar());
+}
+
+TEST_F(SmallPhone, HasRoomForEachSkin) {
+    StageObject& collection = OnScreen("collection");
+    for (const char* tab : {"Heroes", "Walls", "Relics"}) {
+        Find(*Find(collection, "Tabs"), tab)->GetComponent<Button>()->Click();
+        Play(1);
+        StageObject& page = *Find(*Find(collection, "Pages"), tab);
+        auto cards = page.GetComponentsInChildren<Entities::Skins::SkinSelectorEntryView>();
+        EXPECT_FALSE(cards.empty()) << tab;
+        for (auto* card : cards) {
+            card->GetComponent<Button>()->Click();
+            Play(0.5);
+            Look(tab, TopWindow() ? TopWindow() : &page);
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        }
+    }
+}
+
+TEST_F(SmallPhone, HasRoomForTheSkillsOfEachTower) {
+    auto* windows = AGame::Service<WindowManager>();
+    for (auto* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+        for (const char* id : {"tower", "towerSkills", "towerStats"}) {
+            windows->CloseAllWindowsImmediately();
+            Play(2 * frame);
+            WindowManager::GetWindowDefinitionFromID(id)->OpenWindow(tower);
+            Play(0.8);
+            Look(std::string(id) + " " + tower->UniqueID(), TopWindow());
+        }
+    }
+}
+
+TEST_F(SmallPhone, HasRoomForEachWarning) {
+    StageObject& canvas = *Find(OnScreen("base"), "Base");
+    for (const auto& file : std::filesystem::recursive_directory_iterator("content/templates/level_ui")) {
+        std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
+        if (id.find("arning") == std::string::npos || file.is_directory()) continue;
+        StageObject& warning = Instantiate(Assets::GetTemplate(id), &canvas);
+        Play(0.5);
+        warning.GetComponent<CanvasGroup>()->SetAlpha(1);
+        for (const char* language : {"de", "uk", "en"}) {
+            Locale::Select(language);
+            for (const std::string& text : FindUnreadableTexts(warning)) _flaws.insert(fmt::format("{} ({}): {}", id, language, text));
+        }
+        DestroyNow(&warning);
+    }
+}
+
+// The report counts what was done there, beside more rewards than a night has.
+TEST_F(SmallPhone, HasRoomForTheReportOfEachChallenge) {
+    using namespace Entities::Level;
+    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    for (const char* name : {"ogre", "rust", "wings"}) {
+        auto* id = Assets::Load<Orvo::Seasonality::SeasonModuleID>(std::string("data/challenges/modules/") + name);
+        Entities::Seasonality::CheckpointChallengeModule* challenge = nullptr;
+        for (int day = 0; day < 60 && !challenge; ++day) {
+            Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::January / 12 / 2027) + std::chrono::hours(12 + 24 * day); });
+            seasons->RefreshSeasons(true);
+            challenge = seasons->TryGetActiveUniqueModule<Entities::Seasonality::CheckpointChallengeModule>(id);
+            if (challenge && challenge->ParentSeason()->CurrentState() != Orvo::Seasonality::SeasonState::InProgress) challenge = nullptr;
+        }
+        ASSERT_NE(challenge, nullptr) << name;
+        AGame::Service<LevelManager>()->StartLevel(challenge->GenerateLevelContext());
+        Play(4);
+        Look(std::string(name) + ", start", Find(Level(), "Screen"));
+        Tap(Level(), "Go");
+        Play(3);
+        AnswerDrafts();
+        Look(name, Find(Level(), "Screen"));
+        for (int i = 0; i < 40 && !(TopWindow() && Find(*TopWindow(), "Leave")); ++i) {
+            if (TopWindow()) AnswerBattle();
+            else if (CurrentLevel::States()->CurrentStateType() == LevelStateType::Battle) CurrentLevel::Run()->ForceWin();
+            Play(2);
+        }
+        ASSERT_NE(TopWindow(), nullptr);
+        Play(2);
+        Look(std::string(name) + ", report", TopWindow());
+        EndNight("Leave", 3);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    }
+}
+
+TEST_F(SmallPhone, HasRoomForANight) {
+    using namespace Entities::Level;
+    othersWait = {"video"};
+    auto& loadout = *AGame::Service<Entities::Loadout::LoadoutManager>();
+    for (auto* tower : loadout.AllUnlockedTowers()) loadout.AddMaterials(*tower, 100'000);  // so a night pays spare ones
+    LookAtWindow("stageInfo");
+    for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
+        std::string night = mode == StageDiffMode::Hard ? "hard night" : "night";
+        EnterNight(29, mode);
+        StageObject& hud = *Find(Level(), "Screen");
+        Look(night + ", start", &hud);
+        Tap(Level(), "Go");
+        Play(2);
+        AnswerDrafts();
+        Look(night, &hud);
+        Find(hud, "Tools")->SetActive(true);
+        Look(night + ", tools", &hud);
+        for (const char* window : {"pause", "skillChoice", "skillChoiceMulti", "skillChoiceElite", "skillTierUnlocked", "towerInfo", "magicButton", "revive"}) LookAtWindow(window);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        mode == StageDiffMode::Hard ? CurrentLevel::Run()->Surrender() : CurrentLevel::Run()->ForceWin();
+        Play(8);
+        ASSERT_NE(TopWindow(), nullptr);
+        Look(night + ", report", TopWindow());
+        EXPECT_EQ(Find(*TopWindow(), "Notes")->GetComponentsInChildren<Text>().size(), 2) << "It counts the spare cards";
+        EndNight("Leave", 3);
+    }
 }
 
 TEST_F(Fingers, TakeFirstWhatAChallengePays) {
