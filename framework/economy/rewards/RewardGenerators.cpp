@@ -5,6 +5,7 @@
 #include "framework/core/random/WeightedRandomBag.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardUtils.h"
 
 namespace Orvo::Rewards {
@@ -206,8 +207,13 @@ void RollTableRewardPreset::Describe(Engine::TypeBuilder<RollTableRewardPreset>&
 }
 static const Engine::Described<RollTableRewardPreset> describedRollTablePreset;
 
+Currencies::CurrencyAmount CurrencyRewardPreset::CurrencyAmount() const {
+    return _nights > 0 ? PayScale::RewardFor(_nights) : Currencies::CurrencyAmount(_currency.Get(), _amount);
+}
+
 Reward CurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
-    return _currency ? Finish(Simplifier::ToRewardInstance({Currency(), _amount}), context) : nullptr;
+    Currencies::CurrencyAmount amount = CurrencyAmount();
+    return amount.IsDefined() ? Finish(Simplifier::ToRewardInstance(amount), context) : nullptr;
 }
 
 void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& type) {
@@ -215,6 +221,7 @@ void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& t
     type.Fields<&CurrencyRewardPreset::_currency, &CurrencyRewardPreset::_amount>();
     type.Saved("Crc", &CurrencyRewardPreset::_currency);
     type.Saved("Amt", &CurrencyRewardPreset::_amount);
+    type.Both("Nights", &CurrencyRewardPreset::_nights).AtLeast(0);
 }
 static const Engine::Described<CurrencyRewardPreset> describedCurrency;
 

@@ -194,19 +194,23 @@ private:
     int _amount = 1;
 };
 
+// Gives an amount of a currency, or the pay of a number of won nights (PayScale).
 class CurrencyRewardPreset : public AModifiedRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyRewardPreset>& type);
     CurrencyRewardPreset() = default;
     CurrencyRewardPreset(Currencies::ABaseCurrencyDefinition* currency, double amount) : _currency(currency), _amount(amount) {}
 
-    Currencies::ABaseCurrencyDefinition* Currency() const { return _currency.Get(); }
-    double Amount() const { return Currencies::CurrencyAmount(Currency(), _amount).ExactValue(); }
+    Currencies::ABaseCurrencyDefinition* Currency() const { return CurrencyAmount().Definition(); }
+    double Amount() const { return CurrencyAmount().ExactValue(); }
     Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
 
 private:
+    Currencies::CurrencyAmount CurrencyAmount() const;
+
     Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;
     double _amount = 0;
+    double _nights = 0;  // in place of currency and amount
 };
 
 class RangeCurrencyRewardPreset : public AModifiedRewardPreset {

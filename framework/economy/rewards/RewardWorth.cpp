@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardUtils.h"
 
 namespace Orvo::Rewards {
@@ -10,9 +11,13 @@ std::optional<double> PriceList::WorthOf(const Engine::DataSheet* thing, double 
     return HasInstance() && thing ? Instance()->PriceOf(*thing, amount) : std::nullopt;
 }
 
+double PriceList::Entry::PriceOfOne() const {
+    return IsForNight ? Gems / std::max(PayScale::PayOfNight().ExactValue(), 1.0) : Gems;
+}
+
 std::optional<double> PriceList::PriceOf(const Engine::DataSheet& thing, double amount) const {
     for (const Entry& entry : _prices) {
-        if (Engine::Holds(entry.Things, &thing)) return entry.Gems * amount;
+        if (Engine::Holds(entry.Things, &thing)) return entry.PriceOfOne() * amount;
     }
     return std::nullopt;
 }
@@ -58,6 +63,7 @@ Currencies::CurrencyAmount FairPrice(const Currencies::CurrencyAmount& price, co
 void PriceList::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
     type.Field<&Entry::Things>();
     type.Field<&Entry::Gems>().AtLeast(0);
+    type.Field("forNight", &Entry::IsForNight);
 }
 void PriceList::Describe(Engine::TypeBuilder<PriceList>& type) { type.Field<&PriceList::_prices>(); }
 static const Engine::Described<PriceList> described;

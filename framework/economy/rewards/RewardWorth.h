@@ -34,8 +34,10 @@ public:
 private:
     struct Entry {
         static void Describe(Engine::TypeBuilder<Entry>& type);
+        double PriceOfOne() const;
         std::vector<Engine::Ref<Engine::DataSheet>> Things;
         double Gems = 0;
+        bool IsForNight = false;  // if true, Gems is the price of the amount that a won night pays, not of one piece
     };
     std::vector<Entry> _prices;
 };

@@ -1,9 +1,12 @@
+#include "engine/json/JsonSerializer.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardClaimers.h"
 #include "framework/economy/rewards/RewardDividers.h"
 #include "framework/economy/rewards/RewardGenerators.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/economy/tests/EconomyTest.h"
 
 namespace Orvo::Rewards {
@@ -98,6 +101,34 @@ TEST_F(RewardTest, AChestThatHoldsItselfOpensAndGivesTheRest) {
     auto& chest = *Engine::Assets::Load<ChestDefinition>("data/chest");
     EXPECT_TRUE(chest.RewardGenerator()->ContainsReference(*chest.RewardGenerator()));
     EXPECT_EQ(Text(ChestRewardUnpacker::GetUnpackResult(std::make_shared<ChestRewardInstance>(&chest)).Reward), "4 coins");
+}
+
+TEST_F(RewardTest, NightsArePaidByTheFrontierInNumbersThatReadWell) {
+    Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+        {"type": "PriceList", "asset": "data/prices"}, {"type": "PayScale", "asset": "data/scale"}]})");
+    Write("data/pay", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 130}, {"level": 1, "increment": 7}]}})");
+    Write("data/more", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 10}, {"level": 1, "increment": 1}]}})");
+    Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/pay", "data/more"]})");
+    Write("data/prices", R"({"$type": "PriceList", "prices": [{"things": ["data/coins"], "gems": 10, "forNight": true}]})");
+    Restart();
+    struct Case {
+        int night;
+        double nights;
+        int reward, price;
+    };
+    for (auto [night, nights, reward, price] : {Case{1, 1, 140, 140}, {1, 0.5, 70, 70}, {1, 0.05, 7, 7}, {1, 0.001, 1, 1}, {1, 0, 0, 0}, {50, 0.3, 160, 155},
+                                                {300, 0.5, 1300, 1250}, {300, 13.5, 34500, 34000}}) {
+        PayScale::AtNight reached(night);
+        EXPECT_EQ(PayScale::RewardFor(nights).Value(), reward) << nights << " at night " << night;
+        EXPECT_EQ(PayScale::PriceFor(nights).Value(), price) << nights << " at night " << night;
+        if (nights > 0) EXPECT_TRUE(IsWorthBuying(Coins(reward), std::vector{PayScale::PriceFor(nights)}));
+    }
+
+    auto preset = Engine::JsonSerializer().Read<std::shared_ptr<ARewardPreset>>(R"({"$type": "CrcRewPres", "Nights": 0.5})");
+    Reward waiting = preset->TryGenerateReward(true, nullptr);
+    PayScale::AtNight later(300);
+    EXPECT_EQ(Text(waiting), "70 coins") << "What was promised stays, however far the player gets";
+    EXPECT_EQ(Text(preset->TryGenerateReward(true, nullptr)), "1300 coins");
 }
 
 TEST_F(RewardTest, AWalletWithoutThatPocketRefusesAndTheRewardIsKept) {

@@ -1,0 +1,53 @@
+#include "framework/economy/rewards/PayScale.h"
+
+#include <cmath>
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+
+namespace Orvo::Rewards {
+
+using Currencies::CurrencyAmount;
+
+// The number of the first night that the player hasn't won.
+static int Frontier() {
+    auto* provider = Core::AGame::Service<IRewardGeneratorContextProvider>();
+    auto* reached = provider ? Engine::As<const TieredBundleGeneratorContext>(provider->GetContext()) : nullptr;
+    return reached ? std::max(reached->Tier, 1) : 1;
+}
+
+CurrencyAmount PayScale::PayOfNight() {
+    CurrencyAmount sum;
+    if (!HasInstance()) return sum;
+    int night = _supposedNight > 0 ? _supposedNight : Frontier();
+    for (const auto& part : Instance()->_wonNight) {
+        if (!part) continue;
+        CurrencyAmount pay = part->GetPrice(night - 1);
+        sum = sum.IsDefined() ? sum.Add(pay) : pay;
+    }
+    return sum;
+}
+
+// Returns the distance between numbers that read well: 1 up to 20, 5 up to 1,000, 50 up to 10,000 and so on.
+static double StepAt(double value) {
+    if (value < 20) return 1;
+    return value < 1000 ? 5 : 5 * std::pow(10, std::floor(std::log10(value)) - 2);
+}
+
+static CurrencyAmount Rounded(double nights, bool isUp) {
+    CurrencyAmount night = PayScale::PayOfNight();
+    if (!(nights > 0)) return night.CopyWithValue(0);
+    double exact = night.ExactValue() * nights, step = StepAt(exact);
+    constexpr double tolerance = 1e-6;  // in steps, so that a tenth of 150 is 15 in binary fractions, too
+    double steps = isUp ? std::ceil(exact / step - tolerance) : std::floor(exact / step + tolerance);
+    return night.CopyWithValue(std::max(steps * step, 1.0));
+}
+
+CurrencyAmount PayScale::RewardFor(double nights) { return Rounded(nights, true); }
+CurrencyAmount PayScale::PriceFor(double nights) { return Rounded(nights, false); }
+
+void PayScale::Describe(Engine::TypeBuilder<PayScale>& type) { type.Field<&PayScale::_wonNight>(); }
+static const Engine::Described<PayScale> described;
+
+}  // namespace Orvo::Rewards
