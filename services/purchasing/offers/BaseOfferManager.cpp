@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/ui/window/WindowDefinition.h"
 
 namespace Orvo::Offers {
@@ -19,6 +20,8 @@ int AOfferDefinition::AmountOf(const Currencies::ABaseCurrencyDefinition* curren
     auto found = std::ranges::find(given, currency, &CurrencyAmount::Definition);
     return found == given.end() ? 0 : found->Value();
 }
+
+CurrencyAmount VirtualCurrencyOfferDefinition::GetPrice() const { return _nights > 0 ? Rewards::PayScale::PriceFor(_nights) : _price; }
 
 template <class T>
 static const T* Find(const std::vector<T>& offers, std::string_view id) {
@@ -89,6 +92,7 @@ void IAPOfferDefinition::Describe(Engine::TypeBuilder<IAPOfferDefinition>& type)
 void VirtualCurrencyOfferDefinition::Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type) {
     type.Base<AOfferDefinition>();
     type.Both("Price", &VirtualCurrencyOfferDefinition::_price);
+    type.Both("Nights", &VirtualCurrencyOfferDefinition::_nights).AtLeast(0);
 }
 void BasicOfferGenerator::Describe(Engine::TypeBuilder<BasicOfferGenerator>& type) {
     type.Fields<&BasicOfferGenerator::_realCurrencyOffers, &BasicOfferGenerator::_virtualCurrencyOffers>();

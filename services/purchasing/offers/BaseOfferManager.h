@@ -40,10 +40,12 @@ public:
 class VirtualCurrencyOfferDefinition : public AOfferDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type);
-    const Currencies::CurrencyAmount& GetPrice() const { return _price; }
+    // A price in nights is calculated from the player's frontier now.
+    Currencies::CurrencyAmount GetPrice() const;
 
 private:
     Currencies::CurrencyAmount _price;
+    double _nights = 0;  // in place of the price: what so many won nights pay
 };
 
 // A list of them.

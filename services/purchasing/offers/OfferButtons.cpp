@@ -8,6 +8,7 @@
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "services/analytics/AAnalyticsModule.h"
 
 namespace Orvo::Offers {
@@ -23,7 +24,9 @@ static void Show(const Engine::Ref<Rewards::ARewardInstanceDisplayController>& d
 
 void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
     IAPPurchaseButton::Show(texts);
-    if (std::exchange(_shownProduct, GetProductID()) == GetProductID()) return;
+    auto pay = Rewards::PayScale::PayOfNight();
+    bool isShown = std::exchange(_shownProduct, GetProductID()) == GetProductID();
+    if (std::exchange(_shownPayOfNight, pay) == pay && isShown) return;
     auto* offers = AGame::Service<BaseOfferManager>();
     const auto* offer = offers ? offers->GetRealCurrencyOffer(GetProductID()) : nullptr;
     Offers::Show(_rewardDisplay, offer ? Engine::Random::Aside([offer] { return offer->CreateReward(); }) : nullptr);
@@ -50,19 +53,24 @@ void VCOfferExchangeButton::SetOffer(const VirtualCurrencyOfferDefinition* offer
 void VCOfferExchangeButton::UpdateOffer() {
     auto* offers = AGame::Service<BaseOfferManager>();
     if (!_offer && offers && !_exchangeOfferID.empty()) _offer = offers->GetVirtualCurrencyOffer(_exchangeOfferID);
-    if (_offer && !_reward) _reward = _offer->CreateReward();
+    auto pay = Rewards::PayScale::PayOfNight();
+    if (std::exchange(_payOfNight, pay) != pay) _reward = nullptr;
+    if (_offer && !_reward) {
+        _reward = _offer->CreateReward();
+        _price = _offer->GetPrice();
+    }
     if (_button) _button->SetInteractable(_reward != nullptr);
     Show(_rewardDisplay, _reward);
     if (!_offer) return;
-    if (_priceDisplay) _priceDisplay->SetAmount(_offer->GetPrice());
-    View::SetToggle(_freeToggle, _offer->GetPrice().IsFree());
+    if (_priceDisplay) _priceDisplay->SetAmount(_price);
+    View::SetToggle(_freeToggle, _price.IsFree());
 }
 
 Engine::Task<> VCOfferExchangeButton::Exchange() {
     auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
     if (!_offer || !_reward || !currencies) co_return;
     std::string id = _offer->OfferID();
-    CurrencyAmount price = _offer->GetPrice();
+    CurrencyAmount price = _price;
     Rewards::Reward reward = _reward;
     if (!currencies->HasEnoughCurrency(price)) {
         auto* offers = AGame::Service<BaseOfferManager>();

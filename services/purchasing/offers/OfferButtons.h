@@ -31,6 +31,7 @@ protected:
 private:
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     std::string _shownProduct;
+    Currencies::CurrencyAmount _shownPayOfNight;  // which the reward may depend on
 };
 
 // Shows an offer for a currency, and sells it. What is shown is rolled once, and that is what the player gets. Who lacks some of the price is
@@ -59,6 +60,7 @@ private:
 
     const VirtualCurrencyOfferDefinition* _offer = nullptr;  // of a sheet
     Rewards::Reward _reward;
+    Currencies::CurrencyAmount _price, _payOfNight;  // when the reward was made
 };
 
 // One of the offers in the window below: what is missing, and one button or the other.
