@@ -52,6 +52,11 @@ void BulkOfferDefinitionProvider::Disable() {
     OfferDefinitionProvider::Disable();
 }
 
+void BulkOfferDefinitionProvider::OnFrontierMoved() {
+    SetUnits(AffordableUnits());
+    OfferDefinitionProvider::OnFrontierMoved();
+}
+
 Reward BulkOfferDefinitionProvider::GenerateReward() const {
     Reward first = GenerateSingleReward();
     if (auto* chests = Engine::As<Rewards::ChestRewardInstance>(first.get())) {

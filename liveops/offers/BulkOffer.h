@@ -12,6 +12,7 @@ public:
     static void Describe(Engine::TypeBuilder<BulkOfferDefinitionProvider>& type);
     void Initialize() override;
     void Disable() override;
+    void OnFrontierMoved() override;
 
     const PricingData& Pricing() const override { return _units > 0 ? _pricingOfAll : OfferDefinitionProvider::Pricing(); }
     int Units() const override { return std::max(_units, 1); }

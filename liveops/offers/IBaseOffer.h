@@ -74,6 +74,8 @@ public:
     virtual void Initialize();
     virtual void Disable();
     virtual void OnSaveReplaced() { DispatchStateChanged(); }
+    // Called after a victory, because it changes rewards and prices in nights.
+    virtual void OnFrontierMoved() { DispatchStateChanged(); }
 
 private:
     std::shared_ptr<Unlockables::IRequirement> _requirement;

@@ -5,12 +5,14 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
+#include "game/meta/world/WorldManager.h"
 #include "liveops/offers/OfferSales.h"
 #include "liveops/offers/StorePurchases.h"
 
 namespace Orvo::UniversalOffers {
 
 using Core::AGame;
+using Entities::WorldProgress::WorldManager;
 
 static std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> AllProviders() {
     auto* translator = OfferDefinitionsTranslator::Instance();
@@ -47,6 +49,7 @@ Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
     OnLoaded();  // offers ask it what was bought
     ForEachProvider("An offer begins", &ABaseOfferDefinitionProvider::Initialize);
     Engine::Guarded("The sales", LogSales);
+    AGame::OnServiceWeak<WorldManager>({this, &OfferManager::OnWorld});
     co_return;
 }
 
@@ -56,6 +59,8 @@ void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 }
 
 void OfferManager::OnDestroy() {
+    AGame::CancelOnServiceWeak<WorldManager>({this, &OfferManager::OnWorld});
+    if (auto* world = AGame::Service<WorldManager>()) world->WorldProgressChangedSignal.RemoveListener({this, &OfferManager::OnFrontierMoved});
     ForEachProvider("An offer ends", &ABaseOfferDefinitionProvider::Disable);
     for (const auto& variable : Counters()) variable->Replaced.RemoveListener({this, &OfferManager::OnSaveReplaced});
     ALoadableServiceManager::OnDestroy();
@@ -64,6 +69,9 @@ void OfferManager::OnDestroy() {
 void OfferManager::OnSaveReplaced() {
     ForEachProvider("An offer takes another save", &ABaseOfferDefinitionProvider::OnSaveReplaced);
 }
+
+void OfferManager::OnWorld(WorldManager& world) { world.WorldProgressChangedSignal.AddListener({this, &OfferManager::OnFrontierMoved}); }
+void OfferManager::OnFrontierMoved() { ForEachProvider("An offer follows the frontier", &ABaseOfferDefinitionProvider::OnFrontierMoved); }
 
 bool OfferManager::IsOfferPurchased(std::string_view offerID, bool includePurchaseReset) const {
     return _purchasedOffers->Count(offerID) > (includePurchaseReset && _purchaseResets ? _purchaseResets->Count(offerID) : 0);

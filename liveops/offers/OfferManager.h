@@ -4,6 +4,10 @@
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/PurchasedOfferCounter.h"
 
+namespace Entities::WorldProgress {
+class WorldManager;
+}
+
 namespace Orvo::UniversalOffers {
 
 class BegunPurchasesVariable;
@@ -42,6 +46,8 @@ protected:
 
 private:
     void OnSaveReplaced();
+    void OnWorld(Entities::WorldProgress::WorldManager& world);
+    void OnFrontierMoved();
     std::vector<Engine::Ref<PurchasedOfferCounterVariable>> Counters() const;
 
     Engine::Ref<PurchasedOfferCounterVariable> _purchasedOffers;

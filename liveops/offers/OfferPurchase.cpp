@@ -21,7 +21,7 @@ using Skipits::SkipResult;
 using enum OfferPurchaseFailureReason;
 
 PurchaseContext::PurchaseContext(IBaseOffer& offer, std::string locationID)
-    : OfferID(offer.OfferID()), Offer(&offer), LocationID(std::move(locationID)), Pricing(offer.Pricing()),
+    : OfferID(offer.OfferID()), Offer(&offer), LocationID(std::move(locationID)), Pricing(offer.Pricing().WithPrices(offer.Prices())),
       RewardInstance(offer.GenerateFullReward()), BegunAt(Timer::TimerUtils::UtcNow()) {
     bool isForSale = offer.IsAvailable() && Pricing.IsComplete();
     if (!isForSale) SetFailed(Unknown);

@@ -137,6 +137,11 @@ void Provider::OnSaveReplaced() {
     ABaseOfferDefinitionProvider::OnSaveReplaced();
 }
 
+void Provider::OnFrontierMoved() {
+    for (const auto& offer : _offers) offer->UpdatePrices();
+    ABaseOfferDefinitionProvider::OnFrontierMoved();
+}
+
 void Provider::SetUpOffers() {
     std::erase(_offers, nullptr);
     for (const auto& offer : _offers) offer->SetProvider(*this);

@@ -66,6 +66,7 @@ public:
     void Initialize() override;
     void Disable() override;
     void OnSaveReplaced() override;
+    void OnFrontierMoved() override;
 
     std::string DurationTimerID() const { return UniqueID() + "_Duration"; }
     // By which the next one is drawn.

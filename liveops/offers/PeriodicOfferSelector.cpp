@@ -210,6 +210,11 @@ void Selector::OnSaveReplaced() {
     ABaseOfferDefinitionProvider::OnSaveReplaced();
 }
 
+void Selector::OnFrontierMoved() {
+    for (const auto& variant : _variants) variant->UpdatePrices();
+    ABaseOfferDefinitionProvider::OnFrontierMoved();
+}
+
 void Selector::SetUpVariants() {
     std::erase(_variants, nullptr);
     for (const auto& variant : _variants) variant->SetProvider(*this);

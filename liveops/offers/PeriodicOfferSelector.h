@@ -37,11 +37,11 @@ public:
     void Enable();
     void Disable();
     void OnPeriodOver();
+    void UpdatePrices();
 
 private:
     // What limits it by itself, whatever was bought.
     std::optional<std::pair<int, int>> OwnUses() const;
-    void UpdatePrices();
     void OnPriceChanged();
     void OnVariableChanged(DataStructures::AVariable<int>&) { OnPriceChanged(); }
 
@@ -68,6 +68,7 @@ public:
     void Initialize() override;
     void Disable() override;
     void OnSaveReplaced() override;
+    void OnFrontierMoved() override;
 
     std::string ExpirationTimerID() const { return UniqueID() + "_Expiration"; }
     PeriodicOfferVariant* TryGetCurrentVariant() const;

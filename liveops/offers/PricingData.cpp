@@ -1,8 +1,17 @@
 #include "liveops/offers/PricingData.h"
 
 #include "engine/types/Type.h"
+#include "framework/economy/rewards/PayScale.h"
 
 namespace Orvo::UniversalOffers {
+
+const std::vector<Currencies::CurrencyAmount>& PricingData::Prices() const {
+    if (_nights <= 0) return _prices;
+    auto price = Rewards::PayScale::PriceFor(_nights);
+    _prices.resize(price.IsDefined());
+    if (price.IsDefined()) _prices.front() = price;  // in place, since callers may hold a reference
+    return _prices;
+}
 
 int PricingData::VideoCount() const {
     return _type == PricingType::Advert || _type == PricingType::AdvertVirtualCurrency ? std::max(_advertCount, 1) : 0;
@@ -10,7 +19,7 @@ int PricingData::VideoCount() const {
 
 bool PricingData::IsComplete() const {
     bool isPaid = _type == PricingType::VirtualCurrency || _type == PricingType::AdvertVirtualCurrency;
-    return _type != PricingType::Undefined && (!isPaid || !_prices.empty());
+    return _type != PricingType::Undefined && (!isPaid || !Prices().empty());
 }
 
 // Designers who give something away say so by its type. A price of nothing is one whose amount or currency they misspelt.
@@ -30,6 +39,7 @@ void PricingData::PayVariable(int times) const {
 PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> prices) const {
     PricingData copy = *this;
     copy._prices = std::move(prices);
+    copy._nights = 0;
     return copy;
 }
 
@@ -40,6 +50,7 @@ void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Saved("Product", &Self::_product);
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
     type.Field<&Self::_variablePrice>().AtLeast(0);
+    type.Field<&Self::_nights>().AtLeast(0);
     type.AfterLoad(&Self::RefuseMiswritten);
 }
 

@@ -27,11 +27,12 @@ public:
     static void Describe(Engine::TypeBuilder<PricingData>& type);
     PricingData() = default;
     explicit PricingData(Purchasing::ProductID product) : _type(PricingType::RealCurrency), _product(std::move(product)) {}
-    // The same way to pay, at other prices.
+    // Returns a copy with fixed prices, also if this one is in nights.
     PricingData WithPrices(std::vector<Currencies::CurrencyAmount> prices) const;
 
     PricingType Type() const { return _type; }
-    const std::vector<Currencies::CurrencyAmount>& Prices() const { return _prices; }
+    // A price in nights is calculated by each call, from the player's frontier at that moment.
+    const std::vector<Currencies::CurrencyAmount>& Prices() const;
     int VideoCount() const;
     // False where it says neither what it costs nor that it is free.
     bool IsComplete() const;
@@ -48,7 +49,8 @@ private:
     void RefuseMiswritten();
     PricingType _type = PricingType::Undefined;
     Purchasing::ProductID _product;
-    std::vector<Currencies::CurrencyAmount> _prices;
+    mutable std::vector<Currencies::CurrencyAmount> _prices;
+    double _nights = 0;  // in place of the prices: the pay of so many won nights
     int _advertCount = 1;
     AdSkipOverride _adSkip = AdSkipOverride::NoOverride;
     Engine::Ref<DataStructures::AVariable<int>> _variable;

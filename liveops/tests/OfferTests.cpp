@@ -7,6 +7,7 @@
 #include "engine/ui/Text.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/rewards/Chests.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -403,6 +404,23 @@ TEST_F(OfferTest, AVideoPaysForWhatWasShown) {
     EXPECT_EQ(watch(true), PurchaseState::Success);
     EXPECT_EQ(watch(true), PurchaseState::Pending);
     EXPECT_EQ(Balance(coins), 5);
+}
+
+TEST_F(OfferTest, ThePriceAndTheRewardOfAPurchaseStayWhileTheFrontierMoves) {
+    Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+        {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}, {"type": "PayScale", "asset": "data/scale"}]})");
+    Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/pay"]})");
+    Write("data/pay", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 100}, {"level": 1, "increment": 10}]}})");
+    WriteOffer("chart", R"("pricing": {"type": "AdvertVirtualCurrency", "nights": 0.5}, "reward": {"$type": "CurrencyRewardPreset", "nights": 2})", "");
+    Restart();
+    Money().AddCurrency({coins, 1000});
+    std::optional<Rewards::PayScale::AtNight> reached(1);
+    auto purchase = PurchaseOffer(Offer("chart"), "test");
+    reached.emplace(101);
+    EXPECT_EQ(PriceOf("chart"), 550);
+    EndVideo(true);
+    EXPECT_EQ(purchase.Result().State, PurchaseState::Success);
+    EXPECT_EQ(Balance(coins), 1000 - 50 + 200);
 }
 
 // A gem spares a video.
