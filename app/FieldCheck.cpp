@@ -108,7 +108,12 @@ private:
     void CheckReward() {
         constexpr std::string_view Counted[] = {"CurrencyRewardPreset",      "TowerMaterialRewardPreset",   "TowerMaterialRandomRewardPreset",
                                                 "GachaCurrencyRewardPreset", "RandomBlueprintRewardPreset", "GachaCurrencyRandomRewardPreset"};
-        const Json amount = Member(_data, "amount");
+        const Json amount = Member(_data, "amount"), nights = Member(_data, "nights");
+        if (_type == "CurrencyRewardPreset" && !nights.is_null()) {
+            if (nights == 0) Tell("It gives nothing. Let it be more than 0.", "nights");
+            if (_data.contains("amount") || _data.contains("currency")) Tell("Nights are paid in coins. Leave out currency and amount.", "nights");
+            return;
+        }
         bool isForgotten = amount.is_null() && std::ranges::find(Counted, _type) != std::end(Counted);
         if (isForgotten || (amount == 0 && _type.ends_with("RewardPreset"))) Tell("It gives nothing. Let it be 1 or more.", "amount");
     }
@@ -120,7 +125,7 @@ private:
         if (!pricing.is_object()) return;
         if (type.empty()) Tell("Say how it is paid for, such as VirtualCurrency or Free.", place + ".type");
         if (type == "RealCurrency" && Member(pricing, "product").empty()) Tell("It needs one, such as data/store/gemsHandful.", place + ".product");
-        if (type.ends_with("VirtualCurrency") && prices.empty() && !_data.contains("extraPrices"))
+        if (type.ends_with("VirtualCurrency") && prices.empty() && !pricing.contains("nights") && !_data.contains("extraPrices"))
             Tell("It needs one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", place + ".prices");
         for (std::size_t i = 0; i < prices.size(); ++i) {
             const std::string price = fmt::format("{}.prices[{}]", place, i);
@@ -201,7 +206,8 @@ private:
 
     void CheckNeeds() {
         for (const auto& [type, field, example] : Needs) {
-            if (_type == type && Member(_data, field).empty()) Tell(fmt::format("It needs one, such as {}.", example), field);
+            bool isPaidInNights = std::string_view(field) == "currency" && _data.is_object() && _data.contains("nights");
+            if (_type == type && Member(_data, field).empty() && !isPaidInNights) Tell(fmt::format("It needs one, such as {}.", example), field);
         }
         bool isSold = _data.is_object() && (_data.contains("trackOffer") || Member(_data, "unlockedByDefault") == true);
         if (_data.is_object() && _data.contains("trackDefinition") && _data.contains("tiers") && !isSold)

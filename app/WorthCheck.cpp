@@ -7,6 +7,7 @@
 
 #include "engine/content/Assets.h"
 #include "engine/objects/DataSheet.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardWorth.h"
 
 namespace App {
@@ -51,23 +52,37 @@ private:
             CheckPrice(id, offer, Member(sale, "pricing"), fmt::format("variants[{}].pricing.prices", number++));
     }
 
+    // Coins are worth less from night to night, so an offer must be fair on each of these. It is told once.
     void CheckPrice(const std::string& id, const Json& offer, const Json& pricing, const std::string& place) {
         constexpr double Generous = 5;
-        const std::optional<double> worth = WorthOf(Member(offer, "reward"));
-        double price = 0;
-        for (const Json& part : Member(pricing, "prices")) {
-            const std::optional<double> more = WorthOf(part);
-            if (!more) return;
-            price += *more;
+        if (!TextOf(Member(pricing, "type")).ends_with("VirtualCurrency")) return;
+        for (int night : {1, 50, 150, 300}) {
+            Orvo::Rewards::PayScale::AtNight reached(night);
+            const std::optional<double> worth = WorthOf(Member(offer, "reward")), price = PriceOf(pricing);
+            if (!worth || !price || *price <= 0) return;
+            const std::string both = fmt::format("At night {} it costs {:.4g} gems and is worth {:.4g}, by data/shop/prices.", night, *price, *worth);
+            bool isDear = *worth < *price * 0.999 && Member(offer, "bringsMore") != true, isGift = *worth > *price * Generous;
+            if (isDear) _tell(id, both + " So nobody can buy it. Write coins as a number of \"nights\".", place);
+            if (isGift) _tell(id, both + " So it gives goods away.", place);
+            if (isDear || isGift) return;
         }
-        if (!worth || price <= 0 || TextOf(Member(pricing, "type")) != "VirtualCurrency") return;
-        const std::string both = fmt::format("It costs {:.4g} gems and is worth {:.4g}, by data/shop/prices.", price, *worth);
-        if (*worth < price * 0.999 && Member(offer, "bringsMore") != true) _tell(id, both + " So nobody can buy it.", place);
-        if (*worth > price * Generous) _tell(id, both + " So it gives goods away.", place);
     }
 
-    // In gems. None for what has no price, or is left to luck.
+    // In gems, as all that follows. None for what has no price, or is left to luck.
+    std::optional<double> PriceOf(const Json& pricing) const {
+        if (const Json nights = Member(pricing, "nights"); nights.is_number()) return WorthOf(Orvo::Rewards::PayScale::PriceFor(nights.get<double>()));
+        double sum = 0;
+        for (const Json& part : Member(pricing, "prices")) {
+            const std::optional<double> more = WorthOf(part);
+            if (!more) return std::nullopt;
+            sum += *more;
+        }
+        return sum;
+    }
+
     std::optional<double> WorthOf(const Json& things) const {
+        if (const Json nights = Member(things, "nights"); nights.is_number()) return WorthOf(Orvo::Rewards::PayScale::RewardFor(nights.get<double>()));
+        if (std::string generator = TextOf(Member(things, "generator")); !generator.empty()) return WorthOfAll(_content.File(generator));
         const Json amount = Member(things, "amount");
         if (!amount.is_null() && !amount.is_number()) return std::nullopt;
         for (const char* kind : {"currency", "chest", "tower", "skin"}) {
@@ -75,6 +90,21 @@ private:
             if (thing && _prices) return _prices->PriceOf(*thing, amount.is_number() ? amount.get<double>() : 1);
         }
         return std::nullopt;
+    }
+
+    std::optional<double> WorthOf(const Orvo::Currencies::CurrencyAmount& money) const {
+        return _prices && money.IsDefined() ? _prices->PriceOf(*money.Definition(), money.ExactValue()) : std::nullopt;
+    }
+
+    std::optional<double> WorthOfAll(const Json& bundle) const {
+        if (TextOf(Member(bundle, "$type")) != "BundleDefinition") return std::nullopt;
+        double sum = 0;
+        for (const Json& record : Member(bundle, "records")) {
+            const std::optional<double> more = WorthOf(Member(record, "preset"));
+            if (!more) return std::nullopt;
+            sum += *more;
+        }
+        return sum;
     }
 
     const CheckedContent& _content;
