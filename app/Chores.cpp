@@ -31,7 +31,7 @@
 #include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
-#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
 #include "liveops/shop/DailyShopManager.h"
 #include "services/news/NewsComponents.h"
 #include "services/news/NewsManager.h"
@@ -44,6 +44,17 @@ using Entities::Level::StageDiffMode;
 using Entities::Loadout::LoadoutManager;
 using Orvo::Core::AGame;
 using Claimed = Orvo::Rewards::IGlobalRewardClaimer::Result;
+
+// Of all seasons that are on.
+template <class T, class Use>
+static void ForEachInSeasons(Use&& use) {
+    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    if (!seasons) return;
+    for (const auto& season : std::vector(seasons->Seasons())) {
+        if (!season || !season->IsActive()) continue;
+        for (T* module : season->template GetModulesImplementing<T>()) use(*module);
+    }
+}
 
 void TakeStarChests() {
     for (const auto& stage : AGame::Service<WorldProgress::WorldManager>()->UnlockedStageInstances()) {
@@ -66,12 +77,16 @@ void TakeQuestRewards() {
 
 void TakeFreeGoods() {
     auto take = [](Orvo::UniversalOffers::IBaseOffer* offer) {
-        if (offer && offer->IsAvailable() && offer->Pricing().Type() == Orvo::UniversalOffers::PricingType::Free) TryPurchaseOffer(*offer);
+        bool isFree = offer && offer->IsAvailable() && offer->Pricing().Type() == Orvo::UniversalOffers::PricingType::Free;
+        return isFree && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None;
     };
     if (auto* gems = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/gifts/gems")) take(gems->GetCurrentBaseOffer());
     if (auto* shop = AGame::Service<DailyShop::DailyShopManager>()) {
         for (const auto& deal : DailyShop::Deals(shop->CurrentOffers())) take(deal.get());
     }
+    ForEachInSeasons<Seasonality::OfferChainModule>([&](auto& chain) {
+        while (chain.HasRemainingOffers() && take(chain.GetOffer(0, chain.PurchasedOffers()))) {}
+    });
 }
 
 namespace {
@@ -97,17 +112,6 @@ void CollectFromBuildings() {
         Claimed result;
         if (auto* generator = building->TryGetBuildingModule<Buildings::CurrencyGeneratorModule>()) generator->ClaimAllRewardsSilent(result, reward);
         if (auto* earnings = building->TryGetBuildingModule<Buildings::OfflineEarningsModule>()) earnings->ClaimAllRewardsSilent(result, reward);
-    }
-}
-
-// Of all seasons that are on.
-template <class T, class Use>
-void ForEachInSeasons(Use&& use) {
-    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
-    if (!seasons) return;
-    for (const auto& season : std::vector(seasons->Seasons())) {
-        if (!season || !season->IsActive()) continue;
-        for (T* module : season->template GetModulesImplementing<T>()) use(*module);
     }
 }
 
@@ -228,6 +232,7 @@ void PlayForLuck() {
     ForEachInSeasons<Seasonality::LuckyDrawModule>([&](auto& draw) {
         while ((draw.IsFreeDrawAvailable() || currencies.HasEnoughCurrency(draw.SingleDrawCostAmount())) && draw.DrawSingle()) {}
     });
+    ForEachInSeasons<Seasonality::LuckyDrawProgressRewardsModule>([&](auto& steps) { steps.ClaimAllRewards(atOnce); });
     ForEachInSeasons<Seasonality::OffersModule>([](auto& stall) {
         for (const auto& offer : stall.GetOffers()) {
             while (offer->IsAvailable() && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None) {}
