@@ -21,6 +21,7 @@
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/saving/ADataStorage.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -380,7 +381,7 @@ TEST_F(Accounts, RedeemCodesOnce) {
         auto answer = AGame::Service<PromoCodeManager>()->ValidateAndClaimCode("LANTERN");
         Play(1);
         EXPECT_EQ(answer.Result().Code, expected);
-        EXPECT_EQ(Coins(), coins + 200);
+        EXPECT_EQ(Coins(), coins + Orvo::Rewards::PayScale::RewardFor(1).Value());
     }
 }
 

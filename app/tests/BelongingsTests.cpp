@@ -4,6 +4,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -365,7 +366,7 @@ TEST_F(TheGame, GivesWhatRenownBringsAndAsksForAName) {
     money.AddCurrency({known.ProfileXP.Get(), 15});
     Tap(Home(), "Renown");
     Tap(*TopWindow(), "Take");
-    EXPECT_EQ(money.GetCurrencyPocket(known.SoftCurrency.Get())->Value(), 250 + 150);
+    EXPECT_EQ(money.GetCurrencyPocket(known.SoftCurrency.Get())->Value(), 250 + Orvo::Rewards::PayScale::RewardFor(1).Value());
 
     StageObject& profile = *TopWindow();
     Tap(profile, "Rename");

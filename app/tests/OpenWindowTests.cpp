@@ -14,6 +14,7 @@
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/meta/world/WorldManager.h"
 #include "liveops/vip/VipManager.h"
 
 namespace {
@@ -70,7 +71,7 @@ protected:
         }
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     }
-    void ChangeBehindScreens(const Changes& changes) {
+    void ChangeBehindScreens(const Changes& changes, bool isAway = false) {
         auto* screens = AGame::Service<Orvo::View::ScreenManager>();
         auto go = [&](const std::string& id) {
             screens->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + id));
@@ -85,9 +86,11 @@ protected:
             };
             go(id);
             for (const auto& [what, change] : changes) {
+                if (isAway) go("home");
                 change();
                 Play(0.8);
                 for (int i = 0; i < 5 && CloseAny([](auto*) { return true; }); ++i) Play(1.5);
+                if (isAway) go(id);
                 Looks kept = look();
                 go("home");
                 screens->ReleasePreloadedInactiveScreens();
@@ -149,6 +152,12 @@ TEST_F(OpenWindows, FollowMoney) {
     Changes changes{{"money goes", [] { SetMoney(0); }}, {"money comes", [] { SetMoney(5000); }}};
     ChangeBehindWindows(changes);
     ChangeBehindScreens(changes);
+}
+
+// A night closes all windows, and leaves the screens of the menu loaded.
+TEST_F(OpenWindows, ScreensFollowTheFrontierAfterANight) {
+    auto win = [night = 30]() mutable { AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(night += 40); };
+    ChangeBehindScreens({{"forty nights are won", win}}, true);
 }
 
 TEST_F(OpenWindows, FollowTheLanguage) {

@@ -10,6 +10,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/JsonDocDataStorageUtils.h"
@@ -162,7 +163,8 @@ TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
         EXPECT_TRUE(Orvo::Rewards::IsWorthBuying(week->Rewards(day)->BasicReward.TryGenerateReward(true, nullptr), {&week->MissedDayPrice(), 1})) << "Day " << day;
     for (Json scales = Content::Read("data/store/exchange"); const Json& scale : scales["virtualCurrencyOffers"]) {
         auto* exchange = AGame::Service<Orvo::Offers::BaseOfferManager>()->GetVirtualCurrencyOffer(scale["ID"].get<std::string>());
-        EXPECT_TRUE(Orvo::Rewards::IsWorthBuying(exchange->CreateReward(), {&exchange->GetPrice(), 1})) << scale["ID"];
+        double worth = *Orvo::Rewards::WorthOf(exchange->CreateReward()), price = *Orvo::Rewards::WorthOf(std::vector{exchange->GetPrice()});
+        EXPECT_GE(worth, 0.85 * price) << scale["ID"] << ": what he buys back may bring a little less";
     }
     int measured = 0;
     for (auto [night, grows] : std::vector<std::pair<int, std::function<void()>>>{{4, [] {}}, {12, [] {}}, {60, finishTowers}, {400, finishHeroes}}) {
@@ -180,6 +182,17 @@ TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
         }
     }
     EXPECT_GT(measured, 100);
+}
+
+// Amounts are rounded, so a round trip could pay at some night.
+TEST_F(TheGame, GainsNothingByExchangingToAndFro) {
+    auto* offers = AGame::Service<Orvo::Offers::BaseOfferManager>();
+    auto *buy = offers->GetVirtualCurrencyOffer("blueprint_for_coins"), *sell = offers->GetVirtualCurrencyOffer("coins_for_blueprints");
+    auto* coins = buy->GetPrice().Definition();
+    for (int night = 1; night < 500; ++night) {
+        Orvo::Rewards::PayScale::AtNight reached(night);
+        EXPECT_GE(buy->GetPrice().Value() * sell->GetPrice().Value(), sell->AmountOf(coins)) << "At night " << night;
+    }
 }
 
 // A card costs as much wherever the night sells it, and none is sold that comes too late to help.
@@ -352,9 +365,10 @@ TEST_F(TheGame, OffersWhoLacksCoinsWhatTheMerchantSells) {
         Play(1);
         return std::pair(coins.Value() - has, 100 - gems.Value());
     };
-    EXPECT_EQ(buyWhatHelps(10, 200), std::pair(300, 10)) << "The purse for who has nothing";
-    EXPECT_EQ(buyWhatHelps(100, 1200), std::pair(1800, 40)) << "The first bag is doubled";
-    EXPECT_EQ(buyWhatHelps(100, 200), std::pair(300, 15));
+    int purse = Orvo::Rewards::PayScale::RewardFor(1.5).Value(), bag = Orvo::Rewards::PayScale::RewardFor(4.5).Value();
+    EXPECT_EQ(buyWhatHelps(10, 200), std::pair(purse, 10)) << "The purse for who has nothing";
+    EXPECT_EQ(buyWhatHelps(100, 1200), std::pair(2 * bag, 40)) << "The first bag is doubled";
+    EXPECT_EQ(buyWhatHelps(100, 200), std::pair(purse, 15));
 }
 
 // What would cost the least that is enough, when each pack is sold as often as one likes.

@@ -3,6 +3,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/AInfoBubbleController.h"
@@ -57,7 +58,8 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     Tap(*TopWindow(), "Take");
     Play(1);
     EXPECT_EQ(Pocket("fireflies").Value(), 0);
-    EXPECT_EQ(Pocket("coins").Value(), coins + 150);
+    int forOne = Orvo::Rewards::PayScale::RewardFor(0.05).Value();
+    EXPECT_EQ(Pocket("coins").Value(), coins + 10 * forOne);
     EXPECT_EQ(time(), "3d");
 
     Pocket("fireflies").Add(4, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // for a quest of the old season
@@ -66,7 +68,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     Tap(*TopWindow(), "Take");
     Play(1);
     EXPECT_EQ(Pocket("fireflies").Value(), 10);
-    EXPECT_EQ(Pocket("coins").Value(), coins + 150 + 60);
+    EXPECT_EQ(Pocket("coins").Value(), coins + 14 * forOne);
     EXPECT_EQ(time(), "25d");
 }
 

@@ -5,6 +5,7 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -73,9 +74,7 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     Tap(packs, "Buy");
     EXPECT_EQ(gems.Value(), 100) << "The player hasn't come so far yet";
     Play(5);
-    EXPECT_EQ(strip.CurrentIndex(), 2) << "It goes on by itself";
-    Play(5);
-    EXPECT_EQ(strip.CurrentIndex(), 0) << "And round";
+    EXPECT_EQ(strip.CurrentIndex(), 0) << "It goes on by itself, and round";
     Tap(packs, "Buy");
     Tap(packs, "Buy");
     EXPECT_EQ(gems.Value(), 70) << "Once for each stage";
@@ -208,7 +207,7 @@ TEST_F(TheGame, SellsAChainInItsOrderAndSomeThingsAFewTimes) {
     EXPECT_EQ(balance("gems"), 12) << "It isn't its turn";
     for (int i = 0; i < 2; ++i) Tap(*Find(*TopWindow(), "Entry 1"), "Buy");
     Play(1);
-    EXPECT_EQ(balance("coins"), coins + 80);
+    EXPECT_EQ(balance("coins"), coins + Orvo::Rewards::PayScale::RewardFor(0.4).Value());
     Tap(*Find(*TopWindow(), "Entry 2"), "Buy");
     EXPECT_EQ(balance("gems"), 2);
 }
