@@ -47,6 +47,7 @@ export const classes = [
 // What the classes can't say: an order of its own, and what is looked for in classes that the server brings.
 export const indexes = [
   'CREATE INDEX IF NOT EXISTS "scoreByPlace" ON "Score" (board, cycle, (-score), since) INCLUDE (score)',
+  `CREATE INDEX IF NOT EXISTS "scoreOfNewcomer" ON "Score" (board) WHERE cycle LIKE '% new'`,
   'CREATE INDEX IF NOT EXISTS "sessionByToken" ON "_Session" ("sessionToken")',
   'CREATE INDEX IF NOT EXISTS "sessionByUser" ON "_Session" ("user", "updatedAt")',
   'CREATE INDEX IF NOT EXISTS "sessionByEnd" ON "_Session" ("expiresAt")',

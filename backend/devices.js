@@ -62,13 +62,13 @@ const admit = async ({ objectId: device, player, isThere, isBanned, isShared, na
 };
 
 // By the secret that the device has made up.
-export const signIn = async ({ ip, secret, createAccount }) => {
+export const signIn = async ({ ip, secret, createAccount, pass }) => {
   const id = idOf(secret);
   const device = await findDevice(id);
   if (device && !device.gone) return admit(device);
   if (!createAccount && device) refuseDevice(device.gone, device.canUndo);
   if (!createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
-  await beginPlayer(ip);
+  await pass(beginPlayer(ip));
   await makePlayer(id);
   return admit(await findDevice(id));
 };

@@ -3,15 +3,16 @@ import express from 'express';
 import { Code, refuse } from './answers.js';
 import { findSignedIn, sql } from './database.js';
 import { logIn, signIn } from './devices.js';
+import { senderOf } from './limits.js';
 import { noticeRestore } from './restores.js';
-import { takeTurn } from './turns.js';
+import { takeTurns } from './turns.js';
 
 const read = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
 const secretIn = body => body.authData?.anonymous?.id;
 
 const paths = {
   'GET /parse/config': () => {},
-  'POST /parse/users': request => signIn({ ...read(request.get('X-Parse-Cloud-Context')), ip: request.ip, secret: secretIn(request.body) }),
+  'POST /parse/users': (request, pass) => signIn({ ...read(request.get('X-Parse-Cloud-Context')), ip: request.ip, secret: secretIn(request.body), pass }),
   'POST /parse/login': ({ ip, body }) => logIn({ ip, username: body.username, password: body.password, previous: body.previous, secret: secretIn(body) }),
   'POST /parse/logout': request => { request.body = {}; },
 };
@@ -40,9 +41,9 @@ const admit = masterKey => async (request, response, next) => {
   if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'Nobody can look into that');
   request.url = path;
   request.body = Object(request.body);
-  await takeTurn(await playerOf(request), response);
+  const pass = await takeTurns(await playerOf(request), senderOf(request.ip), response);
   await noticeRestore();
-  const answer = await enter(request);
+  const answer = await enter(request, pass);
   if (answer) response.json(answer);
   else next();
 };

@@ -7,7 +7,7 @@ import './settings.js';
 import './upkeep.js';
 import { Code, isText, refuse } from './answers.js';
 import { create } from './database.js';
-import { beginLesson } from './limits.js';
+import { beginLesson, storeFor } from './limits.js';
 
 // What the database doesn't take costs nobody his other events.
 const storable = value => {
@@ -19,9 +19,11 @@ const storable = value => {
 };
 
 // Nothing says who did it. One batch may come twice.
-Parse.Cloud.define('learn', async ({ user, params: { batch, events } }) => {
+Parse.Cloud.define('learn', async ({ user, ip, params: { batch, events } }) => {
   const letters = JSON.stringify(events).length;
   if (events.length > 200 || letters > 500_000 || !isText(batch, 1, 100)) refuse(Code.tooMuch, 'That is too much');
-  await beginLesson(user.id, letters);
-  await create('Events', { objectId: batch, events: storable(events) });
+  await storeFor(user, ip, async room => {
+    await beginLesson(user.id, letters, room);
+    return await create('Events', { objectId: batch, events: storable(events) }) ? letters : 0;
+  });
 }, { requireUser: true, fields: { batch: { type: String, required: true }, events: { type: Array, required: true } } });

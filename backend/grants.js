@@ -1,12 +1,13 @@
 // What a player was given from outside his saves: purchases, codes, films, gifts. Whichever of his saves wins, the game gives him from here what it lacks.
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
+import { storeFor } from './limits.js';
 
 const most = { grants: 100, letters: 100_000, bytes: 4_000_000, page: 1000 };
 
 // What is there stays as it was. Revisions follow the clock, so that a device finds what is new also where the server has gone back to an older copy of its data.
 // The oldest leave when there are too many; by then they are in every save.
-export const addGrants = async (connection, player, grants) => {
+export const addGrants = async (connection, player, grants, room = 1) => {
   await connection.none(`INSERT INTO "Grant" ("objectId", player, key, text, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || added.key, $1, added.key, added.text,
       (SELECT greatest(max(revision), floor(extract(epoch FROM now()) * 1000)) FROM "Grant" WHERE player = $1) + row_number() OVER (ORDER BY place), now(), now()
@@ -15,14 +16,15 @@ export const addGrants = async (connection, player, grants) => {
     ON CONFLICT DO NOTHING`, [player, grants.map(({ id }) => id), grants.map(({ text }) => text)]);
   await connection.none(`DELETE FROM "Grant" WHERE "objectId" IN (
     SELECT "objectId" FROM (SELECT "objectId", sum(octet_length(text) + 200) OVER (ORDER BY revision DESC) AS bytes FROM "Grant" WHERE player = $1) AS newest
-    WHERE bytes > $2)`, [player, most.bytes]);
+    WHERE bytes > $2)`, [player, most.bytes * room]);
+  return grants.reduce((sum, { text }) => sum + text.length, 0);
 };
 export const isGranted = (connection, player, id) => connection.oneOrNone('SELECT 1 AS found FROM "Grant" WHERE "objectId" = $1', [`${player}-${id}`]);
 
-Parse.Cloud.define('grants', async ({ user, params: { after = 0, add = [] } }) => {
+Parse.Cloud.define('grants', async ({ user, ip, params: { after = 0, add = [] } }) => {
   if (!add.every(grant => isText(grant?.id, 1, 100) && isText(grant.text, 0, Infinity))) refuse(Code.invalidArgument, 'A grant has an ID and a text');
   if (add.length > most.grants || add.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'That is too much');
-  if (add.length) await inTurn(user.id, connection => addGrants(connection, user.id, add));
+  if (add.length) await storeFor(user, ip, room => inTurn(user.id, connection => addGrants(connection, user.id, add, room)));
   const found = await sql().any('SELECT key AS id, text, revision, "createdAt" AS time FROM "Grant" WHERE player = $1 AND revision > $2 ORDER BY revision LIMIT $3',
     [user.id, after, most.page]);
   return { revision: found.at(-1)?.revision ?? after, isAll: found.length < most.page, grants: found.map(each => ({ ...each, time: each.time.toISOString() })) };

@@ -1,12 +1,14 @@
 // What players keep here.
 import { Code, isText, refuse } from './answers.js';
 import { find, inTurn, remove } from './database.js';
+import { storeFor } from './limits.js';
+import { checkPurchases } from './receipts.js';
 import { historyOf } from './restores.js';
 
 const most = { items: 100, letters: 4_000_000, bytes: 10_000_000 };
 
-// All of them, or none.
-const write = async (connection, player, area, items) => {
+// All of them, or none. Returns by how much the player's things have grown.
+const write = async (connection, player, area, items, room) => {
   const known = await connection.any('SELECT area, key, revision, octet_length(text) AS bytes FROM "Item" WHERE player = $1', [player]);
   const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
   const history = items.some(item => item.history != null) && await historyOf(connection);
@@ -17,24 +19,27 @@ const write = async (connection, player, area, items) => {
 
   const kept = known.filter(item => !items.some(({ key }) => item === replaced.get(key)));
   const bytes = [...kept.map(item => item.bytes), ...items.map(({ text }) => Buffer.byteLength(text))].reduce((sum, each) => sum + each, 0);
-  if (kept.length + items.length > most.items || bytes > most.bytes) refuse(Code.tooMuch, 'The player has no more room');
+  if (kept.length + items.length > most.items || bytes > most.bytes * room) refuse(Code.tooMuch, 'The player has no more room');
+  await checkPurchases(connection, player, items.map(({ text }) => text));
 
   await connection.none(`INSERT INTO "Item" ("objectId", player, area, key, text, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || $2 || '-' || key, $1, $2, key, text, revision, now(), now() FROM unnest($3::text[], $4::text[], $5::text[]) AS item (key, text, revision)
     ON CONFLICT ("objectId") DO UPDATE SET text = excluded.text, revision = excluded.revision, "updatedAt" = excluded."updatedAt"`,
   [player, area, items.map(({ key }) => key), items.map(({ text }) => text), items.map(({ revision }) => revision ?? '')]);
+  return bytes - known.reduce((sum, item) => sum + item.bytes, 0);
 };
 // The revision of an item also stands alone, so that nobody has to load the whole to learn that it's still the same.
 const withRevisions = items => {
   const revisions = items.filter(({ revision }) => revision).map(({ key, revision }) => ({ key: `${key}Revision`, text: revision }));
   return [...items.filter(({ key }) => !revisions.some(revision => revision.key === key)), ...revisions];
 };
-Parse.Cloud.define('save', async ({ user, params: { area, items } }) => {
+Parse.Cloud.define('save', async ({ user, ip, params: { area, items } }) => {
   const isWhole = item => isText(item?.key, 1, 200) && isText(item.text, 0, Infinity) && isText(item.revision ?? '', 0, 200) && isText(item.base ?? '', 0, 200);
   const isTwice = new Set(items.map(item => item?.key)).size < items.length;
   if (isTwice || !items.every(isWhole)) refuse(Code.invalidArgument, 'An item consists of texts, and has a key of its own');
   if (items.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'That is too much');
-  await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items)));
+  await storeFor(user, ip, room =>
+    inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items), room)));
 }, { requireUser: true, fields: { items: { type: Array, required: true } } });
 
 Parse.Cloud.define('items', async ({ user, params: { area, player = user.id, keys } }) => {

@@ -6,7 +6,7 @@ import { inTurn, remove, sql } from './database.js';
 const hash = text => createHash('sha256').update(text).digest('hex');
 
 // Behind an address there is a household or a whole town; of the newer kind each household has as many as it likes, which begin alike.
-const senderOf = (address = '') => {
+export const senderOf = (address = '') => {
   const known = address.replace(/^::ffff:(?=\d+\.)/i, '');
   if (!known.includes(':')) return known;
   const [front, back] = known.split('::').map(part => (part ? part.split(':') : []));
@@ -64,9 +64,21 @@ export const beginPlayer = async address => {
   await setTimeout(turn - now);
 };
 
-// What one player's games tell of him: 5 MB, and as much again each day.
-export const beginLesson = async (player, letters) =>
-  refuse(await take({ id: hash(`lessons ${player}`), free: 50, longest: 3600, forgiven: 1728 }, letters / 100_000));
+// On the first day a player has a tenth of the usual room, which holds a save of several months. A larger one, as after the loss of the whole database, is taken a
+// day later. From one address all new players together store 500 MB, and as much again each day: that is enough for thousands, and whoever makes players up
+// can't fill the disk. `store` gets the part of the usual room, and answers with the letters that it has added.
+const day = 24 * 3600 * 1000;
+export const storeFor = async (user, address, store) => {
+  if (Date.now() - user.createdAt > day) return store(1);
+  const limit = { id: hash(`room ${senderOf(address)}`), free: 5000, longest: 3600, forgiven: 17 };
+  refuse((await look(sql(), limit)).wait);
+  const letters = await store(0.1);
+  if (letters > 0) await take(limit, letters / 100_000);
+};
+
+// What one player's games tell: 5 MB, and as much again each day.
+export const beginLesson = async (player, letters, room) =>
+  refuse(await take({ id: hash(`lessons ${player}`), free: 50 * room, longest: 3600, forgiven: 1728 }, letters / 100_000));
 
 export const forgetLimits = () => {
   for (const [address, turn] of queues) if (turn + pause < Date.now()) queues.delete(address);

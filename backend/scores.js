@@ -15,6 +15,17 @@ const cycleAt = (days, time) => {
 const daysOf = board => (Object.hasOwn(boards.days, board) ? boards.days[board] : refuse(Code.notFound, `There is no leaderboard ${board}`));
 const within = (value, least, most, otherwise) => Math.min(Math.max(Number.isFinite(value) ? Math.trunc(value) : otherwise, least), most);
 
+// Made-up players shall push nobody down. So a newcomer is ranked later, and until then only sees the own score among the others. Those scores are kept apart, as
+// if they had a cycle of their own.
+const apart = ' new';
+const isNewcomer = (user, board) => Date.now() - user.createdAt < (boards.rankedAfter?.[board] ?? 0) * day;
+export const rankNewcomers = async () => {
+  for (const [board, days] of Object.entries(boards.rankedAfter ?? {})) {
+    await sql().none(`UPDATE "Score" SET cycle = replace(cycle, $1, '') FROM "_User" AS player_
+      WHERE board = $2 AND cycle LIKE '% new' AND player = player_."objectId" AND player_."createdAt" < now() - $3 * interval '1 day'`, [apart, board, days]);
+  }
+};
+
 const row = ({ player, playerName, score, metadata, since }, rank) =>
   ({ playerId: player, playerName: playerName ?? '', rank, score, metadata: metadata ?? '', updatedTime: since.toISOString() });
 
@@ -33,18 +44,21 @@ Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, 
   if (metadata?.length > 10_000) refuse(Code.tooMuch, 'That is too much');  // everybody who looks at the board gets it
   const own = await sql().oneOrNone(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
     SELECT $1, $2, $3, "objectId", coalesce(name, ''), $5, $6::timestamptz, $7, now(), now() FROM "_User" WHERE "objectId" = $4
-    ON CONFLICT ("objectId") DO UPDATE SET "playerName" = excluded."playerName", metadata = coalesce(excluded.metadata, known.metadata), "updatedAt" = now(),
+    ON CONFLICT ("objectId") DO UPDATE SET cycle = excluded.cycle, "playerName" = excluded."playerName", "updatedAt" = now(),
+      metadata = coalesce(excluded.metadata, known.metadata),
       score = greatest(known.score, excluded.score), since = CASE WHEN excluded.score > known.score THEN excluded.since ELSE known.since END
-    RETURNING *`, [`${user.id}-${board}-${cycle}`, board, cycle, user.id, score, new Date(), metadata]);
+    RETURNING *`, [`${user.id}-${board}-${cycle}`, board, isNewcomer(user, board) ? cycle + apart : cycle, user.id, score, new Date(), metadata]);
   if (!own) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player has gone');  // his session may be known here for some seconds
-  return row(own, await rankOf(own));
+  return row(own, await rankOf({ ...own, cycle }));
 }, {
   requireUser: true,
   fields: { board: { type: String, required: true }, score: { type: Number, required: true }, cycle: { type: String }, metadata: { type: String } },
 });
 
-const findScores = (board, cycle, players) =>
-  sql().any('SELECT * FROM "Score" WHERE "objectId" = ANY($1)', [players.map(player => `${player}-${board}-${cycle}`)]);
+const findScores = async (board, cycle, players) => {
+  const found = await sql().any('SELECT * FROM "Score" WHERE "objectId" = ANY($1)', [players.map(player => `${player}-${board}-${cycle}`)]);
+  return found.map(score => ({ ...score, cycle, isApart: score.cycle !== cycle }));
+};
 
 const scoresOf = async (board, cycle, players) => {
   const found = await findScores(board, cycle, players);
@@ -68,8 +82,12 @@ Parse.Cloud.define('scores', async ({ user, params: { board, players, around, ..
   if (around !== undefined) return scoresAround(board, cycle, user.id, within(around, 0, 50, 5));
   const offset = within(params.offset, 0, 1e9, 0);
   const limit = within(params.limit, 0, 100, 10);
-  const [total, page] = await Promise.all([countAll(board, cycle), findPage(board, cycle, offset, limit)]);
-  return { offset, limit, total, results: page.map((score, i) => row(score, offset + i)) };
+  const own = (await findScores(board, cycle, [user.id])).find(({ isApart }) => isApart);
+  const ownRank = own ? await rankOf(own) : Infinity;
+  const [others, page] = await Promise.all([countAll(board, cycle), findPage(board, cycle, ownRank < offset ? offset - 1 : offset, limit)]);
+  if (ownRank >= offset && ownRank < offset + limit) page.splice(ownRank - offset, 0, own);
+  const total = own ? others + 1 : others;
+  return { offset, limit, total, results: page.slice(0, limit).map((score, i) => row(score, offset + i)) };
 }, { requireUser: true, fields: { board: { type: String, required: true }, cycle: { type: String }, players: { type: Array } } });
 
 // The server's clock says when one ends.

@@ -272,6 +272,12 @@ bool DeviceFunctions::IsPossible(const std::string& board, double score, const D
     return score >= 0 && score <= (most == _boards->MostADay.end() ? 1e15 : most->second) * days;
 }
 
+bool DeviceFunctions::IsNewcomer(const std::string& player, const std::string& board) const {
+    auto days = _boards->RankedAfter.find(board);
+    auto found = _world.Players.find(player);
+    return days != _boards->RankedAfter.end() && found != _world.Players.end() && _now - found->second.CreatedAt < std::chrono::days(days->second);
+}
+
 Json DeviceFunctions::AddScore(const Json& arguments) {
     BoardCycle cycle = BoardCycle::At(DaysOf(arguments), _now);
     if (arguments.value("cycle", cycle.Id) != cycle.Id) throw RequestFailedError(BackendError::Conflict, "That cycle is over");
@@ -293,6 +299,7 @@ Json DeviceFunctions::AddScore(const Json& arguments) {
 Json DeviceFunctions::FindScores(const Json& arguments) {
     std::string cycle = arguments.value("cycle", BoardCycle::At(DaysOf(arguments), _now).Id);
     auto ordered = InOrder(_world.Boards[arguments.at("board").get<std::string>()][cycle]);
+    std::erase_if(ordered, [&](const auto& score) { return score.first != _player && IsNewcomer(score.first, arguments.at("board")); });
     std::size_t offset = std::min<std::size_t>(std::max(arguments.value("offset", 0), 0), ordered.size());
     std::size_t end = offset + std::clamp(arguments.value("limit", 10), 0, 100);
     Json results = Json::array(), missing = Json::array();

@@ -54,6 +54,7 @@ private:
 
     int DaysOf(const Engine::Json& arguments) const;
     bool IsPossible(const std::string& board, double score, const DateTime& start);
+    bool IsNewcomer(const std::string& player, const std::string& board) const;  // whom others don't see there yet
     Engine::Json AddScore(const Engine::Json& arguments);
     Engine::Json FindScores(const Engine::Json& arguments);
     Engine::Json FindCycles(const Engine::Json& arguments);

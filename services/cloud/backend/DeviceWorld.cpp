@@ -168,7 +168,7 @@ void DeviceWorld::Describe(Engine::TypeBuilder<DeviceWorld>& type) {
     type.Saved<&DeviceWorld::History, &DeviceWorld::Players, &DeviceWorld::GoneDevices, &DeviceWorld::Boards, &DeviceWorld::Config>();
 }
 void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) {
-    type.Fields<&BoardCycles::Days, &BoardCycles::MostADay>();
+    type.Fields<&BoardCycles::Days, &BoardCycles::MostADay, &BoardCycles::RankedAfter>();
 }
 void PromoCodeConfig::Describe(Engine::TypeBuilder<PromoCodeConfig>& type) { type.Field<&PromoCodeConfig::PromoCodes>(); }
 static const Engine::Described<BoardCycles> describedCycles;

@@ -16,6 +16,7 @@ public:
     static void Describe(Engine::TypeBuilder<BoardCycles>& type);
     std::map<std::string, int> Days;
     std::map<std::string, double> MostADay;  // the score that nobody can reach in one; more than that for each day is none
+    std::map<std::string, int> RankedAfter;  // days for which others don't see a new player's score
 };
 
 // The codes that players may redeem, each as the game reads it: what it gives, in which time, and to how many. The shared backend reads the same file.

@@ -370,6 +370,20 @@ TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
     EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", 1}, {"metadata", std::string(20'000, 'x')}})), BackendError::TooMuch);
 }
 
+TEST_P(Backend, RanksNewPlayersLaterAndShowsThemOnlyToThemselves) {
+    Get(phone->SignInAnonymously({}));
+    Get(tablet->SignInAnonymously({}));
+    auto rank = [](const Engine::Json& answer) { return answer.at("results").at(0).at("rank").get<int>(); };
+    for (ABackend* player : {phone, tablet}) EXPECT_EQ(Call(*player, "addScore", {{"board", "calm"}, {"score", player == phone ? 5 : 9}}).at("rank"), 0);
+    for (ABackend* player : {phone, tablet}) {
+        EXPECT_EQ(rank(Call(*player, "scores", {{"board", "calm"}, {"around", 0}})), 0);
+        Engine::Json page = Call(*player, "scores", {{"board", "calm"}});
+        EXPECT_EQ(page.at("total"), 1);
+        ASSERT_THAT(page.at("results"), SizeIs(1));
+        EXPECT_EQ(page.at("results").at(0).at("playerId"), player->PlayerId());
+    }
+}
+
 TEST_P(Backend, ANameCanBeSeenAndTurnsNothingAround) {
     Get(phone->SignInAnonymously({}));
     for (const char* name : {"Ada", "Лісовий Вартовий", "محمد الحارس", "🔥", "<b>"}) EXPECT_EQ(Refused(phone->UpdatePlayerName(name)), 0) << name;
@@ -590,10 +604,10 @@ TEST_P(BackendOfItsOwner, WhoMakesUpPlayersLeavesRoomForOthersBehindHisAddress) 
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << "they came in one after another";
 }
 
-TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMore) {
+TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMoreAndATenthOfItOnTheFirstDay) {
     Get(phone->SignInAnonymously({}));
     std::vector<Engine::Task<>> together;
-    const std::string large(900'000, 'x');
+    const std::string large(90'000, 'x');
     for (int i = 0; i < 15; ++i) together.push_back(phone->SaveItems(PlayerArea::Private, {{std::to_string(i), large}}));
     auto isRefused = [&](auto& request) { return Refused(request) == BackendError::TooMuch; };
     EXPECT_GT(std::ranges::count_if(together, isRefused), 0) << "others may have waited for too long on a busy machine";
@@ -630,6 +644,30 @@ TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
     Get(tablet->SignInAnonymously({}));  // with the save of a player who has redeemed it
     Get(tablet->Call("grants", {{"add", {{{"id", "code:GOOD"}, {"text", "coins"}}}}}));
     EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", claim), -101);
+}
+
+TEST_P(BackendOfItsOwner, ASaveHasNoMoreGemsThanTheReceiptsTellOf) {
+    Get(phone->SignInAnonymously({}));
+    auto save = [&](const char* gems) {
+        Engine::Json wallets = {{"w", {{"Global", {{"a", {{"gems", Engine::Json::parse(gems)}}}}}}}};
+        return Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"values", {{"wallets", std::move(wallets)}}}}}}));
+    };
+    for (const char* made : {"9999999", "\"9999999\"", "54000"}) EXPECT_EQ(save(made), BackendError::InvalidArgument) << made;
+    EXPECT_EQ(save("1450"), 0);
+    auto receipt = [](int gems) { return Engine::Json{{"$type", "crcIRew"}, {"UID", "gems"}, {"V", gems}}.dump(); };
+    Get(phone->Call("grants", {{"add", {{{"id", "order:1:gems_casket:1"}, {"text", receipt(4000)}}, {{"id", "order:2:x:1"}, {"text", receipt(9'999'999)}}}}}));
+    EXPECT_EQ(save("54000"), 0);
+    EXPECT_EQ(save("9999999"), BackendError::InvalidArgument);
+}
+
+TEST_P(BackendOfItsOwner, OnePlayersRequestsAndThoseOfOneAddressMakeOnlyTheirOwnWait) {
+    int guesses = 0;
+    auto guess = [&](const char* address) { return Send("/login", {{"username", name + std::to_string(++guesses)}, {"password", "guess"}}, From(address)); };
+    std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
+    for (int i = 0; i < 60; ++i) crowd.push_back(guess("198.51.100.8"));
+    EXPECT_EQ(Get(guess("198.51.100.9")).Status, 404);
+    EXPECT_GT(std::ranges::count_if(crowd, [](const auto& each) { return !each.IsDone(); }), 20);
+    for (auto& each : crowd) Get(each);
 }
 
 TEST_P(BackendOfItsOwner, StrangersLeaveNothingBehind) {
