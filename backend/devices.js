@@ -31,7 +31,8 @@ const addDevice = async (connection, player, id) => {
   await connection.none(`DELETE FROM "Device" WHERE "objectId" IN (
     SELECT "objectId" FROM "Device" WHERE player = $1 AND gone IS NULL ORDER BY "createdAt" OFFSET $2)`, [player, mostDevices - 1]);  // the last one makes room
   await connection.none(`INSERT INTO "Device" ("objectId", player, "createdAt", "updatedAt") VALUES ($1, $2, now(), now())
-    ON CONFLICT ("objectId") DO UPDATE SET player = excluded.player, gone = NULL, "createdAt" = now(), "updatedAt" = now()`, [id, player]);
+    ON CONFLICT ("objectId") DO UPDATE SET player = excluded.player, gone = NULL, "updatedAt" = now(),
+      "createdAt" = CASE WHEN "Device".player = excluded.player THEN "Device"."createdAt" ELSE excluded."createdAt" END`, [id, player]);
 };
 
 export const addPlayer = async (connection = sql()) => {
@@ -105,20 +106,22 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
   return admit(await findDevice(device));
 };
 
-// By name and password. If the device isn't one of the player's, it gets a secret by which it is known from then on.
+// By name and password. A device that wasn't one of the player's gets a secret by which it is known from then on.
 export const logIn = async ({ ip, username, password, previous, secret: before }) => {
   if (!isText(username, 1, 100) || !isText(password, 1, 1000)) refuse(Code.invalidParameters, 'A name and a password are texts');
   const known = before && await findDevice(idOf(before));
   if (isText(previous, 1, 1000) && known?.canUndo) return undo(known, { ip, username, password, previous });
   const { player, hash } = await tryPassword(ip, username, password);
-  if (known && known.player === player && !known.gone) return admit(known);
-  const secret = newSecret();
+  const isOwn = known?.player === player;
+  if (isOwn && !known.gone) return admit(known);
+  const secret = isOwn && known.gone === 'signed out' && known.isShared === null ? before : newSecret();
   await noticeRestore();  // this may have begun with a password from before
   await inTurn(player, async connection => {
     const isStillRight = await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2', [player, hash]);
     if (!isStillRight) wrongPassword();
     await addDevice(connection, player, idOf(secret));
   });
+  if (secret === before) await keepAccount(player);  // it is no longer signed out
   return { ...await admit(await findDevice(idOf(secret))), authData: { anonymous: { id: secret } } };
 };
 

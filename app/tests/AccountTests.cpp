@@ -894,7 +894,7 @@ TEST_F(PutOut, TheOwnerUndoesWhatAThiefHasChangedOnTheFirstDevice) {
 
     TakeUp(phone);
     PlayUntilAsked();
-    TapWords("It wasn't me");
+    TapWords("Undo it");
     Tap("Name");
     Input::Type("Warden");
     Confirm("a long night", "a longer night");

@@ -149,7 +149,8 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::
             DeviceWorld::AddProof(world.Player(id), proof);
         }
         bool isKnown = world.FindBySessionToken(sessionToken) == id;
-        std::string secret = isKnown ? sessionToken : NewSecret();
+        bool isFirst = world.GoneDevices.erase(DeviceWorld::Hash(sessionToken)) > 0 && world.Player(id).FirstDevice == DeviceWorld::Hash(sessionToken);
+        std::string secret = isKnown || isFirst ? sessionToken : NewSecret();
         if (!isKnown) AddDevice(world.Player(id), secret);
         if (isNew) world.Player(id).FirstDevice = DeviceWorld::Hash(secret);
         Session session = Admit(world, id, secret);

@@ -191,9 +191,12 @@ TEST_P(Backend, SignsOutAllOtherDevicesWithANewPasswordWhicheverCameFirst) {
 TEST_P(Backend, LetsTheFirstDeviceUndoWhatAThiefHasChanged) {
     ABackend& thief = *tablet;
     Get(phone->SignInAnonymously({}));
-    Get(phone->LinkWithPlatform(Password("0"), {}));
+    Get(phone->LinkWithPlatform(Password("x"), {}));
     std::string player = phone->PlayerId();
-    Get(thief.SignInWithPlatform(Password("0"), {.CreateAccount = false}));
+    Get(thief.SignInWithPlatform(Password("x"), {.CreateAccount = false}));
+    Get(thief.LinkWithPlatform(Password("0"), {.Password = "x"}));
+    phone->SignOut();
+    Get(phone->SignInWithPlatform(Password("0"), {.CreateAccount = false}));  // it stays the first
     // However often the thief changes it, the owner's password isn't forgotten.
     int changes = 0;
     while (Refused(thief.LinkWithPlatform(Password(std::to_string(changes + 1)), {.Password = std::to_string(changes)})) == 0) ASSERT_LT(++changes, 20);
