@@ -34,11 +34,13 @@ void ASkipGenerationModule::RefreshSkips() {
     _data->SetSkipsUsed(0);
     Orvo::DateTime now = TimerUtils::Now();
     if (TimeSpan(_refreshInterval) > TimeSpan::zero()) _refreshTimer.StartTimer(TimerUtils::GetNextCycleExpiration(now, _refreshInterval) - now);
+    StateChanged.Dispatch();
 }
 
 bool ASkipGenerationModule::Skip(const CurrencyAmount& cost) {
     if (!Generator()->TryGenerateNow()) return false;
     _data->SetSkipsUsed(SkipsUsed() + 1);
+    StateChanged.Dispatch();  // the generator's own notification came before the skip was counted
     CurrencyGeneratorSkippedEvent event;
     event.Building = OwnerBuilding();
     event.Cost = cost;

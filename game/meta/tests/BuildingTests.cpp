@@ -305,6 +305,19 @@ TEST_F(Base, EarnsLongerAsSoonAsItMay) {
     EXPECT_EQ(amount(), 120) << "Nothing is taken back";
 }
 
+TEST_F(Base, TellsThatNoMorePortionsCanBeSkippedToday) {
+    Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "SkipGenerationWithAdModule"},
+        {"$type": "CurrencyGeneratorModule", "currencyAmount": {"currency": "data/gems", "levelData": [{"level": 1, "increment": 3}]},
+            "upgrades": [{"generationTime": "01:00:00", "storageLimit": 4}]}, {"$type": "UpgradingModule"}, {"$type": "ConstructionModule", "autoConstr": true}]})");
+    Restart();
+    auto& skip = *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<SkipGenerationWithAdModule>();
+    bool isShown = skip.IsSkipAvailable();
+    EXPECT_TRUE(isShown);
+    skip.StateChanged.AddListener([&] { isShown = skip.IsSkipAvailable(); });
+    skip.TrySkipNow();
+    EXPECT_FALSE(isShown) << "The button would do nothing";
+}
+
 // Makes 3 gems an hour, as long as there are fewer than 4 portions.
 TEST_F(Base, MakesOnePortionAfterAnother) {
     auto write = [this](const std::string& more) {
