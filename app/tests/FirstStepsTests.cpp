@@ -236,7 +236,7 @@ TEST_F(TheGame, SaysGoodNightToWhomEnergyFailsForAnother) {
     asDesignersWrite.form = DataForm::Fields;
     auto isDue = JsonSerializer(asDesignersWrite).Read<std::shared_ptr<Orvo::Conditions::ICondition>>((*task)["condition"].dump());
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
-    for (int stage : {4, 12, 25, 45}) {
+    for (int stage : {8, 12, 25, 45}) {
         world->SetHighestStageIndexCompleted(stage - 1);
         world->SetCurrentStage(world->GetStageInstance(stage));
         int price = Find(*Find(Home(), "Play"), "Price")->GetComponent<Orvo::Currencies::CurrencyDisplay>()->CurrentAmount().Value();
