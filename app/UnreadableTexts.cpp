@@ -79,9 +79,9 @@ bool LeavesBox(const Text& text, const Rect& ink) {
 // Returns whether a list hides a side of it that no finger can bring into view.
 bool IsCutOff(const StageObject& object, const Rect& whole) {
     auto* list = object.GetComponentInParent<ScrollRect>();
-    if (!list) return false;
-    Rect view = ScreenRect(list->Viewport());
-    if (auto* mask = list->Viewport().GetObject().GetComponent<RectMask>()) view = OnScreen(list->Viewport(), mask->Area());
+    auto* mask = object.GetComponentInParent<RectMask>();
+    if (!list || !mask || &mask->GetObject() != &list->Viewport().GetObject()) return false;
+    Rect view = OnScreen(list->Viewport(), mask->Area());
     Vector2 hidden = (whole.size - view.Common(whole).size) / Unit();
     return !view.Common(whole).IsEmpty() && ((hidden.x > Tolerance && !list->Scrolls(Axis::Horizontal)) || (hidden.y > Tolerance && !list->Scrolls(Axis::Vertical)));
 }

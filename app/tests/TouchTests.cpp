@@ -30,6 +30,7 @@
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/seasons/SeasonInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/specialoffers/SpecialOffer.h"
 
 namespace {
 
@@ -297,6 +298,32 @@ TEST_F(SmallPhone, HasRoomForTheSkillsOfEachTower) {
     }
 }
 
+TEST_F(SmallPhone, HasRoomForEachOffer) {
+    StageObject& shop = OnScreen("shop");
+    for (const char* tab : {"Today", "Journey", "Stores"}) {
+        Find(*Find(shop, "Tabs"), tab)->GetComponent<Button>()->Click();
+        Play(1);
+        Look(std::string("shop, ") + tab, &shop);
+    }
+    for (const auto& file : std::filesystem::directory_iterator("content/data/specialOffers")) {
+        std::string id = "data/specialOffers/" + file.path().stem().string();
+        auto* definition = As<Entities::Economy::SpecialOfferDefinition>(&Assets::Get(id));
+        if (!definition) continue;
+        Entities::Economy::SpecialOfferInstance offer(*definition, false);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        WindowManager::GetWindowDefinitionFromID("specialOffer")->OpenWindow(offer.GetOfferWindowContext(true));
+        Play(0.8);
+        Look(id, TopWindow());
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        const std::string& view = definition->Main().SpecialOfferShopDisplayRef.Key();
+        if (view.empty()) continue;
+        StageObject& card = Instantiate(Assets::GetTemplate(view), &shop);
+        Play(0.5);
+        Look(id + ", card", &card);
+        DestroyNow(&card);
+    }
+}
+
 TEST_F(SmallPhone, HasRoomForEachWarning) {
     StageObject& canvas = *Find(OnScreen("base"), "Base");
     for (const auto& file : std::filesystem::recursive_directory_iterator("content/templates/level_ui")) {
@@ -370,7 +397,7 @@ TEST_F(SmallPhone, HasRoomForANight) {
         Play(8);
         ASSERT_NE(TopWindow(), nullptr);
         Look(night + ", report", TopWindow());
-        EXPECT_EQ(Find(*TopWindow(), "Notes")->GetComponentsInChildren<Text>().size(), 2) << "It counts the spare cards";
+        EXPECT_EQ(Find(*TopWindow(), "Spare cards")->GetComponentsInChildren<Text>().size(), 2) << "It counts them";
         EndNight("Leave", 3);
     }
 }
