@@ -182,6 +182,8 @@ TEST(Descriptions, CallVariablesByTheirOwnNames) {
     };
     EXPECT_EQ(JsonSerializer().Write(Cell<std::map<int, float>, int>()), R"({"count":7,"worth":0,"theKey":{}})");
     EXPECT_EQ(JsonSerializer().Write(Wide()), R"({"isWide":true,"worth":0})");
+    struct AsWide : Wide {};  // adds nothing, so it has no Describe of its own
+    EXPECT_EQ(JsonSerializer().Write(AsWide()), R"({"isWide":true,"worth":0})");
 }
 
 struct Camp {

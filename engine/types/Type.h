@@ -388,13 +388,25 @@ private:
     Type& _type;
 };
 
+// Finds out whether T or any of its bases has a Describe: here that name would then be ambiguous.
+struct HasDescribe {
+    int Describe;
+};
+template <class T>
+struct NothingNamedDescribe : T, HasDescribe {
+    static constexpr bool value = requires { &NothingNamedDescribe::Describe; };
+};
+template <class T>
+    requires std::is_final_v<T>
+struct NothingNamedDescribe<T> : std::true_type {};
+
 template <class T>
 Type& Type::OfClass() {
-    static_assert(
-        Describable<T> || !requires { &T::Describe; }, "Only its base is described: this class needs a Describe of its own, with type.Base<…>()");
     static Type& type = *new Type(ClassInfoOf<T>, Maker::Of<T>(), [](Type& type) {
         TypeBuilder<T> builder(type);
-        if constexpr (Describable<T>) T::Describe(builder);
+        if constexpr (DescribesItself<T>) T::Describe(builder);
+        else if constexpr (Describable<T>) builder.template Base<std::remove_pointer_t<decltype(DescribedBy(&T::Describe))>>();
+        else static_assert(NothingNamedDescribe<T>::value, "Two bases describe themselves: this class needs a Describe that names one of them");
     });
     return type;
 }
@@ -427,10 +439,15 @@ class Kinds::OwnedIn final : public OwnedBase {
     using T = typename Pointer::element_type;
 
 public:
-    OwnedIn() : OwnedBase(ClassInfoOf<Pointer>, KindOf<T>()) {}
+    OwnedIn() : OwnedBase(ClassInfoOf<Pointer>, KindOfTarget()) {}
     void Clear(void* owner) const override { At<Pointer>(owner).reset(); }
 
 protected:
+    // A polymorphic object is written as its own class, so its base may have nothing to describe.
+    static const ValueKind& KindOfTarget() {
+        if constexpr (std::is_polymorphic_v<T> && !WritesItself<T>) return TypeKind<T>();
+        else return KindOf<T>();
+    }
     Content Get(const void* owner) const override {
         const T* object = At<Pointer>(owner).get();
         if constexpr (std::is_polymorphic_v<T>) {

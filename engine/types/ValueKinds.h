@@ -12,9 +12,17 @@ namespace Engine {
 
 class Type;
 
+// The class that a Describe function belongs to. A class without one of its own inherits that of its base.
+template <class T>
+T* DescribedBy(void (*describe)(TypeBuilder<T>&));
+
 // A class that has a "static void Describe(TypeBuilder<T>&)".
 template <class T>
-concept Describable = std::is_class_v<T> && requires(TypeBuilder<T>& type) { T::Describe(type); };
+concept DescribesItself = std::is_class_v<T> && requires(TypeBuilder<T>& type) { T::Describe(type); };
+
+// A class that describes itself, or has nothing to add to the description of its base.
+template <class T>
+concept Describable = DescribesItself<T> || (std::is_class_v<T> && requires { DescribedBy(&T::Describe); });
 
 // A value that says itself how it looks in JSON: with these two functions beside its class.
 template <class T>
@@ -312,7 +320,7 @@ const ValueKind& KindOf() {
     } else if constexpr (std::is_enum_v<T>) {
         static const Kinds::Enum kind(ClassInfoOf<T>, sizeof(T), std::is_signed_v<std::underlying_type_t<T>>, EnumNames::Of<T>());
         return kind;
-    } else if constexpr (Describable<T> || std::is_abstract_v<T>) {  // an interface has nothing to describe
+    } else if constexpr (Describable<T>) {
         return TypeKind<T>();
     } else if constexpr (WritesItself<T>) {
         static const Kinds::Custom<T> kind;

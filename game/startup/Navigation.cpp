@@ -21,8 +21,7 @@ void NavigationButton::OnCreate() {
     if (!_screenDefinition) return;
     _visual.ApplyPresets(&_screenDefinition->Visual());
     if (auto* requirement = _screenDefinition->UnlockRequirement()) {
-        requirement->RegisterListeners();
-        requirement->StateChangedSignal().AddListener({this, &NavigationButton::OnUnlockStateChanged});
+        requirement->AddFollower({this, &NavigationButton::OnUnlockStateChanged});
     }
     OnUnlockStateChanged();
 }
@@ -30,8 +29,7 @@ void NavigationButton::OnCreate() {
 void NavigationButton::OnDestroy() {
     auto* requirement = _screenDefinition ? _screenDefinition->UnlockRequirement() : nullptr;
     if (!requirement) return;
-    requirement->StateChangedSignal().RemoveListener({this, &NavigationButton::OnUnlockStateChanged});
-    requirement->UnregisterListeners();
+    requirement->RemoveFollower({this, &NavigationButton::OnUnlockStateChanged});
 }
 
 void NavigationButton::OnUnlockStateChanged() {

@@ -28,11 +28,7 @@ void ChallengesManager::OnDestroy() {
 
 void ChallengesManager::Listen(bool listen) {
     if (!_challengeUnlockRequirement || std::exchange(_listens, listen) == listen) return;
-    if (listen) _challengeUnlockRequirement->RegisterListeners();
-    else _challengeUnlockRequirement->UnregisterListeners();
-    auto& changed = _challengeUnlockRequirement->StateChangedSignal();
-    if (listen) changed.AddListener({this, &ChallengesManager::TryUnlock});
-    else changed.RemoveListener({this, &ChallengesManager::TryUnlock});
+    Orvo::View::Listen(*_challengeUnlockRequirement, listen, {this, &ChallengesManager::TryUnlock});
 }
 
 void ChallengesManager::TryUnlock() {
@@ -64,17 +60,9 @@ bool ChallengeActiveRequirement::GetValue() const {
 }
 
 void ChallengeActiveRequirement::RegisterListeners() {
-    AGame::OnServiceWeak<SeasonalityManager>({this, &ChallengeActiveRequirement::OnSeasonalityManager});
-}
-
-void ChallengeActiveRequirement::UnregisterListeners() {
-    AGame::CancelOnServiceWeak<SeasonalityManager>({this, &ChallengeActiveRequirement::OnSeasonalityManager});
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    if (seasons) seasons->SeasonStateChanged.RemoveListener({this, &ChallengeActiveRequirement::OnSeasonStateChanged});
-}
-
-void ChallengeActiveRequirement::OnSeasonalityManager(SeasonalityManager& seasons) {
-    seasons.SeasonStateChanged.AddListener({this, &ChallengeActiveRequirement::OnSeasonStateChanged});
+    WhenThere<SeasonalityManager>([this](SeasonalityManager& seasons) {
+        _sources.Hear(seasons.SeasonStateChanged, {this, &ChallengeActiveRequirement::OnSeasonStateChanged});
+    });
 }
 
 // Also when it is over: what it opened closes again.

@@ -47,13 +47,11 @@ class ChallengeActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeActiveRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
 
 private:
-    void OnSeasonalityManager(Orvo::Seasonality::SeasonalityManager& seasons);
     void OnSeasonStateChanged(Orvo::Seasonality::SeasonInstance& season, Orvo::Seasonality::SeasonState);
     Engine::Ref<Orvo::Seasonality::SeasonModuleID> _seasonModuleID;
 };

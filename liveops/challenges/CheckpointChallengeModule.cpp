@@ -302,11 +302,9 @@ void CheckpointChallengeModule::Terminate() {
 void CheckpointChallengeModule::ListenToRequirement(bool listen) {
     if (std::exchange(_listensToRequirement, listen) == listen) return;
     if (listen) {
-        _unlockRequirement->RegisterListeners();
-        _unlockRequirement->StateChangedSignal().AddListener({this, &CheckpointChallengeModule::OnUnlockRequirementChanged});
+        _unlockRequirement->AddFollower({this, &CheckpointChallengeModule::OnUnlockRequirementChanged});
     } else {
-        _unlockRequirement->StateChangedSignal().RemoveListener({this, &CheckpointChallengeModule::OnUnlockRequirementChanged});
-        _unlockRequirement->UnregisterListeners();
+        _unlockRequirement->RemoveFollower({this, &CheckpointChallengeModule::OnUnlockRequirementChanged});
     }
 }
 

@@ -116,8 +116,7 @@ Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     _weekEnd.emplace(ResetTimerID, end, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
     if (auto* offers = AGame::Service<Orvo::UniversalOffers::OfferManager>()) offers->OfferPurchased.AddListener({this, &DailyRewardsManager::OnOfferPurchased});
     if (_unlockRequirement) {
-        _unlockRequirement->RegisterListeners();
-        _unlockRequirement->StateChangedSignal().AddListener({this, &DailyRewardsManager::OnNewDay});
+        _unlockRequirement->AddFollower({this, &DailyRewardsManager::OnNewDay});
     }
     OnNewDay();
     co_return;
@@ -175,8 +174,7 @@ void DailyRewardsManager::OnDestroy() {
     if (_data) _data->Replaced.RemoveListener({this, &DailyRewardsManager::OnNewDay});
     if (auto* offers = AGame::Service<Orvo::UniversalOffers::OfferManager>()) offers->OfferPurchased.RemoveListener({this, &DailyRewardsManager::OnOfferPurchased});
     if (!_unlockRequirement) return;
-    _unlockRequirement->StateChangedSignal().RemoveListener({this, &DailyRewardsManager::OnNewDay});
-    _unlockRequirement->UnregisterListeners();
+    _unlockRequirement->RemoveFollower({this, &DailyRewardsManager::OnNewDay});
 }
 
 // One day
@@ -227,22 +225,14 @@ namespace {
 class PremiumDailyRewardsPurchasedRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<PremiumDailyRewardsPurchasedRequirement>& type) { type.SaveName("PremDRPurch").Base<ABoolRequirement>(); }
-    void RegisterListeners() override { AGame::WhenService<DailyRewardsManager>().Then({this, &PremiumDailyRewardsPurchasedRequirement::Follow}); }
-    void UnregisterListeners() override {
-        AGame::WhenService<DailyRewardsManager>().RemoveListener({this, &PremiumDailyRewardsPurchasedRequirement::Follow});
-        if (auto* pass = AGame::Service<DailyRewardsManager>()) pass->AvailableRewardsChanged.RemoveListener({this, &PremiumDailyRewardsPurchasedRequirement::DispatchStateChanged});
+    void RegisterListeners() override {
+        WhenThere<DailyRewardsManager>([this](DailyRewardsManager& pass) { Follow(pass.AvailableRewardsChanged); });
     }
 
 protected:
     bool GetValue() const override {
         auto* pass = AGame::Service<DailyRewardsManager>();
         return pass && pass->PremiumUnlocked();
-    }
-
-private:
-    void Follow(DailyRewardsManager& pass) {
-        pass.AvailableRewardsChanged.AddListener({this, &PremiumDailyRewardsPurchasedRequirement::DispatchStateChanged});
-        DispatchStateChanged();
     }
 };
 const Engine::Described<PremiumDailyRewardsPurchasedRequirement> purchased;

@@ -27,8 +27,7 @@ void ABaseOfferDefinitionProvider::DispatchStateChanged() {
 
 void ABaseOfferDefinitionProvider::Initialize() {
     if (_requirement) {
-        _requirement->RegisterListeners();
-        _requirement->StateChangedSignal().AddListener({this, &ABaseOfferDefinitionProvider::DispatchStateChanged});
+        _requirement->AddFollower({this, &ABaseOfferDefinitionProvider::DispatchStateChanged});
     }
     _notification.Follow(*this);
 }
@@ -36,8 +35,7 @@ void ABaseOfferDefinitionProvider::Initialize() {
 void ABaseOfferDefinitionProvider::Disable() {
     _notification.Unfollow();
     if (!_requirement) return;
-    _requirement->StateChangedSignal().RemoveListener({this, &ABaseOfferDefinitionProvider::DispatchStateChanged});
-    _requirement->UnregisterListeners();
+    _requirement->RemoveFollower({this, &ABaseOfferDefinitionProvider::DispatchStateChanged});
 }
 
 ABaseOfferDefinitionProvider* OfferDefinitionsTranslator::TryGetOfferProvider(std::string_view offerID) const {

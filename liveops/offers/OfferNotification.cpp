@@ -16,8 +16,7 @@ void OfferNotification::Follow(ABaseOfferDefinitionProvider& provider) {
     if (!_holder) return;
     _provider = &provider;
     if (_requirement) {
-        _requirement->RegisterListeners();
-        _requirement->StateChangedSignal().AddListener({this, &OfferNotification::Update});
+        _requirement->AddFollower({this, &OfferNotification::Update});
     }
     FollowPrices();
     Update();
@@ -43,8 +42,7 @@ void OfferNotification::Unfollow() {
         if (pocket) pocket->SignalOnCurrencyChange.RemoveListener({this, &OfferNotification::OnCurrencyChanged});
     }
     if (!_requirement) return;
-    _requirement->StateChangedSignal().RemoveListener({this, &OfferNotification::Update});
-    _requirement->UnregisterListeners();
+    _requirement->RemoveFollower({this, &OfferNotification::Update});
 }
 
 void OfferNotification::Update() {

@@ -14,14 +14,9 @@ public:
         type.FormerName("IsOfferPurchasedCondition").Base<ABoolRequirement>();
         type.Both<&OfferPurchasedRequirement::_offer>();
     }
-
     void RegisterListeners() override {
-        if (_offer) _offer->OnStateChangedSignal.AddListener({this, &OfferPurchasedRequirement::DispatchStateChanged});
-        AGame::WhenService<OfferManager>().Then({this, &OfferPurchasedRequirement::OnOffers});
-    }
-    void UnregisterListeners() override {
-        AGame::WhenService<OfferManager>().RemoveListener({this, &OfferPurchasedRequirement::OnOffers});
-        if (_offer) _offer->OnStateChangedSignal.RemoveListener({this, &OfferPurchasedRequirement::DispatchStateChanged});
+        if (_offer) Follow(_offer->OnStateChangedSignal);
+        WhenThere<OfferManager>();
     }
 
 protected:
@@ -31,8 +26,6 @@ protected:
     }
 
 private:
-    void OnOffers(OfferManager&) { DispatchStateChanged(); }
-
     Engine::Ref<ABaseOfferDefinitionProvider> _offer;
 };
 static const Engine::Described<OfferPurchasedRequirement> described;

@@ -59,14 +59,12 @@ ATimedSaleVariant::Phase PeriodicSaleVariant::PhaseAt(const DateTime& now) const
 
 void ConditionalSaleVariant::Enable() {
     if (!_requirement) return;
-    _requirement->RegisterListeners();
-    _requirement->StateChangedSignal().AddListener({this, &ConditionalSaleVariant::OnStateChanged});
+    _requirement->AddFollower({this, &ConditionalSaleVariant::OnStateChanged});
 }
 
 void ConditionalSaleVariant::Disable() {
     if (!_requirement) return;
-    _requirement->StateChangedSignal().RemoveListener({this, &ConditionalSaleVariant::OnStateChanged});
-    _requirement->UnregisterListeners();
+    _requirement->RemoveFollower({this, &ConditionalSaleVariant::OnStateChanged});
 }
 
 std::string ConditionalSaleVariant::GetSummary() const {

@@ -109,14 +109,9 @@ Engine::Task<> PatrolEarningsManager::LoadRoutine(Orvo::Loader::ProgressCallback
     _interval.Enable(FreeClaimTimerID());
     _interval.SignalOnTimerStateChange.AddListener({this, &PatrolEarningsManager::OnTimer});
     // It may have come back before its place opens.
-    if (_progressRequirement) {
-        _progressRequirement->RegisterListeners();
-        _progressRequirement->StateChangedSignal().AddListener({this, &PatrolEarningsManager::Refresh});
-    }
+    if (_progressRequirement) _progressRequirement->AddFollower({this, &PatrolEarningsManager::Refresh});
     for (const auto& multiplier : _intervalCountMultipliers) {
-        if (!multiplier || !multiplier->StateChangedSignal()) continue;
-        multiplier->RegisterListeners();
-        multiplier->StateChangedSignal()->AddListener({this, &PatrolEarningsManager::Refresh});
+        if (multiplier) multiplier->AddFollower({this, &PatrolEarningsManager::Refresh});
     }
     Refresh();
     AGame::WhenService<OfferManager>().Then({this, &PatrolEarningsManager::OnOffers});
@@ -153,18 +148,7 @@ void PatrolEarningsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dep
 
 void PatrolEarningsManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
-    AGame::WhenService<OfferManager>().RemoveListener({this, &PatrolEarningsManager::OnOffers});
-    if (auto* offers = AGame::Service<OfferManager>()) offers->OfferPurchased.RemoveListener({this, &PatrolEarningsManager::OnOfferPurchased});
     _interval.Dispose();
-    if (_progressRequirement) {
-        _progressRequirement->StateChangedSignal().RemoveListener({this, &PatrolEarningsManager::Refresh});
-        _progressRequirement->UnregisterListeners();
-    }
-    for (const auto& multiplier : _intervalCountMultipliers) {
-        if (!multiplier || !multiplier->StateChangedSignal()) continue;
-        multiplier->StateChangedSignal()->RemoveListener({this, &PatrolEarningsManager::Refresh});
-        multiplier->UnregisterListeners();
-    }
 }
 
 Reward PatrolRewardPreset::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext*) const {

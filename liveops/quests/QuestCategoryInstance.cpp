@@ -3,6 +3,7 @@
 #include "engine/callbacks/Busy.h"
 #include "framework/core/events/Announce.h"
 #include "framework/scheduling/timers/MomentTimer.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/quests/QuestGenerateStrategies.h"
 #include "liveops/quests/QuestManager.h"
 #include "services/news/Leftovers.h"
@@ -40,42 +41,25 @@ std::optional<QuestChainPlace> QuestCategoryInstance::PlaceInChain(const AQuestI
 void QuestCategoryInstance::Begin(QuestManager& manager) {
     _manager = &manager;
     _data = manager.DataOf(_definition);
-    FollowRequirements();
+    FollowRequirements(true);
     RefreshUnlockState();
 }
 
 void QuestCategoryInstance::End() {
     if (!_manager) return;
-    UnfollowRequirements();
+    FollowRequirements(false);
     Terminate();
     _manager = nullptr;
     _data = std::make_shared<QuestCategoryData>();
     StateUpdated.Dispatch();
 }
 
-static void Follow(Unlockables::IRequirement* requirement, const Engine::Action<>& listener) {
-    if (!requirement) return;
-    requirement->RegisterListeners();
-    requirement->StateChangedSignal().AddListener(listener);
-}
-static void Unfollow(Unlockables::IRequirement* requirement, const Engine::Action<>& listener) {
-    if (!requirement) return;
-    requirement->StateChangedSignal().RemoveListener(listener);
-    requirement->UnregisterListeners();
-}
-
-void QuestCategoryInstance::FollowRequirements() {
-    Follow(_definition.UnlockRequirement(), {this, &QuestCategoryInstance::RefreshUnlockState});
-    Follow(_definition.ProgressionRequirement(), {this, &QuestCategoryInstance::DispatchStateUpdated});
+void QuestCategoryInstance::FollowRequirements(bool follow) {
+    if (auto* unlock = _definition.UnlockRequirement()) View::Listen(*unlock, follow, {this, &QuestCategoryInstance::RefreshUnlockState});
+    if (auto* progression = _definition.ProgressionRequirement()) View::Listen(*progression, follow, {this, &QuestCategoryInstance::DispatchStateUpdated});
     for (const auto& quest : _definition.Definitions()) {
-        if (quest) quest->AddFollower({this, &QuestCategoryInstance::DispatchStateUpdated});
-    }
-}
-void QuestCategoryInstance::UnfollowRequirements() {
-    Unfollow(_definition.UnlockRequirement(), {this, &QuestCategoryInstance::RefreshUnlockState});
-    Unfollow(_definition.ProgressionRequirement(), {this, &QuestCategoryInstance::DispatchStateUpdated});
-    for (const auto& quest : _definition.Definitions()) {
-        if (quest) quest->RemoveFollower({this, &QuestCategoryInstance::DispatchStateUpdated});
+        if (quest && follow) quest->AddFollower({this, &QuestCategoryInstance::DispatchStateUpdated});
+        else if (quest) quest->RemoveFollower({this, &QuestCategoryInstance::DispatchStateUpdated});
     }
 }
 

@@ -98,8 +98,7 @@ private:
     void TakeDue(const Quest& quest, Claims& unclaimed);
     void SendByLetter(Claims claims) const;
     void MarkAsGiven();
-    void FollowRequirements();
-    void UnfollowRequirements();
+    void FollowRequirements(bool follow);
     void DispatchStateUpdated() { StateUpdated.Dispatch(); }
 
     AQuestCategoryDefinition& _definition;

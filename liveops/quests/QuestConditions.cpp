@@ -11,17 +11,16 @@ int CurrentQuestsCondition::Count(const QuestCategoryInstance& category) const {
 }
 
 void QuestCategoryCompletedRequirement::RegisterListeners() {
-    if (_category) _category->AtWork().StateUpdated.AddEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
+    if (!_category) return;
+    auto& updated = _category->AtWork().StateUpdated;
+    Engine::Action<> listener(this, &QuestCategoryCompletedRequirement::DispatchStateChanged);
+    updated.AddEOFListener(listener);
+    _sources.EndWith([quests = Engine::Ref(&updated), listener] {
+        if (quests) quests->RemoveEOFListener(listener);
+    });
 }
-void QuestCategoryCompletedRequirement::UnregisterListeners() {
-    if (_category) _category->AtWork().StateUpdated.RemoveEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
-}
-
 void QuestCategoryGroupCompletedRequirement::RegisterListeners() {
-    if (_categoryGroup) _categoryGroup->StateUpdated.AddListener({this, &QuestCategoryGroupCompletedRequirement::DispatchStateChanged});
-}
-void QuestCategoryGroupCompletedRequirement::UnregisterListeners() {
-    if (_categoryGroup) _categoryGroup->StateUpdated.RemoveListener({this, &QuestCategoryGroupCompletedRequirement::DispatchStateChanged});
+    if (_categoryGroup) Follow(_categoryGroup->StateUpdated);
 }
 
 void ACategoryCountCondition::Describe(Engine::TypeBuilder<ACategoryCountCondition>& type) {

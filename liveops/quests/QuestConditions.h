@@ -47,7 +47,6 @@ class QuestCategoryCompletedRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override { return _category && _category->AtWork().IsCompletedAndClaimed(); }
@@ -59,7 +58,6 @@ class QuestCategoryGroupCompletedRequirement : public Unlockables::ABoolRequirem
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override { return _categoryGroup && _categoryGroup->IsCompletedAndClaimed(); }

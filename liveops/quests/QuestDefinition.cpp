@@ -12,23 +12,14 @@ static void AddDependencies(const std::shared_ptr<AQuestCounter>& counter, Loade
     if (counter) counter->PopulateDependencies(dependencies);
 }
 
-// Requirements keep no count of who listens.
 void AQuestDefinition::AddFollower(const Engine::Action<>& follower) {
-    bool isFirst = !_followers.HasListeners();
-    _followers.AddListener(follower);
     for (const auto& requirement : {_visibility, _progression}) {
-        if (!isFirst || !requirement) continue;
-        requirement->RegisterListeners();
-        requirement->StateChangedSignal().AddListener({&_followers, &Engine::Signal<>::Dispatch});
+        if (requirement) requirement->AddFollower(follower);
     }
 }
 void AQuestDefinition::RemoveFollower(const Engine::Action<>& follower) {
-    if (!_followers.HasListeners()) return;
-    _followers.RemoveListener(follower);
     for (const auto& requirement : {_visibility, _progression}) {
-        if (_followers.HasListeners() || !requirement) continue;
-        requirement->StateChangedSignal().RemoveListener({&_followers, &Engine::Signal<>::Dispatch});
-        requirement->UnregisterListeners();
+        if (requirement) requirement->RemoveFollower(follower);
     }
 }
 

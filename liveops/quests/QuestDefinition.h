@@ -53,7 +53,6 @@ private:
     int _points = 10;
     std::shared_ptr<Conditions::ICondition> _availability;
     std::shared_ptr<Unlockables::IRequirement> _visibility, _progression;
-    Engine::Signal<> _followers;
     Entities::Global::NavigationDestinations _navigation;
 };
 

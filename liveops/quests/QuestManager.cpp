@@ -56,13 +56,10 @@ Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     std::erase(_categories, nullptr);
     AGame::AddOnServiceCallback<Seasonality::SeasonalityManager>({this, &QuestManager::BeginWithSeasons});
     for (const Badge& badge : _badges) {
-        if (!badge.Requirement) continue;
-        badge.Requirement->RegisterListeners();
-        badge.Requirement->StateChangedSignal().AddListener({this, &QuestManager::UpdateBadges});
+        if (badge.Requirement) badge.Requirement->AddFollower({this, &QuestManager::UpdateBadges});
     }
     if (_opening) {
-        _opening->RegisterListeners();
-        _opening->StateChangedSignal().AddListener({this, &QuestManager::NoteDayOfOpening});
+        _opening->AddFollower({this, &QuestManager::NoteDayOfOpening});
         NoteDayOfOpening();
     }
     _data->Replaced.AddListener({this, &QuestManager::OnSaveReplaced});
@@ -119,13 +116,7 @@ void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 }
 
 void QuestManager::OnDestroy() {
-    AGame::RemoveOnServiceCallback<Seasonality::SeasonalityManager>({this, &QuestManager::BeginWithSeasons});
-    AGame::GlobalEventAggregator().Unregister<Entities::Level::RunEndedEvent>({this, &QuestManager::OnRunEnded});
-    if (_data) _data->Replaced.RemoveListener({this, &QuestManager::OnSaveReplaced});
-    if (auto opening = std::exchange(_opening, nullptr)) opening->UnregisterListeners();
-    for (const Badge& badge : std::exchange(_badges, {})) {
-        if (badge.Requirement) badge.Requirement->UnregisterListeners();
-    }
+    _badges.clear();  // ending a category updates them
     for (const auto& category : std::exchange(_categories, {})) {
         if (category) category->AtWork().End();
     }

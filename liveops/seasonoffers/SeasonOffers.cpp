@@ -265,9 +265,7 @@ void OfferChainModule::SendLeftovers() {
 
 void OfferChainModule::FollowRequirement(bool follow) {
     if (!_unlockRequirement || std::exchange(_followsRequirement, follow) == follow) return;
-    if (follow) _unlockRequirement->RegisterListeners();
-    Orvo::View::Listen(_unlockRequirement->StateChangedSignal(), follow, this, &OfferChainModule::Refresh);
-    if (!follow) _unlockRequirement->UnregisterListeners();
+    Orvo::View::Listen(*_unlockRequirement, follow, {this, &OfferChainModule::Refresh});
 }
 
 // For other features
@@ -279,22 +277,16 @@ bool OfferChainAvailableRequirement::GetValue() const {
 }
 
 void OfferChainAvailableRequirement::RegisterListeners() {
-    AGame::OnServiceWeak<SeasonalityManager>({this, &OfferChainAvailableRequirement::OnSeasons});
+    WhenThere<SeasonalityManager>([this](SeasonalityManager& seasons) {
+        _sources.Hear(seasons.SeasonStateChanged, {this, &OfferChainAvailableRequirement::OnSeasonStateChanged});
+        _sources.Hear(seasons.SeasonsRefreshed, {this, &OfferChainAvailableRequirement::Rebind});
+        Rebind();
+    });
 }
 
 void OfferChainAvailableRequirement::UnregisterListeners() {
-    AGame::CancelOnServiceWeak<SeasonalityManager>({this, &OfferChainAvailableRequirement::OnSeasons});
-    if (auto* seasons = AGame::Service<SeasonalityManager>()) {
-        seasons->SeasonStateChanged.RemoveListener({this, &OfferChainAvailableRequirement::OnSeasonStateChanged});
-        seasons->SeasonsRefreshed.RemoveListener({this, &OfferChainAvailableRequirement::Rebind});
-    }
+    ABoolRequirement::UnregisterListeners();
     Bind(nullptr);
-}
-
-void OfferChainAvailableRequirement::OnSeasons(SeasonalityManager& seasons) {
-    seasons.SeasonStateChanged.AddListener({this, &OfferChainAvailableRequirement::OnSeasonStateChanged});
-    seasons.SeasonsRefreshed.AddListener({this, &OfferChainAvailableRequirement::Rebind});
-    Rebind();
 }
 
 void OfferChainAvailableRequirement::Rebind() {

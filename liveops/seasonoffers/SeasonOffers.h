@@ -169,7 +169,6 @@ protected:
 
 private:
     using SeasonalityManager = Orvo::Seasonality::SeasonalityManager;
-    void OnSeasons(SeasonalityManager& seasons);
     void OnSeasonStateChanged(Orvo::Seasonality::SeasonInstance&, SeasonState) { Rebind(); }
     void OnModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { DispatchStateChanged(); }
     void Rebind();

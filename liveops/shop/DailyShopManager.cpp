@@ -145,16 +145,14 @@ void DailyShopManager::UnlockIfDue() {
 
 void DailyShopManager::StopWaiting() {
     if (!std::exchange(_isWaiting, false)) return;
-    _unlockRequirement->StateChangedSignal().RemoveListener({this, &DailyShopManager::UnlockIfDue});
-    _unlockRequirement->UnregisterListeners();
+    _unlockRequirement->RemoveFollower({this, &DailyShopManager::UnlockIfDue});
 }
 
 Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _isUnlocked = Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement);
     if (!_isUnlocked) {
         _isWaiting = true;
-        _unlockRequirement->RegisterListeners();
-        _unlockRequirement->StateChangedSignal().AddListener({this, &DailyShopManager::UnlockIfDue});
+        _unlockRequirement->AddFollower({this, &DailyShopManager::UnlockIfDue});
     }
     TakeSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
@@ -197,18 +195,7 @@ bool DailyShopUnlockedRequirement::GetValue() const {
 }
 
 void DailyShopUnlockedRequirement::RegisterListeners() {
-    AGame::OnServiceWeak<DailyShopManager>({this, &DailyShopUnlockedRequirement::OnShop});
-}
-
-void DailyShopUnlockedRequirement::OnShop(DailyShopManager& shop) {
-    shop.ChangedSignal.AddListener({this, &DailyShopUnlockedRequirement::DispatchStateChanged});
-    DispatchStateChanged();
-}
-
-void DailyShopUnlockedRequirement::UnregisterListeners() {
-    AGame::CancelOnServiceWeak<DailyShopManager>({this, &DailyShopUnlockedRequirement::OnShop});
-    if (auto* shop = AGame::Service<DailyShopManager>())
-        shop->ChangedSignal.RemoveListener({this, &DailyShopUnlockedRequirement::DispatchStateChanged});
+    WhenThere<DailyShopManager>([this](DailyShopManager& shop) { Follow(shop.ChangedSignal); });
 }
 
 void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {

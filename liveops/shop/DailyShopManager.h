@@ -106,13 +106,9 @@ class DailyShopUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement 
 public:
     static void Describe(Engine::TypeBuilder<DailyShopUnlockedRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
-
-private:
-    void OnShop(DailyShopManager& shop);
 };
 
 }  // namespace Entities::DailyShop

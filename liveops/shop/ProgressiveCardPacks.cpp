@@ -53,20 +53,12 @@ std::string ProgressiveCardPacksDefinition::ActiveCooldownTimerID() const {
 // The pause between two packs
 
 void ProgressiveClaimCooldownRequirement::RegisterListeners() {
-    UnregisterListeners();
-    AGame::OnServiceWeak<OfferManager>({this, &ProgressiveClaimCooldownRequirement::OnOffers});
-    if (auto* timers = AGame::Service<ITimerManager>()) timers->OnRefreshSignal.AddListener({this, &ProgressiveClaimCooldownRequirement::OnTimer});
-}
-
-void ProgressiveClaimCooldownRequirement::UnregisterListeners() {
-    AGame::CancelOnServiceWeak<OfferManager>({this, &ProgressiveClaimCooldownRequirement::OnOffers});
-    if (auto* offers = AGame::Service<OfferManager>())
-        offers->OfferPurchased.RemoveListener({this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased});
-    if (auto* timers = AGame::Service<ITimerManager>()) timers->OnRefreshSignal.RemoveListener({this, &ProgressiveClaimCooldownRequirement::OnTimer});
-}
-
-void ProgressiveClaimCooldownRequirement::OnOffers(OfferManager& offers) {
-    offers.OfferPurchased.AddListener({this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased});
+    WhenThere<OfferManager>([this](OfferManager& offers) {
+        _sources.Hear(offers.OfferPurchased, {this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased});
+    });
+    WhenThere<ITimerManager>([this](ITimerManager& timers) {
+        _sources.Hear(timers.OnRefreshSignal, {this, &ProgressiveClaimCooldownRequirement::OnTimer});
+    });
 }
 
 void ProgressiveClaimCooldownRequirement::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {

@@ -76,13 +76,11 @@ class ProgressiveClaimCooldownRequirement : public Orvo::Unlockables::ABoolRequi
 public:
     static void Describe(Engine::TypeBuilder<ProgressiveClaimCooldownRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override { return !_definition || !_definition->IsClaimCooldownRunning(); }
 
 private:
-    void OnOffers(Orvo::UniversalOffers::OfferManager& offers);
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void OnTimer(Orvo::Timer::TimerRefreshEvent event, Orvo::Timer::ITimerInfo* timer);
 

@@ -24,15 +24,7 @@ using Orvo::View::WindowManager;
 // Sections
 
 void ShopSectionID::Follow(bool follow, const Engine::Action<>& onChanged) const {
-    if (!_requirement) return;
-    if (follow) {
-        _requirement->RegisterListeners();
-        _requirement->StateChangedSignal().AddListener(onChanged);
-    } else {
-        _requirement->StateChangedSignal().RemoveListener(onChanged);
-        _requirement->UnregisterListeners();
-        if (_requirement->StateChangedSignal().HasListeners()) _requirement->RegisterListeners();  // the shop's window lay over its screen
-    }
+    if (_requirement) Orvo::View::Listen(*_requirement, follow, onChanged);
 }
 
 bool ShopManager::IsSectionUnlocked(const std::string& sectionName) const {
@@ -138,8 +130,7 @@ Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<Curren
 
 void ShopManager::OnCreate() {
     if (_unlockRequirement) {
-        _unlockRequirement->RegisterListeners();
-        _unlockRequirement->StateChangedSignal().AddListener({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
+        _unlockRequirement->AddFollower({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
     }
     AServiceManager::OnCreate();
     AGame::WhenService<OfferManager>().Then({this, &ShopManager::OnOffers});
@@ -148,8 +139,7 @@ void ShopManager::OnCreate() {
 void ShopManager::OnDestroy() {
     AServiceManager::OnDestroy();
     if (!_unlockRequirement) return;
-    _unlockRequirement->StateChangedSignal().RemoveListener({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
-    _unlockRequirement->UnregisterListeners();
+    _unlockRequirement->RemoveFollower({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
 }
 
 void ShopManager::RegisterService() {
@@ -170,18 +160,7 @@ bool ShopUnlockedRequirement::GetValue() const {
 }
 
 void ShopUnlockedRequirement::RegisterListeners() {
-    AGame::OnServiceWeak<ShopManager>({this, &ShopUnlockedRequirement::OnShop});
-}
-
-void ShopUnlockedRequirement::OnShop(ShopManager& shop) {
-    shop.UnlockedSignal.AddListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
-    DispatchStateChanged();
-}
-
-void ShopUnlockedRequirement::UnregisterListeners() {
-    AGame::CancelOnServiceWeak<ShopManager>({this, &ShopUnlockedRequirement::OnShop});
-    if (auto* shop = AGame::Service<ShopManager>())
-        shop->UnlockedSignal.RemoveListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
+    WhenThere<ShopManager>([this](ShopManager& shop) { Follow(shop.UnlockedSignal); });
 }
 
 // What designers set

@@ -107,13 +107,9 @@ class ShopUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
-
-private:
-    void OnShop(ShopManager& shop);
 };
 
 }  // namespace Entities::Shop

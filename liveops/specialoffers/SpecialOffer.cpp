@@ -20,11 +20,9 @@ void SpecialOfferDefinition::Follow(bool follow, const Engine::Action<>& onChang
     for (const auto& requirement : {_availabilityRequirement, _fallbackAvailabilityRequirement}) {
         if (!requirement) continue;
         if (follow) {
-            requirement->RegisterListeners();
-            requirement->StateChangedSignal().AddListener(onChanged);
+            requirement->AddFollower(onChanged);
         } else {
-            requirement->StateChangedSignal().RemoveListener(onChanged);
-            requirement->UnregisterListeners();
+            requirement->RemoveFollower(onChanged);
         }
     }
     for (const auto& offer : {_main.OfferDefinition, _fallback.OfferDefinition}) {

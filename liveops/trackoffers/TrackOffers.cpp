@@ -143,10 +143,7 @@ void TrackOfferManager::FollowTracks(bool follow) {
         const auto& track = context.PurchaseRewardsDefinition;
         if (!track) continue;
         Orvo::View::Listen(track->Variable()->Replaced, follow, this, &TrackOfferManager::TakePurchases);
-        auto* requirement = track->Requirement();
-        if (requirement && follow) requirement->RegisterListeners();
-        if (requirement) Orvo::View::Listen(requirement->StateChangedSignal(), follow, this, &TrackOfferManager::Refresh);
-        if (requirement && !follow) requirement->UnregisterListeners();
+        if (auto* requirement = track->Requirement()) Orvo::View::Listen(*requirement, follow, {this, &TrackOfferManager::Refresh});
     }
 }
 

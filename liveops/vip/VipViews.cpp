@@ -135,18 +135,10 @@ namespace {
 class AVipActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     void RegisterListeners() override {
-        AGame::WhenService<VipManager>().Then({this, &AVipActiveRequirement::Follow});
-    }
-    void UnregisterListeners() override {
-        AGame::WhenService<VipManager>().RemoveListener({this, &AVipActiveRequirement::Follow});
-        if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &AVipActiveRequirement::DispatchStateChanged});
+        WhenThere<VipManager>([this](VipManager& vip) { Follow(vip.VipChanged); });
     }
 
 protected:
-    void Follow(VipManager& vip) {
-        vip.VipChanged.AddListener({this, &AVipActiveRequirement::DispatchStateChanged});
-        DispatchStateChanged();
-    }
     virtual bool IsMet(const VipManager& vip) const = 0;
     bool GetValue() const override {
         auto* vip = AGame::Service<VipManager>();

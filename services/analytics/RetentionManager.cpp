@@ -65,18 +65,7 @@ Engine::Task<> RetentionManager::UpdateRetentionCounter() {
 }
 
 void ReachedRetentionRequirement::RegisterListeners() {
-    UnregisterListeners();
-    AGame::WhenService<RetentionManager>().Then({this, &ReachedRetentionRequirement::OnRetentionManager});
-}
-
-void ReachedRetentionRequirement::OnRetentionManager(RetentionManager& manager) {
-    manager.RetentionChanged.AddListener({this, &ReachedRetentionRequirement::DispatchStateChanged});
-    DispatchStateChanged();
-}
-
-void ReachedRetentionRequirement::UnregisterListeners() {
-    AGame::WhenService<RetentionManager>().RemoveListener({this, &ReachedRetentionRequirement::OnRetentionManager});
-    if (auto* manager = AGame::Service<RetentionManager>()) manager->RetentionChanged.RemoveListener({this, &ReachedRetentionRequirement::DispatchStateChanged});
+    WhenThere<RetentionManager>([this](RetentionManager& manager) { Follow(manager.RetentionChanged); });
 }
 
 std::optional<int> ReachedRetentionRequirement::TryGetValue() const {

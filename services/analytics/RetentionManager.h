@@ -42,13 +42,9 @@ class ReachedRetentionRequirement : public Unlockables::AIntRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ReachedRetentionRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     std::optional<int> TryGetValue() const override;
-
-private:
-    void OnRetentionManager(RetentionManager& manager);
 };
 
 }  // namespace Orvo::Analytics::RetentionTracking

@@ -14,12 +14,8 @@ using Core::AGame;
 class UpdateInProgressCondition : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<UpdateInProgressCondition>& type) { type.SaveName("UpdateInProgressCondition").Base<ABoolRequirement>(); }
-
     void RegisterListeners() override {
-        if (auto* updates = AGame::Service<ClientUpdateManager>()) updates->DownloadChanged.AddListener({this, &UpdateInProgressCondition::DispatchStateChanged});
-    }
-    void UnregisterListeners() override {
-        if (auto* updates = AGame::Service<ClientUpdateManager>()) updates->DownloadChanged.RemoveListener({this, &UpdateInProgressCondition::DispatchStateChanged});
+        WhenThere<ClientUpdateManager>([this](ClientUpdateManager& updates) { Follow(updates.DownloadChanged); });
     }
 
 protected:

@@ -72,16 +72,8 @@ std::string PurchasingHistorySaveData::PrintDebugInfo() const {
 class HasPlayerMadeIAPCondition : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<HasPlayerMadeIAPCondition>& type) { type.SaveName("HasPlayerMadeIAP").Base<ABoolRequirement>(); }
-
     void RegisterListeners() override {
-        auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
-        if (history) history->ProductPurchased().AddListener({this, &HasPlayerMadeIAPCondition::OnPurchased});
-        else Core::AGame::OnServiceWeak<IPurchasingHistoryTracker>({this, &HasPlayerMadeIAPCondition::OnHistory});
-    }
-    void UnregisterListeners() override {
-        Core::AGame::CancelOnServiceWeak<IPurchasingHistoryTracker>({this, &HasPlayerMadeIAPCondition::OnHistory});
-        auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
-        if (history) history->ProductPurchased().RemoveListener({this, &HasPlayerMadeIAPCondition::OnPurchased});
+        WhenThere<IPurchasingHistoryTracker>([this](IPurchasingHistoryTracker& history) { Follow(history.ProductPurchased()); });
     }
 
 protected:
@@ -89,13 +81,6 @@ protected:
         auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
         return history && history->HasAnyProductBeenClaimed();
     }
-
-private:
-    void OnHistory(IPurchasingHistoryTracker& history) {
-        history.ProductPurchased().AddListener({this, &HasPlayerMadeIAPCondition::OnPurchased});
-        DispatchStateChanged();
-    }
-    void OnPurchased(const std::string&) { DispatchStateChanged(); }
 };
 static const Engine::Described<HasPlayerMadeIAPCondition> describedCondition;
 

@@ -9,19 +9,9 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 
 void HasEnoughCurrencyRequirement::RegisterListeners() {
-    AGame::AddOnServiceCallback<ICurrencyManager>({this, &HasEnoughCurrencyRequirement::OnCurrencies});
-}
-
-void HasEnoughCurrencyRequirement::OnCurrencies(ICurrencyManager& currencies) {
-    auto* pocket = currencies.GetCurrencyPocket(_currencyAmount.Definition());
-    if (pocket) pocket->SignalOnCurrencyChange.AddListener({this, &HasEnoughCurrencyRequirement::OnChanged});
-}
-
-void HasEnoughCurrencyRequirement::UnregisterListeners() {
-    AGame::RemoveOnServiceCallback<ICurrencyManager>({this, &HasEnoughCurrencyRequirement::OnCurrencies});
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    auto* pocket = currencies ? currencies->GetCurrencyPocket(_currencyAmount.Definition()) : nullptr;
-    if (pocket) pocket->SignalOnCurrencyChange.RemoveListener({this, &HasEnoughCurrencyRequirement::OnChanged});
+    WhenThere<ICurrencyManager>([this](ICurrencyManager& currencies) {
+        if (auto* pocket = currencies.GetCurrencyPocket(_currencyAmount.Definition())) Follow(pocket->SignalOnCurrencyChange);
+    });
 }
 
 bool HasEnoughCurrencyRequirement::GetValue() const {

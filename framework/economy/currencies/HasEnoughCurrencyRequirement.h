@@ -10,15 +10,11 @@ class HasEnoughCurrencyRequirement : public Orvo::Unlockables::ABoolRequirement 
 public:
     static void Describe(Engine::TypeBuilder<HasEnoughCurrencyRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
 
 private:
-    void OnCurrencies(Orvo::Currencies::ICurrencyManager& currencies);
-    void OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }
-
     Orvo::Currencies::CurrencyAmount _currencyAmount;
 };
 

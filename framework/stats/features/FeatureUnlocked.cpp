@@ -6,13 +6,7 @@
 namespace Entities::Features {
 
 void FeatureUnlockedRequirement::RegisterListeners() {
-    if (!_featureDefinition) return;
-    _featureDefinition->LockedStateChanged.AddListener({this, &FeatureUnlockedRequirement::DispatchStateChanged});
-}
-
-void FeatureUnlockedRequirement::UnregisterListeners() {
-    if (!_featureDefinition) return;
-    _featureDefinition->LockedStateChanged.RemoveListener({this, &FeatureUnlockedRequirement::DispatchStateChanged});
+    if (_featureDefinition) Follow(_featureDefinition->LockedStateChanged);
 }
 
 bool FeatureUnlockedRequirement::GetValue() const {
@@ -21,8 +15,7 @@ bool FeatureUnlockedRequirement::GetValue() const {
     return _featureDefinition->IsUnlocked();
 }
 
-void FeatureMetRequirement::RegisterListeners() { Orvo::Core::AGame::OnServiceWeak<FeaturesManager>({this, &FeatureMetRequirement::OnFeatures}); }
-void FeatureMetRequirement::UnregisterListeners() { Orvo::Core::AGame::CancelOnServiceWeak<FeaturesManager>({this, &FeatureMetRequirement::OnFeatures}); }
+void FeatureMetRequirement::RegisterListeners() { WhenThere<FeaturesManager>(); }
 
 bool FeatureMetRequirement::GetValue() const {
     auto* features = Orvo::Core::AGame::Service<FeaturesManager>();

@@ -6,8 +6,6 @@
 
 namespace Entities::Features {
 
-class FeaturesManager;
-
 // Met while the feature is open. Asking for it evaluates the feature, unless it goes by the current state, as what waits for the feature
 // to be presented does.
 class FeatureUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
@@ -15,7 +13,6 @@ public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockedRequirement>& type);
     explicit FeatureUnlockedRequirement(FeatureDefinition* feature = nullptr) : _featureDefinition(feature) {}
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
@@ -30,14 +27,11 @@ class FeatureMetRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<FeatureMetRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
 
 private:
-    void OnFeatures(FeaturesManager&) { DispatchStateChanged(); }
-
     Engine::Ref<FeatureDefinition> _feature;
 };
 

@@ -5,6 +5,7 @@
 #include "engine/json/JsonSerializer.h"
 #include "engine/tests/ContentFolder.h"
 #include "framework/core/game/DefaultGame.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
 #include "framework/stats/conditions/RuntimeDefineCondition.h"
 #include "framework/stats/conditions/ShopSectionBoolCondition.h"
 #include "framework/stats/unlockables/ConditionalMultiplier.h"

@@ -3,8 +3,14 @@
 #include <optional>
 
 #include "engine/types/TypeFwd.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/stats/conditions/ActivationRules.h"
 #include "framework/stats/unlockables/IRequirement.h"
+
+namespace Orvo::DataStructures {
+template <class T>
+class AVariable;
+}
 
 namespace Orvo::Unlockables {
 
@@ -12,14 +18,43 @@ using Conditions::BoolActivationRule;
 using Conditions::ComparisonActivationRule;
 using Conditions::ListConditionMatchType;
 
-// A requirement listens to its sources between RegisterListeners and UnregisterListeners, and dispatches when one
-// changes.
+// Listens to the sources of its answer between RegisterListeners and UnregisterListeners, and dispatches when one changes. RegisterListeners
+// follows everything that can change the answer.
 class ARequirement : public IRequirement {
 public:
     Engine::Signal<>& StateChangedSignal() override { return _stateChangedSignal; }
+    void RegisterListeners() override {}
+    void UnregisterListeners() override { _sources.End(); }
 
 protected:
     void DispatchStateChanged() { _stateChangedSignal.Dispatch(); }
+    template <class... Args>
+    void Follow(Engine::Signal<Args...>& signal) {
+        _sources.Hear(signal, {this, [this](const auto&...) { DispatchStateChanged(); }});
+    }
+    template <class T>
+    void Follow(DataStructures::AVariable<T>& variable) {
+        Engine::Action<DataStructures::AVariable<T>&> listener(this, [this](DataStructures::AVariable<T>&) { DispatchStateChanged(); });
+        variable.OnChangedEvent.Add(listener);
+        _sources.EndWith([variable = Engine::Ref(&variable), listener] {
+            if (variable) variable->OnChangedEvent.Remove(listener);
+        });
+    }
+    template <class TEvent>
+    void FollowEvent() {
+        _sources.HearEvent<TEvent>({this, [this](const TEvent&) { DispatchStateChanged(); }});
+    }
+    // Calls back once: now, or as soon as the service is registered. In the second case the answer has changed too.
+    template <Core::ServiceKey T>
+    void WhenThere(std::function<void(T&)> callback = [](T&) {}) {
+        bool isThere = Core::AGame::IsServiceRegistered<T>();
+        _sources.WhenThere<T>({this, [this, isThere, callback](T& service) {
+            callback(service);
+            if (!isThere) DispatchStateChanged();
+        }});
+    }
+
+    Core::Subscriptions _sources;
 
 private:
     Engine::Signal<> _stateChangedSignal;
@@ -27,10 +62,8 @@ private:
 
 // Something is so, or by its rule isn't.
 //
-//     void VipRequirement::RegisterListeners() { vip.Changed.AddListener({this,
-//     &VipRequirement::DispatchStateChanged}); } void VipRequirement::UnregisterListeners() {
-//     vip.Changed.RemoveListener({this, &VipRequirement::DispatchStateChanged}); } bool VipRequirement::GetValue()
-//     const { return vip.IsActive(); }
+//     void VipRequirement::RegisterListeners() { Follow(vip.Changed); }
+//     bool VipRequirement::GetValue() const { return vip.IsActive(); }
 class ABoolRequirement : public ARequirement {
 public:
     static void Describe(Engine::TypeBuilder<ABoolRequirement>& type);

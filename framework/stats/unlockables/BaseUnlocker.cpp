@@ -19,16 +19,14 @@ void BaseUnlocker::Terminate() {
 void BaseUnlocker::RegisterListeners() {
     for (const auto& [requirement, weight] : _unlockRequirements) {
         if (!requirement) continue;
-        requirement->RegisterListeners();
-        requirement->StateChangedSignal().AddListener({this, &BaseUnlocker::UpdateState});
+        requirement->AddFollower({this, &BaseUnlocker::UpdateState});
     }
 }
 
 void BaseUnlocker::UnregisterListeners() {
     for (const auto& [requirement, weight] : _unlockRequirements) {
         if (!requirement) continue;
-        requirement->StateChangedSignal().RemoveListener({this, &BaseUnlocker::UpdateState});
-        requirement->UnregisterListeners();
+        requirement->RemoveFollower({this, &BaseUnlocker::UpdateState});
     }
 }
 

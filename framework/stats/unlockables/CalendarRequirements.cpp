@@ -12,14 +12,8 @@ namespace Orvo::Timer {
 using Core::AGame;
 
 void UniqueLoginDaysRequirement::RegisterListeners() {
-    UnregisterListeners();
-    AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>({this, &UniqueLoginDaysRequirement::OnCounterChanged});
-    if (_relativeToStartValue) _relativeToStartValue->OnChangedEvent.Add({this, &UniqueLoginDaysRequirement::OnStartValueChanged});
-}
-
-void UniqueLoginDaysRequirement::UnregisterListeners() {
-    AGame::GlobalEventAggregator().Unregister<EventUniqueLoginDaysCounterChanged>({this, &UniqueLoginDaysRequirement::OnCounterChanged});
-    if (_relativeToStartValue) _relativeToStartValue->UnregisterAutoUpdate({this, &UniqueLoginDaysRequirement::OnStartValueChanged});
+    FollowEvent<EventUniqueLoginDaysCounterChanged>();
+    if (_relativeToStartValue) Follow(*_relativeToStartValue);
 }
 
 std::optional<int> UniqueLoginDaysRequirement::TryGetValue() const {

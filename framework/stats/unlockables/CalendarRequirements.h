@@ -7,29 +7,18 @@
 namespace Orvo::Saving {
 class PersistentIntVariable;
 }
-namespace Orvo::DataStructures {
-template <class T>
-class AVariable;
-}
-
 namespace Orvo::Timer {
-
-struct EventUniqueLoginDaysCounterChanged;
 
 // On how many days the game was played, of all or of those since a saved count. While that count is below zero it isn't met.
 class UniqueLoginDaysRequirement : public Unlockables::AIntRequirement {
 public:
     static void Describe(Engine::TypeBuilder<UniqueLoginDaysRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     std::optional<int> TryGetValue() const override;
 
 private:
-    void OnCounterChanged(const EventUniqueLoginDaysCounterChanged&) { DispatchStateChanged(); }
-    void OnStartValueChanged(DataStructures::AVariable<int>&) { DispatchStateChanged(); }
-
     Engine::Ref<Saving::PersistentIntVariable> _relativeToStartValue;
 };
 
@@ -37,9 +26,9 @@ private:
 class DayOfWeekRequirement : public Unlockables::ARequirement {
 public:
     static void Describe(Engine::TypeBuilder<DayOfWeekRequirement>& type);
+    Unlockables::RequirementState EvaluateState() const override;
     void RegisterListeners() override;
     void UnregisterListeners() override { _midnight.reset(); }
-    Unlockables::RequirementState EvaluateState() const override;
 
 private:
     DateTimeKind _dateTimeKind = DateTimeKind::Utc;

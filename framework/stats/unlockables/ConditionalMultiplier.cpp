@@ -4,12 +4,12 @@
 
 namespace Entities::Utils {
 
-void ConditionalMultiplier::RegisterListeners() const {
-    if (_requirement) _requirement->RegisterListeners();
+void ConditionalMultiplier::AddFollower(const Engine::Action<>& follower) const {
+    if (_requirement) _requirement->AddFollower(follower);
 }
 
-void ConditionalMultiplier::UnregisterListeners() const {
-    if (_requirement) _requirement->UnregisterListeners();
+void ConditionalMultiplier::RemoveFollower(const Engine::Action<>& follower) const {
+    if (_requirement) _requirement->RemoveFollower(follower);
 }
 
 void ConditionalMultiplier::Describe(Engine::TypeBuilder<ConditionalMultiplier>& type) {

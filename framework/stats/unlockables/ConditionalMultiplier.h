@@ -20,10 +20,9 @@ public:
     float GetMultiplier() const { return std::max(0.f, _multiplier); }
     float GetEffectiveMultiplier() const { return IsConditionMet() ? GetMultiplier() : 1; }
 
-    // To be told when it may have changed; none where it never does.
-    Engine::Signal<>* StateChangedSignal() const { return _requirement ? &_requirement->StateChangedSignal() : nullptr; }
-    void RegisterListeners() const;
-    void UnregisterListeners() const;
+    // Notifies the follower when the condition may have changed. Does nothing without a condition.
+    void AddFollower(const Engine::Action<>& follower) const;
+    void RemoveFollower(const Engine::Action<>& follower) const;
 
 private:
     std::unique_ptr<ARequirement> _requirement;

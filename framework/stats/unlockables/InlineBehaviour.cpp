@@ -12,16 +12,14 @@ void InlineBehaviour::SetWhen(std::shared_ptr<Orvo::Unlockables::IRequirement> r
 void InlineBehaviour::Enable() {
     if (!_when) return;
     if (!std::exchange(_isEnabled, true)) {
-        _when->RegisterListeners();
-        _when->StateChangedSignal().AddListener({this, &InlineBehaviour::UpdateState});
+        _when->AddFollower({this, &InlineBehaviour::UpdateState});
     }
     UpdateState();
 }
 
 void InlineBehaviour::Disable() {
     if (!std::exchange(_isEnabled, false)) return;
-    _when->StateChangedSignal().RemoveListener({this, &InlineBehaviour::UpdateState});
-    _when->UnregisterListeners();
+    _when->RemoveFollower({this, &InlineBehaviour::UpdateState});
 }
 
 void InlineBehaviour::UpdateState() { (_when->Evaluate() ? _then : _else).Apply(); }

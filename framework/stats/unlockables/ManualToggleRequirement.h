@@ -12,9 +12,6 @@ public:
     bool EnabledValue() const { return _enabledValue; }
     void SetEnabledValue(bool enabled);
 
-    void RegisterListeners() override {}
-    void UnregisterListeners() override {}
-
 protected:
     bool GetValue() const override { return _enabledValue; }
 

@@ -39,8 +39,6 @@ struct VersionMatchEntry {
 class PlayedVersionsRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<PlayedVersionsRequirement>& type);
-    void RegisterListeners() override {}
-    void UnregisterListeners() override {}
 
 protected:
     bool GetValue() const override;

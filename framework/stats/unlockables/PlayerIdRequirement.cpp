@@ -2,19 +2,14 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
 
 namespace Entities::Utils {
 
 using Orvo::Core::AGame;
+using Orvo::UserIdentification::IOrvoUserIDProvider;
 
-void PlayerIdRequirement::RegisterListeners() {
-    if (AGame::IsServiceRegistered<IOrvoUserIDProvider>()) return;
-    AGame::AddOnServiceCallback<IOrvoUserIDProvider>({this, &PlayerIdRequirement::OnPlayerKnown});
-}
-
-void PlayerIdRequirement::UnregisterListeners() {
-    AGame::RemoveOnServiceCallback<IOrvoUserIDProvider>({this, &PlayerIdRequirement::OnPlayerKnown});
-}
+void PlayerIdRequirement::RegisterListeners() { WhenThere<IOrvoUserIDProvider>(); }
 
 bool PlayerIdRequirement::GetValue() const {
     auto* provider = AGame::Service<IOrvoUserIDProvider>();

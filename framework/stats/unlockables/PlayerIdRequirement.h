@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "framework/core/game/IOrvoUserIDProvider.h"
 #include "framework/stats/unlockables/ARequirement.h"
 
 namespace Entities::Utils {
@@ -13,15 +12,11 @@ class PlayerIdRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<PlayerIdRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
 
 private:
-    using IOrvoUserIDProvider = Orvo::UserIdentification::IOrvoUserIDProvider;
-    void OnPlayerKnown(IOrvoUserIDProvider&) { DispatchStateChanged(); }
-
     std::vector<std::string> _playerIds;
 };
 

@@ -8,17 +8,13 @@ using Conditions::ConditionExtensions;
 
 void CompoundRequirement::RegisterListeners() {
     for (const auto& requirement : _requirements) {
-        if (!requirement) continue;
-        requirement->RegisterListeners();
-        requirement->StateChangedSignal().AddListener({this, &CompoundRequirement::OnEntryChanged});
+        if (requirement) requirement->AddFollower({this, &CompoundRequirement::OnEntryChanged});
     }
 }
 
 void CompoundRequirement::UnregisterListeners() {
     for (const auto& requirement : _requirements) {
-        if (!requirement) continue;
-        requirement->UnregisterListeners();
-        requirement->StateChangedSignal().RemoveListener({this, &CompoundRequirement::OnEntryChanged});
+        if (requirement) requirement->RemoveFollower({this, &CompoundRequirement::OnEntryChanged});
     }
 }
 

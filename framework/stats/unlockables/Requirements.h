@@ -40,8 +40,6 @@ public:
     explicit ConstantBooleanRequirement(BoolActivationRule rule = BoolActivationRule::IsTrue) {
         _activationRule = rule;
     }
-    void RegisterListeners() override {}
-    void UnregisterListeners() override {}
 
 protected:
     bool GetValue() const override { return true; }
@@ -53,8 +51,6 @@ public:
     static void Describe(Engine::TypeBuilder<ConditionAsRequirement>& type);
     explicit ConditionAsRequirement(std::unique_ptr<Conditions::ICondition> condition = nullptr)
         : _condition(std::move(condition)) {}
-    void RegisterListeners() override {}
-    void UnregisterListeners() override {}
     RequirementState EvaluateState() const override;
 
 private:

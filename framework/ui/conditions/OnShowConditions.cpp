@@ -17,14 +17,7 @@ void OnShowConditionToggle::OnShow() {
 void OnShowRequirementToggle::OnShow() {
     AViewBehaviour::OnShow();
     UpdateToggle();
-    if (!_requirement) return;
-    _requirement->RegisterListeners();
-    HearWhileShown(_requirement->StateChangedSignal(), {this, &OnShowRequirementToggle::UpdateToggle});
-}
-
-void OnShowRequirementToggle::OnHide() {
-    if (_requirement) _requirement->UnregisterListeners();
-    AViewBehaviour::OnHide();
+    if (_requirement) HearWhileShown(*_requirement, {this, &OnShowRequirementToggle::UpdateToggle});
 }
 
 void OnShowRequirementToggle::UpdateToggle() {

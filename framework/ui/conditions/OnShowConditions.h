@@ -39,7 +39,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void UpdateToggle();

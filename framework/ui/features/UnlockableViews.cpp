@@ -8,16 +8,8 @@ namespace Entities::Unlockables {
 
 void LockedDisplayViewController::OnShow() {
     AViewBehaviour::OnShow();
-    if (_requirement) {
-        _requirement->RegisterListeners();
-        HearWhileShown(_requirement->StateChangedSignal(), {this, &LockedDisplayViewController::Refresh});
-    }
+    if (_requirement) HearWhileShown(*_requirement, {this, &LockedDisplayViewController::Refresh});
     Refresh();
-}
-
-void LockedDisplayViewController::OnHide() {
-    if (_requirement) _requirement->UnregisterListeners();
-    AViewBehaviour::OnHide();
 }
 
 void LockedDisplayViewController::Refresh() {

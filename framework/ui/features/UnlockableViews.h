@@ -19,7 +19,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     std::unique_ptr<Orvo::Unlockables::IRequirement> _requirement;

@@ -24,27 +24,8 @@ void ChangeScreenButton::OnClick() {
 }
 
 void ActiveScreenRequirement::RegisterListeners() {
-    AGame::WhenServiceWeak<ScreenManager>().Then({this, &ActiveScreenRequirement::WatchScreens});
-    if (_requireFocus) AGame::WhenServiceWeak<WindowManager>().Then({this, &ActiveScreenRequirement::WatchWindows});
-}
-
-void ActiveScreenRequirement::WatchScreens(ScreenManager& screens) {
-    screens.OnScreenChangedSignal.AddListener({this, &ActiveScreenRequirement::OnScreenChanged});
-    DispatchStateChanged();
-}
-
-void ActiveScreenRequirement::WatchWindows(WindowManager& windows) {
-    windows.WindowEventSignal.AddListener({this, &ActiveScreenRequirement::OnWindowEvent});
-    DispatchStateChanged();
-}
-
-void ActiveScreenRequirement::UnregisterListeners() {
-    AGame::CancelOnServiceWeak<ScreenManager>({this, &ActiveScreenRequirement::WatchScreens});
-    AGame::CancelOnServiceWeak<WindowManager>({this, &ActiveScreenRequirement::WatchWindows});
-    if (auto* screens = AGame::Service<ScreenManager>())
-        screens->OnScreenChangedSignal.RemoveListener({this, &ActiveScreenRequirement::OnScreenChanged});
-    if (auto* windows = AGame::Service<WindowManager>())
-        windows->WindowEventSignal.RemoveListener({this, &ActiveScreenRequirement::OnWindowEvent});
+    WhenThere<ScreenManager>([this](ScreenManager& screens) { Follow(screens.OnScreenChangedSignal); });
+    if (_requireFocus) WhenThere<WindowManager>([this](WindowManager& windows) { Follow(windows.WindowEventSignal); });
 }
 
 bool ActiveScreenRequirement::GetValue() const {

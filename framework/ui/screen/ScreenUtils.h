@@ -38,17 +38,11 @@ class ActiveScreenRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ActiveScreenRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
 
 private:
-    void WatchScreens(ScreenManager& screens);
-    void WatchWindows(WindowManager& windows);
-    void OnScreenChanged(IScreenDefinition&) { DispatchStateChanged(); }
-    void OnWindowEvent(WindowEventType, WindowDetail*) { DispatchStateChanged(); }
-
     Engine::Ref<ScreenDefinition> _screenDefinition;
     bool _requireFocus = false;
 };

@@ -31,13 +31,7 @@ static bool IsUsable(const Engine::Ref<TutorialFlag>& flag) {
 bool IsTutorialFlagCompleted::GetValue() const { return IsUsable(_flag) && _flag->IsCompleted(); }
 
 void IsTutorialFlagCompleted::RegisterListeners() {
-    if (auto* tutorials = AGame::Service<ITutorialsManager>())
-        tutorials->TutorialDeactivated.AddListener({this, &IsTutorialFlagCompleted::DispatchStateChanged});
-}
-
-void IsTutorialFlagCompleted::UnregisterListeners() {
-    if (auto* tutorials = AGame::Service<ITutorialsManager>())
-        tutorials->TutorialDeactivated.RemoveListener({this, &IsTutorialFlagCompleted::DispatchStateChanged});
+    WhenThere<ITutorialsManager>([this](ITutorialsManager& tutorials) { Follow(tutorials.TutorialDeactivated); });
 }
 
 void MarkTutorialFlagCompleted::Execute() {

@@ -43,7 +43,6 @@ class IsTutorialFlagCompleted : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;

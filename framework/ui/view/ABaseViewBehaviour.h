@@ -1,7 +1,8 @@
 #pragma once
 
-#include "engine/callbacks/Subscriptions.h"
 #include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/Subscriptions.h"
+#include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/view/EventBehaviour.h"
 #include "framework/ui/view/IViewBehaviour.h"
 
@@ -42,6 +43,7 @@ protected:
     void HearWhileShown(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
         _heardWhileShown.Hear(signal, std::move(listener));
     }
+    void HearWhileShown(Unlockables::IRequirement& requirement, const Engine::Action<>& listener);
 
     virtual void OnShowInternal() { OnShow(); }
     virtual void OnHideInternal() { OnHide(); }
@@ -57,7 +59,7 @@ private:
     bool _isLinked = false;
     bool _isViewVisible = false;
     bool _isForceHidden = false;
-    Engine::Subscriptions _heardWhileShown;
+    Core::Subscriptions _heardWhileShown;
 };
 
 // How a view that has a parent finds it, and finds another when it is moved.

@@ -3,6 +3,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
+#include "framework/stats/unlockables/IRequirement.h"
 
 // Designers leave out of a view whatever they don't want to show.
 namespace Orvo::View {
@@ -26,6 +27,10 @@ template <class Signal, class Owner, class Method>
 void Listen(Signal& signal, bool listen, Owner* owner, Method method) {
     if (listen) signal.AddListener({owner, method});
     else signal.RemoveListener({owner, method});
+}
+inline void Listen(Unlockables::IRequirement& requirement, bool listen, const Engine::Action<>& follower) {
+    if (listen) requirement.AddFollower(follower);
+    else requirement.RemoveFollower(follower);
 }
 
 }  // namespace Orvo::View

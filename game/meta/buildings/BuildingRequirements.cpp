@@ -13,15 +13,8 @@ bool MapUnlockedRequirement::GetValue() const {
     auto* map = AGame::Service<MapBuildingManager>();
     return map && map->IsUnlocked();
 }
-void MapUnlockedRequirement::RegisterListeners() { AGame::WhenService<MapBuildingManager>().Then({this, &MapUnlockedRequirement::Follow}); }
-void MapUnlockedRequirement::UnregisterListeners() {
-    AGame::WhenService<MapBuildingManager>().RemoveListener({this, &MapUnlockedRequirement::Follow});
-    if (auto* map = AGame::Service<MapBuildingManager>())
-        map->OnMapBuildingUnlockedSignal.RemoveListener({this, &MapUnlockedRequirement::DispatchStateChanged});
-}
-void MapUnlockedRequirement::Follow(MapBuildingManager& map) {
-    if (map.IsUnlocked()) DispatchStateChanged();
-    else map.OnMapBuildingUnlockedSignal.AddListener({this, &MapUnlockedRequirement::DispatchStateChanged});
+void MapUnlockedRequirement::RegisterListeners() {
+    WhenThere<MapBuildingManager>([this](MapBuildingManager& map) { Follow(map.OnMapBuildingUnlockedSignal); });
 }
 
 static ConstructionModule* ConstructionOf(const Engine::Ref<BuildingDefinition>& building) {
@@ -32,15 +25,10 @@ bool BuildingUnlockedRequirement::GetValue() const {
     auto* construction = ConstructionOf(_buildingDefinition);
     return AGame::IsServiceRegistered<MapBuildingManager>() && construction && construction->CurrentState() != ConstructionState::Locked;
 }
-void BuildingUnlockedRequirement::RegisterListeners() { AGame::WhenService<MapBuildingManager>().Then({this, &BuildingUnlockedRequirement::Follow}); }
-void BuildingUnlockedRequirement::UnregisterListeners() {
-    AGame::WhenService<MapBuildingManager>().RemoveListener({this, &BuildingUnlockedRequirement::Follow});
-    if (auto* construction = ConstructionOf(_buildingDefinition))
-        construction->OnUnlocked.RemoveListener({this, &BuildingUnlockedRequirement::DispatchStateChanged});
-}
-void BuildingUnlockedRequirement::Follow(MapBuildingManager&) {
-    if (auto* construction = ConstructionOf(_buildingDefinition))
-        construction->OnUnlocked.AddListener({this, &BuildingUnlockedRequirement::DispatchStateChanged});
+void BuildingUnlockedRequirement::RegisterListeners() {
+    WhenThere<MapBuildingManager>([this](MapBuildingManager&) {
+        if (auto* construction = ConstructionOf(_buildingDefinition)) Follow(construction->OnUnlocked);
+    });
 }
 const Orvo::Conditions::ICondition* BuildingUnlockedRequirement::ConstructionRequirement() const {
     auto* construction = ConstructionOf(_buildingDefinition);

@@ -28,10 +28,7 @@ void ClaimAllModulesButton::OnHide() {
 }
 
 void ClaimAllModulesButton::Follow(bool follow) {
-    if (_requirement) {
-        follow ? _requirement->RegisterListeners() : _requirement->UnregisterListeners();
-        Orvo::View::Listen(_requirement->StateChangedSignal(), follow, this, &ClaimAllModulesButton::UpdateUnlocked);
-    }
+    if (_requirement) Orvo::View::Listen(*_requirement, follow, {this, &ClaimAllModulesButton::UpdateUnlocked});
     for (const auto& building : _claimAllBuildingDefinitions) {
         if (!building) continue;
         if (auto* generator = building->TryGetBuildingModule<CurrencyGeneratorModule>())

@@ -40,14 +40,12 @@ void ConstructionModule::Terminate() {
 void ConstructionModule::WaitForRequirement() {
     if (!_unlockRequirement || _unlockRequirement->Evaluate()) return Unlock();
     _isWaiting = true;
-    _unlockRequirement->RegisterListeners();
-    _unlockRequirement->StateChangedSignal().AddListener({this, &ConstructionModule::OnRequirementChanged});
+    _unlockRequirement->AddFollower({this, &ConstructionModule::OnRequirementChanged});
 }
 
 void ConstructionModule::StopWaiting() {
     if (!std::exchange(_isWaiting, false)) return;
-    _unlockRequirement->StateChangedSignal().RemoveListener({this, &ConstructionModule::OnRequirementChanged});
-    _unlockRequirement->UnregisterListeners();
+    _unlockRequirement->RemoveFollower({this, &ConstructionModule::OnRequirementChanged});
 }
 
 void ConstructionModule::OnRequirementChanged() {

@@ -12,7 +12,6 @@
 
 namespace Entities::Buildings {
 
-
 void MapBuildingManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
     dependencies.insert(typeid(Orvo::Timer::ITimerManager));
@@ -24,8 +23,7 @@ Engine::Task<> MapBuildingManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     if (_isUnlocked) {
         InitializeBuildings();
     } else {
-        requirement->RegisterListeners();
-        requirement->StateChangedSignal().AddListener({this, &MapBuildingManager::OnRequirementChanged});
+        requirement->AddFollower({this, &MapBuildingManager::OnRequirementChanged});
     }
     _dataVariable->Replaced.AddListener({this, &MapBuildingManager::OnSaveReplaced});
     co_return;
@@ -42,8 +40,7 @@ void MapBuildingManager::OnRequirementChanged() {
 void MapBuildingManager::StopWaiting() {
     auto* requirement = Requirement();
     if (!requirement) return;
-    requirement->StateChangedSignal().RemoveListener({this, &MapBuildingManager::OnRequirementChanged});
-    requirement->UnregisterListeners();
+    requirement->RemoveFollower({this, &MapBuildingManager::OnRequirementChanged});
 }
 
 void MapBuildingManager::OnDestroy() {

@@ -80,17 +80,13 @@ void OfflineEarningsModule::Initialize(BuildingDefinition& building) {
     _intervalTimer.SignalOnTimerStateChange.AddListener({this, &OfflineEarningsModule::OnTimerState});
     UpdateGeneration();
     for (const auto& multiplier : _intervalCountMultipliers) {
-        if (!multiplier || !multiplier->StateChangedSignal()) continue;
-        multiplier->RegisterListeners();
-        multiplier->StateChangedSignal()->AddListener({this, &OfflineEarningsModule::OnIntervalCountChanged});
+        if (multiplier) multiplier->AddFollower({this, &OfflineEarningsModule::OnIntervalCountChanged});
     }
 }
 
 void OfflineEarningsModule::Terminate() {
     for (const auto& multiplier : _intervalCountMultipliers) {
-        if (!multiplier || !multiplier->StateChangedSignal()) continue;
-        multiplier->StateChangedSignal()->RemoveListener({this, &OfflineEarningsModule::OnIntervalCountChanged});
-        multiplier->UnregisterListeners();
+        if (multiplier) multiplier->RemoveFollower({this, &OfflineEarningsModule::OnIntervalCountChanged});
     }
     if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.RemoveListener({this, &OfflineEarningsModule::OnLevelChanged});
     _intervalTimer.Dispose();

@@ -17,8 +17,7 @@ void AProfileCosmeticDefinition::Initialize(AProfileCosmeticModuleDefinition& mo
     if (!_autoUnlockRequirement) return;
     if (_autoUnlockRequirement->Evaluate()) return Unlock(true);
     _isWaiting = true;
-    _autoUnlockRequirement->StateChangedSignal().AddListener({this, &AProfileCosmeticDefinition::OnRequirementChanged});
-    _autoUnlockRequirement->RegisterListeners();
+    _autoUnlockRequirement->AddFollower({this, &AProfileCosmeticDefinition::OnRequirementChanged});
 }
 
 void AProfileCosmeticDefinition::OnRequirementChanged() {
@@ -29,8 +28,7 @@ void AProfileCosmeticDefinition::OnRequirementChanged() {
 
 void AProfileCosmeticDefinition::StopWaiting() {
     if (!std::exchange(_isWaiting, false)) return;
-    _autoUnlockRequirement->StateChangedSignal().RemoveListener({this, &AProfileCosmeticDefinition::OnRequirementChanged});
-    _autoUnlockRequirement->UnregisterListeners();
+    _autoUnlockRequirement->RemoveFollower({this, &AProfileCosmeticDefinition::OnRequirementChanged});
 }
 
 void AProfileCosmeticDefinition::PlayModeEnded() {

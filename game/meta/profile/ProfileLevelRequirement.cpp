@@ -10,18 +10,7 @@ using Level::ILevelableProfileManager;
 using Orvo::Core::AGame;
 
 void ProfileLevelRequirement::RegisterListeners() {
-    _isListening = true;
-    AGame::WhenService<ILevelableProfileManager>().Then({this, &ProfileLevelRequirement::Follow});
-}
-void ProfileLevelRequirement::UnregisterListeners() {
-    _isListening = false;
-    if (auto* profile = AGame::Service<ILevelableProfileManager>())
-        profile->OnLevelChanged().RemoveListener({this, &ProfileLevelRequirement::OnLevelChanged});
-}
-void ProfileLevelRequirement::Follow(ILevelableProfileManager& profile) {
-    if (!_isListening) return;
-    profile.OnLevelChanged().AddListener({this, &ProfileLevelRequirement::OnLevelChanged});
-    DispatchStateChanged();
+    WhenThere<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { Follow(profile.OnLevelChanged()); });
 }
 std::optional<int> ProfileLevelRequirement::TryGetValue() const {
     auto* profile = AGame::Service<ILevelableProfileManager>();

@@ -86,24 +86,11 @@ bool SkinOwnedRequirement::GetValue() const {
 }
 
 void SkinOwnedRequirement::RegisterListeners() {
-    _isListening = true;
-    AGame::WhenService<SkinManager>().Then({this, &SkinOwnedRequirement::OnSkinManager});
-}
-
-void SkinOwnedRequirement::OnSkinManager(SkinManager& skins) {
-    if (!_isListening) return;
-    for (const auto& module : skins.SkinModules()) {
-        if (module) module->SkinChangedSignal.AddListener({this, &SkinOwnedRequirement::OnSkinChanged});
-    }
-    DispatchStateChanged();
-}
-
-void SkinOwnedRequirement::UnregisterListeners() {
-    _isListening = false;
-    auto* skins = AGame::Service<SkinManager>();
-    for (const auto& module : skins ? skins->SkinModules() : std::vector<Engine::Ref<ASkinModuleDefinition>>()) {
-        if (module) module->SkinChangedSignal.RemoveListener({this, &SkinOwnedRequirement::OnSkinChanged});
-    }
+    WhenThere<SkinManager>([this](SkinManager& skins) {
+        for (const auto& module : skins.SkinModules()) {
+            if (module) Follow(module->SkinChangedSignal);
+        }
+    });
 }
 
 void GachaCurrencyRewardInstance::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstance>& type) {

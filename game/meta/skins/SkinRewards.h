@@ -122,17 +122,12 @@ class SkinOwnedRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<SkinOwnedRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
 
 private:
-    void OnSkinManager(SkinManager& skins);
-    void OnSkinChanged() { DispatchStateChanged(); }
-
     Engine::Ref<ABaseSkinDefinition> _skinDefinition;
-    bool _isListening = false;
 };
 
 }  // namespace Entities::Skins

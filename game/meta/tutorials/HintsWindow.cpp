@@ -15,11 +15,7 @@ void HintsWindowAttachedBehaviour::OnWindowOpened() {
 }
 
 void HintsWindowShownAtThisLostRunsCountCondition::RegisterListeners() {
-    if (_lostRunsCountLastShown) _lostRunsCountLastShown->OnChangedEvent.Add({this, &HintsWindowShownAtThisLostRunsCountCondition::OnShown});
-}
-
-void HintsWindowShownAtThisLostRunsCountCondition::UnregisterListeners() {
-    if (_lostRunsCountLastShown) _lostRunsCountLastShown->OnChangedEvent.Remove({this, &HintsWindowShownAtThisLostRunsCountCondition::OnShown});
+    if (_lostRunsCountLastShown) Follow(*_lostRunsCountLastShown);
 }
 
 bool HintsWindowShownAtThisLostRunsCountCondition::GetValue() const {

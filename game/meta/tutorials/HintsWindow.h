@@ -24,14 +24,11 @@ class HintsWindowShownAtThisLostRunsCountCondition : public Orvo::Unlockables::A
 public:
     static void Describe(Engine::TypeBuilder<HintsWindowShownAtThisLostRunsCountCondition>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
 
 private:
-    void OnShown(Orvo::DataStructures::AVariable<int>&) { DispatchStateChanged(); }
-
     Engine::Ref<Orvo::Saving::PersistentIntVariable> _lostRunsCountLastShown;
 };
 

@@ -11,22 +11,7 @@ using Orvo::Core::AGame;
 
 template <class Base>
 void FollowsProgress<Base>::RegisterListeners() {
-    _isListening = true;
-    AGame::WhenService<WorldManager>().Then({this, &FollowsProgress::Follow});
-}
-
-template <class Base>
-void FollowsProgress<Base>::UnregisterListeners() {
-    _isListening = false;
-    if (auto* world = AGame::Service<WorldManager>())
-        world->WorldProgressChangedSignal.RemoveListener({this, &FollowsProgress::DispatchStateChanged});
-}
-
-template <class Base>
-void FollowsProgress<Base>::Follow(WorldManager& world) {
-    if (!_isListening) return;
-    world.WorldProgressChangedSignal.AddListener({this, &FollowsProgress::DispatchStateChanged});
-    if (TellsAtOnce()) this->DispatchStateChanged();
+    this->template WhenThere<WorldManager>([this](WorldManager& world) { this->Follow(world.WorldProgressChangedSignal); });
 }
 
 static std::optional<int> LostRuns() {
@@ -56,19 +41,11 @@ bool CanPayNightCondition::GetValue() const {
 }
 
 void CurrentStageLostCountRequirement::RegisterListeners() {
-    auto* world = AGame::Service<WorldManager>();
-    if (!world) return;
-    world->LostCountChangedSignal.AddListener({this, &CurrentStageLostCountRequirement::DispatchStateChanged});
-    world->CurrentStageChangedSignal.AddListener({this, &CurrentStageLostCountRequirement::DispatchStateChanged});
-    world->StageModeChangedSignal.AddListener({this, &CurrentStageLostCountRequirement::OnModeChanged});
-}
-
-void CurrentStageLostCountRequirement::UnregisterListeners() {
-    auto* world = AGame::Service<WorldManager>();
-    if (!world) return;
-    world->LostCountChangedSignal.RemoveListener({this, &CurrentStageLostCountRequirement::DispatchStateChanged});
-    world->CurrentStageChangedSignal.RemoveListener({this, &CurrentStageLostCountRequirement::DispatchStateChanged});
-    world->StageModeChangedSignal.RemoveListener({this, &CurrentStageLostCountRequirement::OnModeChanged});
+    WhenThere<WorldManager>([this](WorldManager& world) {
+        Follow(world.LostCountChangedSignal);
+        Follow(world.CurrentStageChangedSignal);
+        Follow(world.StageModeChangedSignal);
+    });
 }
 
 std::optional<int> CurrentStageLostCountRequirement::TryGetValue() const {
@@ -79,13 +56,7 @@ std::optional<int> CurrentStageLostCountRequirement::TryGetValue() const {
 }
 
 void MatchesLostRequirement::RegisterListeners() {
-    if (auto* world = AGame::Service<WorldManager>())
-        world->LostCountChangedSignal.AddListener({this, &MatchesLostRequirement::DispatchStateChanged});
-}
-
-void MatchesLostRequirement::UnregisterListeners() {
-    if (auto* world = AGame::Service<WorldManager>())
-        world->LostCountChangedSignal.RemoveListener({this, &MatchesLostRequirement::DispatchStateChanged});
+    WhenThere<WorldManager>([this](WorldManager& world) { Follow(world.LostCountChangedSignal); });
 }
 
 std::optional<int> MatchesLostRequirement::TryGetValue() const { return LostRuns(); }

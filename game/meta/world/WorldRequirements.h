@@ -8,22 +8,11 @@
 // What designers ask of the campaign, to open something or to show it. Before there is a campaign, nothing of it is met.
 namespace Entities::WorldProgress {
 
-class WorldManager;
-
 // Listens to the campaign for a requirement, as soon as there is one.
 template <class Base>
 class FollowsProgress : public Base {
 public:
     void RegisterListeners() override;
-    void UnregisterListeners() override;
-
-protected:
-    // Whether whoever listens is told at once.
-    virtual bool TellsAtOnce() const { return true; }
-
-private:
-    void Follow(WorldManager& world);
-    bool _isListening = false;
 };
 
 // Whether any stage can be played in Hard mode.
@@ -58,7 +47,6 @@ public:
 
 protected:
     std::optional<WorldProgress> TryGetValue() const override;
-    bool TellsAtOnce() const override { return false; }
 
 private:
     WorldProgress _value;
@@ -78,13 +66,9 @@ class CurrentStageLostCountRequirement : public Orvo::Unlockables::AIntRequireme
 public:
     static void Describe(Engine::TypeBuilder<CurrentStageLostCountRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     std::optional<int> TryGetValue() const override;
-
-private:
-    void OnModeChanged(Level::StageDiffMode) { DispatchStateChanged(); }
 };
 
 // How often he has lost at all.
@@ -92,7 +76,6 @@ class MatchesLostRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
     static void Describe(Engine::TypeBuilder<MatchesLostRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     std::optional<int> TryGetValue() const override;

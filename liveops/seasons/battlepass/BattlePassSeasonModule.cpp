@@ -34,8 +34,7 @@ void BattlePassSeasonModule::Initialize() {
         source->Initialize(*this);
     }
     if (_unlockRequirement) {
-        _unlockRequirement->RegisterListeners();
-        _unlockRequirement->StateChangedSignal().AddListener({this, &BattlePassSeasonModule::OnChanged});
+        _unlockRequirement->AddFollower({this, &BattlePassSeasonModule::OnChanged});
     }
     // Only then it is known which of two passes the player sees.
     AGame::AddOnServiceCallback<SeasonalityManager>(
@@ -46,8 +45,7 @@ void BattlePassSeasonModule::Initialize() {
 
 void BattlePassSeasonModule::Terminate() {
     if (_unlockRequirement) {
-        _unlockRequirement->StateChangedSignal().RemoveListener({this, &BattlePassSeasonModule::OnChanged});
-        _unlockRequirement->UnregisterListeners();
+        _unlockRequirement->RemoveFollower({this, &BattlePassSeasonModule::OnChanged});
     }
     for (const auto& source : std::exchange(_sources, {})) source->Terminate();
 }

@@ -83,17 +83,9 @@ bool SeasonModuleActiveRequirement::GetValue() const {
 }
 
 void SeasonModuleActiveRequirement::RegisterListeners() {
-    AGame::OnServiceWeak<SeasonalityManager>({this, &SeasonModuleActiveRequirement::OnSeasonalityManager});
-}
-
-void SeasonModuleActiveRequirement::UnregisterListeners() {
-    AGame::CancelOnServiceWeak<SeasonalityManager>({this, &SeasonModuleActiveRequirement::OnSeasonalityManager});
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    if (seasons) seasons->SeasonStateChanged.RemoveListener({this, &SeasonModuleActiveRequirement::OnSeasonStateChanged});
-}
-
-void SeasonModuleActiveRequirement::OnSeasonalityManager(SeasonalityManager& seasons) {
-    seasons.SeasonStateChanged.AddListener({this, &SeasonModuleActiveRequirement::OnSeasonStateChanged});
+    WhenThere<SeasonalityManager>([this](SeasonalityManager& seasons) {
+        _sources.Hear(seasons.SeasonStateChanged, {this, &SeasonModuleActiveRequirement::OnSeasonStateChanged});
+    });
 }
 
 void SeasonModuleActiveRequirement::OnSeasonStateChanged(SeasonInstance& season, SeasonState) {

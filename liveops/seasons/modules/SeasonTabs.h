@@ -77,14 +77,12 @@ public:
     static void Describe(Engine::TypeBuilder<SeasonModuleActiveRequirement>& type);
     explicit SeasonModuleActiveRequirement(SeasonModuleID* moduleID = nullptr) : _seasonModuleID(moduleID) {}
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
 
 private:
     bool Counts(const SeasonInstance& season) const;
-    void OnSeasonalityManager(SeasonalityManager& seasons);
     void OnSeasonStateChanged(SeasonInstance& season, SeasonState);
 
     Engine::Ref<SeasonModuleID> _seasonModuleID;

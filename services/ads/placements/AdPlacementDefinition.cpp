@@ -20,8 +20,7 @@ void MonetizationSO::Set(const std::string& placementID, const AdPlacementsUseDa
 void AdPlacementDefinition::Initialize(MonetizationDataVariable* data) {
     _data = data;
     if (_requirement) {
-        _requirement->RegisterListeners();
-        _requirement->StateChangedSignal().AddListener({this, &AdPlacementDefinition::OnRequirementChange});
+        _requirement->AddFollower({this, &AdPlacementDefinition::OnRequirementChange});
     }
     if (!IsLimited()) return;
     _usagePeriod.SignalOnTimerStateChange.AddListener({this, &AdPlacementDefinition::OnTimer});

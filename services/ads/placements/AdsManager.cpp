@@ -57,12 +57,7 @@ bool HasRemoveAdsRequirement::GetValue() const {
     auto* ads = AGame::Service<IAds>();
     return ads && ads->HasRemoveAds();
 }
-void HasRemoveAdsRequirement::RegisterListeners() {
-    AGame::GlobalEventAggregator().Register<AdsRemovedEvent>({this, &HasRemoveAdsRequirement::OnAdsRemoved});
-}
-void HasRemoveAdsRequirement::UnregisterListeners() {
-    AGame::GlobalEventAggregator().Unregister<AdsRemovedEvent>({this, &HasRemoveAdsRequirement::OnAdsRemoved});
-}
+void HasRemoveAdsRequirement::RegisterListeners() { FollowEvent<AdsRemovedEvent>(); }
 
 void AdsManager::Describe(Engine::TypeBuilder<AdsManager>& type) {
     type.Base<MultiSourceECPMOptimizedAdsManager>();

@@ -34,13 +34,9 @@ class HasRemoveAdsRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<HasRemoveAdsRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
-
-private:
-    void OnAdsRemoved(const AdsRemovedEvent&) { DispatchStateChanged(); }
 };
 
 }  // namespace Entities::Monetization

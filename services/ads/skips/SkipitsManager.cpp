@@ -24,10 +24,7 @@ Engine::Task<> SkipitsManager::LoadRoutine(Loader::ProgressCallback) {
     if (auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr)
         pocket->SignalOnCurrencyChange.AddListener({this, &SkipitsManager::OnCurrencyChange});
     AGame::WhenService<IAds>().Then({this, &SkipitsManager::Follow});
-    if (_config && _config->FreeSkipRequirement) {
-        _config->FreeSkipRequirement->RegisterListeners();
-        _config->FreeSkipRequirement->StateChangedSignal().AddListener({this, &SkipitsManager::OnRequirementChange});
-    }
+    if (_config && _config->FreeSkipRequirement) _config->FreeSkipRequirement->AddFollower({this, &SkipitsManager::OnRequirementChange});
     co_return;
 }
 

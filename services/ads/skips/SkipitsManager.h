@@ -99,8 +99,6 @@ private:
 class SkipitsEnabledRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type);
-    void RegisterListeners() override {}
-    void UnregisterListeners() override {}
 
 protected:
     bool GetValue() const override;

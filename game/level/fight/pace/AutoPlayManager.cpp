@@ -61,20 +61,9 @@ std::shared_ptr<ASkillInstance> AutoPlayManager::GetAutoChoiceSkill(const std::v
 
 void AutoPlayManager::OnStart() {
     if (!_config) return;
-    if (const auto& requirement = _config->AvailabilityRequirement) {
-        requirement->RegisterListeners();
-        requirement->StateChangedSignal().AddListener({this, &AutoPlayManager::OnAvailabilityChanged});
-    }
+    if (_config->AvailabilityRequirement) _config->AvailabilityRequirement->AddFollower({this, &AutoPlayManager::OnAvailabilityChanged});
     if (_config->AutoPlayEnabledVariable) SetAutoPlayActive(_config->AutoPlayEnabledVariable->GetValue());
     if (_config->AutoNextStageEnabledVariable) SetAutoNextStageActive(_config->AutoNextStageEnabledVariable->GetValue());
-}
-
-void AutoPlayManager::OnDestroy() {
-    if (_config && _config->AvailabilityRequirement) {
-        _config->AvailabilityRequirement->StateChangedSignal().RemoveListener({this, &AutoPlayManager::OnAvailabilityChanged});
-        _config->AvailabilityRequirement->UnregisterListeners();
-    }
-    AServiceManager::OnDestroy();
 }
 
 // The player's switches

@@ -56,7 +56,6 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     static RunInstance* CurrentRun();

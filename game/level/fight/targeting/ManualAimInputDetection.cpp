@@ -17,16 +17,14 @@ using Orvo::Core::AGame;
 void ManualAimInputDetection::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_unlockRequirement) {
-        _unlockRequirement->RegisterListeners();
-        _unlockRequirement->StateChangedSignal().AddListener({this, &ManualAimInputDetection::RefreshRequirementState});
+        _unlockRequirement->AddFollower({this, &ManualAimInputDetection::RefreshRequirementState});
         RefreshRequirementState();
     }
 }
 
 void ManualAimInputDetection::OnDestroy() {
     if (_unlockRequirement) {
-        _unlockRequirement->StateChangedSignal().RemoveListener({this, &ManualAimInputDetection::RefreshRequirementState});
-        _unlockRequirement->UnregisterListeners();
+        _unlockRequirement->RemoveFollower({this, &ManualAimInputDetection::RefreshRequirementState});
     }
     AViewBehaviour::OnDestroy();
 }

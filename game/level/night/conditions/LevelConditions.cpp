@@ -62,15 +62,7 @@ std::optional<int> CurrentSkillCountRequirement::TryGetValue() const {
 }
 
 void CurrentSkillCountRequirement::RegisterListeners() {
-    auto* skills = AGame::Service<SkillManager>();
-    if (!skills) return Engine::Log::Error("SkillManager service is not available.");
-    skills->CurrentSkillsChanged().AddListener({this, &CurrentSkillCountRequirement::DispatchStateChanged});
-}
-
-void CurrentSkillCountRequirement::UnregisterListeners() {
-    if (auto* skills = AGame::Service<SkillManager>()) {
-        skills->CurrentSkillsChanged().RemoveListener({this, &CurrentSkillCountRequirement::DispatchStateChanged});
-    }
+    WhenThere<SkillManager>([this](SkillManager& skills) { Follow(skills.CurrentSkillsChanged()); });
 }
 
 void IsLevelOpenCondition::Describe(Engine::TypeBuilder<IsLevelOpenCondition>& type) { type.Base<ABoolCondition>(); }

@@ -80,7 +80,6 @@ class CurrentSkillCountRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
     static void Describe(Engine::TypeBuilder<CurrentSkillCountRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     std::optional<int> TryGetValue() const override;

@@ -78,12 +78,7 @@ public:
         type.SaveName("IsSkillChoiceInProgressRequirement").Base<ABoolRequirement>();
     }
     void RegisterListeners() override {
-        if (auto* skills = AGame::Service<SkillManager>())
-            skills->SkillChoiceInProgressChangedSignal().AddListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
-    }
-    void UnregisterListeners() override {
-        if (auto* skills = AGame::Service<SkillManager>())
-            skills->SkillChoiceInProgressChangedSignal().RemoveListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
+        WhenThere<SkillManager>([this](SkillManager& skills) { Follow(skills.SkillChoiceInProgressChangedSignal()); });
     }
 
 protected:

@@ -46,8 +46,7 @@ void GameSpeedController::OnRunInstanceWillUnlink(RunInstance& run) {
 
 void GameSpeedController::ToggleListeners(bool listen, RunInstance& run) {
     if (const auto& bonus = _speedConfig->BonusSpeedRequirement()) {
-        listen ? bonus->RegisterListeners() : bonus->UnregisterListeners();
-        Listen(bonus->StateChangedSignal(), listen, this, &GameSpeedController::OnOfferChanged);
+        Listen(*bonus, listen, {this, &GameSpeedController::OnOfferChanged});
     }
     if (_bonusSpeedupManager) {
         Listen(_bonusSpeedupManager->SignalBonusSpeedupStateChanged(), listen, this, &GameSpeedController::ResolveCurrentAvailableSpeeds);

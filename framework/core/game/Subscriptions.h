@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/callbacks/Subscriptions.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+
+namespace Orvo::Core {
+
+// Listens to signals, global events and services, and stops listening to all of them together. Only needed if an object stops before its
+// end, since listeners end with their object.
+class Subscriptions : public Engine::Subscriptions {
+public:
+    ~Subscriptions() { End(); }
+
+    template <class TEvent>
+    void HearEvent(EventHandler<TEvent> handler) {
+        AGame::GlobalEventAggregator().Register<TEvent>(handler);
+        _ends.push_back([handler] { AGame::GlobalEventAggregator().Unregister<TEvent>(handler); });
+    }
+    // Calls back once: now, or as soon as the service is registered.
+    template <ServiceKey T>
+    void WhenThere(Engine::Action<T&> callback) {
+        _ends.push_back([callback] { AGame::RemoveOnServiceCallback<T>(callback); });
+        AGame::AddOnServiceCallback<T>(std::move(callback));
+    }
+    // Calls `end` together with the removal of the listeners.
+    void EndWith(std::function<void()> end) { _ends.push_back(std::move(end)); }
+
+    void End() {
+        Engine::Subscriptions::End();
+        for (const auto& end : std::exchange(_ends, {})) end();
+    }
+
+private:
+    std::vector<std::function<void()>> _ends;
+};
+
+}  // namespace Orvo::Core
