@@ -6,9 +6,6 @@ namespace Orvo::Debugging {
 
 // Put on an object, it is where a debugger can wait for whoever destroys that.
 class ObjectDestroyTracker : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<ObjectDestroyTracker>&) {}
-
 protected:
     void OnDestroy() override;
 };

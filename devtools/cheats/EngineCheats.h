@@ -65,9 +65,6 @@ private:
 };
 
 class CheatsOpenCloseByShaking : public Utils::ShakeDetection {
-public:
-    static void Describe(Engine::TypeBuilder<CheatsOpenCloseByShaking>& type) { type.Base<ShakeDetection>(); }
-
 protected:
     void OnCreate() override;
     void HandleShakeDetected() override;

@@ -95,7 +95,6 @@ private:
 // The boot's load item that brings up all global data.
 class GlobalDataRuntimeLoader : public Loader::ILoadable {
 public:
-    static void Describe(Engine::TypeBuilder<GlobalDataRuntimeLoader>& type);
     Engine::Task<> Load(Loader::ProgressCallback progressCallback) override;
 };
 

@@ -147,7 +147,6 @@ void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSav
     type.Base<SyncCloudSaveManager>();
     type.Fields<&Self::_twoSaves, &Self::_sending, &Self::_notLoaded, &Self::_serverTrouble, &Self::_lost, &Self::_lostTitle>();
 }
-void HomeGrantLedger::Describe(Engine::TypeBuilder<HomeGrantLedger>& type) { type.Base<GrantLedger>(); }
 void RunEndedSyncTrigger::Describe(Engine::TypeBuilder<RunEndedSyncTrigger>& type) {
     type.SaveName("RunEndedSyncTrig");
     type.Both<&RunEndedSyncTrigger::_saveDelay, &RunEndedSyncTrigger::_onlyWin, &RunEndedSyncTrigger::_runEndedCount>();

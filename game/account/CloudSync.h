@@ -36,9 +36,6 @@ private:
 
 // Shows what was granted on another device, when the player is at home.
 class HomeGrantLedger : public Orvo::CloudSave::GrantLedger {
-public:
-    static void Describe(Engine::TypeBuilder<HomeGrantLedger>& type);
-
 protected:
     void Show(Orvo::Rewards::Reward reward, Result result) override { ShowAtHome(std::move(reward), std::move(result)); }
 

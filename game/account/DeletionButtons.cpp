@@ -87,8 +87,6 @@ void ADeletionButton::Describe(Engine::TypeBuilder<ADeletionButton>& type) {
     type.Fields<&Self::_deleteConfirmationWindow, &Self::_confirmationWindowSetup, &Self::_successfullyDeletedConfirmationWindowSetup,
                 &Self::_errorConfirmationWindowSetup, &Self::_deleteButton>();
 }
-void AccountDeletionButton::Describe(Engine::TypeBuilder<AccountDeletionButton>& type) { type.Base<ADeletionButton>(); }
-void LocalSaveDeletionButton::Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type) { type.Base<ADeletionButton>(); }
 static const Engine::Described<AccountDeletionButton> accountDeletion;
 static const Engine::Described<LocalSaveDeletionButton> saveDeletion;
 

@@ -31,16 +31,10 @@ private:
 };
 
 class AccountDeletionButton : public ADeletionButton {
-public:
-    static void Describe(Engine::TypeBuilder<AccountDeletionButton>& type);
-
 protected:
     Deletion WhatDeletes() const override;
 };
 class LocalSaveDeletionButton : public ADeletionButton {
-public:
-    static void Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type);
-
 protected:
     Deletion WhatDeletes() const override;
 };

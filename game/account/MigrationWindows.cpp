@@ -28,7 +28,6 @@ void MigrationWindowController::Describe(Engine::TypeBuilder<MigrationWindowCont
     type.Base<Orvo::View::WindowController<>>();
     type.Fields<&MigrationWindowController::_cancelButton, &MigrationWindowController::_loadSavedDataButton>();
 }
-void QuonMigrationWindowController::Describe(Engine::TypeBuilder<QuonMigrationWindowController>& type) { type.Base<MigrationWindowController>(); }
 static const Engine::Described<MigrationWindowController> migrationWindow;
 static const Engine::Described<QuonMigrationWindowController> quonMigrationWindow;
 

@@ -21,9 +21,6 @@ private:
 
 // Looks for what the player had when he was known by a platform alone.
 class QuonMigrationWindowController : public MigrationWindowController {
-public:
-    static void Describe(Engine::TypeBuilder<QuonMigrationWindowController>& type);
-
 protected:
     void OnLoadSavedDataButtonClicked() override { Load(); }
 

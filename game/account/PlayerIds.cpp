@@ -47,7 +47,6 @@ void VariablePlayerIdController::Describe(Engine::TypeBuilder<VariablePlayerIdCo
     type.Base<AViewBehaviour>();
     type.Fields<&VariablePlayerIdController::_view, &VariablePlayerIdController::_playerIdVariable>();
 }
-void UserNameView::Describe(Engine::TypeBuilder<UserNameView>& type) { type.Base<VariablePlayerIdController>(); }
 static const Engine::Described<VariableUserIdProvider> variableProvider;
 static const Engine::Described<OfflineOrvoUserIDProvider> offlineProvider;
 static const Engine::Described<VariablePlayerIdController> playerIdController;

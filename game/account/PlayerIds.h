@@ -47,9 +47,6 @@ private:
     Engine::Ref<UserIdView> _view;
     Engine::Ref<StringVariable> _playerIdVariable;
 };
-class UserNameView : public VariablePlayerIdController {
-public:
-    static void Describe(Engine::TypeBuilder<UserNameView>& type);
-};
+class UserNameView : public VariablePlayerIdController {};
 
 }  // namespace Entities::Authentication

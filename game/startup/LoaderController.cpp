@@ -19,8 +19,6 @@ static const Engine::Described<LoaderController> described;
 
 static void InitializePurchasing(IPurchasingManager& purchasing) { purchasing.InitializePurchasing(); }
 
-void LoaderController::Describe(Engine::TypeBuilder<LoaderController>& type) { type.Base<BaseLoaderController>(); }
-
 Engine::Task<> LoaderController::OnLoadEnding() {
     co_await BaseLoaderController::OnLoadEnding();
     Game& game = *Game::Instance();

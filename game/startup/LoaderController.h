@@ -14,9 +14,6 @@ struct EventLoadCompleted : Orvo::Core::IEvent {
 
 // What this game does when it has loaded.
 class LoaderController : public Orvo::Loader::BaseLoaderController {
-public:
-    static void Describe(Engine::TypeBuilder<LoaderController>& type);
-
 protected:
     Engine::Task<> OnLoadStarting() override { co_return; }
     Engine::Task<> OnLoadEnding() override;

@@ -34,7 +34,6 @@ using NavigationDestinations = std::vector<std::shared_ptr<ANavigationDestinatio
 // What a screen may be opened with, such as the tab that it begins on.
 class AScreenParameter : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<AScreenParameter>&) {}
     virtual ~AScreenParameter() = default;
 };
 

@@ -12,8 +12,6 @@ using Orvo::CustomUI::InGameNotifications::CustomLocalizedNotificationEvent;
 
 static const Engine::Described<Toasts> described;
 
-void Toasts::Describe(Engine::TypeBuilder<Toasts>& type) { type.Base<InGameNotificationManager>(); }
-
 void Toasts::OnStart() {
     InGameNotificationManager::OnStart();
     Begin();

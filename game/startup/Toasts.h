@@ -6,9 +6,6 @@ namespace Entities::Global {
 
 // The toasts of this game: what features publish, and a greeting for players who return.
 class Toasts : public Orvo::CustomUI::InGameNotifications::InGameNotificationManager {
-public:
-    static void Describe(Engine::TypeBuilder<Toasts>& type);
-
 protected:
     void OnStart() override;
 

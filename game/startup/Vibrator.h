@@ -36,9 +36,6 @@ public:
 };
 
 class VibrateOnButtonClicked : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<VibrateOnButtonClicked>&) {}
-
 protected:
     void OnCreate() override;
 

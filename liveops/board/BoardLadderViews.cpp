@@ -174,7 +174,6 @@ void ABoardLadderComponent::Describe(Engine::TypeBuilder<ABoardLadderComponent>&
     type.Fields<&Self::_claimButton, &Self::_openButton, &Self::_isClaimableToggle, &Self::_progressText, &Self::_progressBar, &Self::_entries,
                 &Self::_showsNextOnly>();
 }
-void BoardProgressRewardsComponent::Describe(Engine::TypeBuilder<BoardProgressRewardsComponent>& type) { type.Base<ABoardLadderComponent>(); }
 void BoardDailyLoginComponent::Describe(Engine::TypeBuilder<BoardDailyLoginComponent>& type) {
     type.Base<ABoardLadderComponent>().Field("opensByItself", &BoardDailyLoginComponent::_opensByItself);
 }

@@ -76,9 +76,6 @@ private:
 };
 
 class BoardProgressRewardsComponent : public ABoardLadderComponent {
-public:
-    static void Describe(Engine::TypeBuilder<BoardProgressRewardsComponent>& type);
-
 protected:
     bool ModuleFilter(const ABoardLadderModule& module) const override { return Engine::Is<BoardProgressRewardsModule>(&module); }
 };

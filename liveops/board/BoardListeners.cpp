@@ -26,9 +26,6 @@ namespace {
 using namespace Orvo::Analytics;
 
 class BoardEventAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<BoardEventAnalyticsModule>&) {}
-
 protected:
     auto Action(std::string_view action, const Engine::Ref<SeasonInstance>& season) {
         return LogEngagementAction(Analytics(), "board_event", action).TargetId(season ? season->IDText() : "");
@@ -84,7 +81,6 @@ const Engine::Described<BoardEventAnalyticsModule> analytics;
 
 }  // namespace
 
-void BoardRolls::Describe(Engine::TypeBuilder<BoardRolls>& type) { type.Base<AQuestCounter>(); }
 void BoardRollPointsListener::Describe(Engine::TypeBuilder<BoardRollPointsListener>& type) {
     type.Field<&BoardRollPointsListener::_pointsPerStep>().AtLeast(0);
 }

@@ -8,10 +8,7 @@
 namespace Entities::Seasonality {
 
 // A quest for so many rolls, whatever they are worth.
-class BoardRolls : public Quests::EventCounter<BoardRollEvent> {
-public:
-    static void Describe(Engine::TypeBuilder<BoardRolls>& type);
-};
+class BoardRolls : public Quests::EventCounter<BoardRollEvent> {};
 
 // Points of a pass for the tiles that the token walks.
 class BoardRollPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {

@@ -79,9 +79,6 @@ private:
 
 // Keeps its size and form while what it lies on is stretched.
 class IgnoreParentScale : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<IgnoreParentScale>&) {}
-
 protected:
     void OnCreate() override;
     void OnLateFrame() override;

@@ -14,9 +14,6 @@ using namespace Orvo::Analytics;
 using Orvo::Core::AGame;
 
 class ChallengeAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<ChallengeAnalyticsModule>&) {}
-
 protected:
     static std::string IDOf(const Engine::Ref<SeasonInstance>& season) { return season ? season->IDText() : ""; }
     static bool IsWorthTelling(const CurrencyAmount& amount) { return amount.IsDefined() && amount.ExactValue() > 0; }

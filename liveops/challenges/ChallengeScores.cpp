@@ -95,7 +95,6 @@ void ChallengeScoreSaveData::Describe(Engine::TypeBuilder<ChallengeScoreSaveData
     type.Saved("cumStats", &ChallengeScoreSaveData::CumulativeStats);
     type.Saved("bestStats", &ChallengeScoreSaveData::BestRunStats);
 }
-void AChallengeScoreModule::Describe(Engine::TypeBuilder<AChallengeScoreModule>& type) { type.Base<UniqueSeasonModule>(); }
 void ChallengeScoreModule::Describe(Engine::TypeBuilder<ChallengeScoreModule>& type) {
     type.SaveName("ChallengeScoreModule").Base<AChallengeScoreModule>();
     type.Fields<&ChallengeScoreModule::_pointsPerRun, &ChallengeScoreModule::_pointsPerInGameLevel, &ChallengeScoreModule::_pointsPerSecond>();

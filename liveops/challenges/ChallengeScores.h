@@ -27,7 +27,6 @@ public:
 class AChallengeScoreModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     using Stats = ChallengeScoreSaveData::Stats;
-    static void Describe(Engine::TypeBuilder<AChallengeScoreModule>& type);
 
     int TotalScore() const { return Data().TotalScore; }
     int BestScore() const { return Data().BestScore; }

@@ -140,9 +140,6 @@ private:
 
 // Explains a challenge to who sees it for the first time.
 class ChallengeInfoAutoOpenComponent : public ASeasonModuleComponent<CheckpointChallengeModule> {
-public:
-    static void Describe(Engine::TypeBuilder<ChallengeInfoAutoOpenComponent>& type) { type.Base<ABaseSeasonModuleComponent>(); }
-
 protected:
     void InitializeModule() override;
 };

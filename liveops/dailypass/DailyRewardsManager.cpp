@@ -239,9 +239,6 @@ const Engine::Described<PremiumDailyRewardsPurchasedRequirement> purchased;
 
 using namespace Orvo::Analytics;
 class DailyPassAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<DailyPassAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<DailyPassClaimEvent>([this](const DailyPassClaimEvent& event) {

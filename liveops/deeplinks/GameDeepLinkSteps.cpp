@@ -60,9 +60,6 @@ private:
 
 // "module=luckyDraw": whatever window a module of a season has.
 class SeasonalityWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
-public:
-    static void Describe(Engine::TypeBuilder<SeasonalityWindowDeepLinkSubAction>&) {}
-
 protected:
     Target FindTarget(const LinkData& data) override {
         SeasonModuleID* id = FindModuleID(TrimmedValue(data, "module"));
@@ -85,9 +82,6 @@ static Shop::ShopOpenContext FindSection(const Shop::ShopManager& shop, const Li
 }
 
 class ShopWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
-public:
-    static void Describe(Engine::TypeBuilder<ShopWindowDeepLinkSubAction>&) {}
-
 protected:
     Target FindTarget(const LinkData& data) override {
         auto* shop = AGame::Service<Shop::ShopManager>();
@@ -96,9 +90,6 @@ protected:
     }
 };
 class ShopScreenDeepLinkSubAction : public Orvo::DeepLinking::AScreenDeepLinkSubAction {
-public:
-    static void Describe(Engine::TypeBuilder<ShopScreenDeepLinkSubAction>&) {}
-
 protected:
     Target FindTarget(const LinkData& data) override {
         auto* shop = AGame::Service<Shop::ShopManager>();
@@ -129,9 +120,6 @@ private:
 
 // "code=THANKS"
 class PromoCodeDeepLinkSubAction : public Orvo::DeepLinking::WindowDeepLinkSubAction {
-public:
-    static void Describe(Engine::TypeBuilder<PromoCodeDeepLinkSubAction>& type) { type.Base<WindowDeepLinkSubAction>(); }
-
 protected:
     Target FindTarget(const LinkData& data) override { return {Window(), PromoCodes::PromoCodeWindowContext{TrimmedValue(data, "code")}}; }
 };
@@ -139,8 +127,6 @@ protected:
 // "mode=hard": the last stage that is open there. Nothing changes where there is none.
 class StageModeDeepLinkSubAction : public Orvo::DeepLinking::ADeepLinkSubAction {
 public:
-    static void Describe(Engine::TypeBuilder<StageModeDeepLinkSubAction>&) {}
-
     Engine::Task<> Execute(const LinkData& data) override {
         auto mode = ReadMode(TrimmedValue(data, "mode"));
         if (!mode) Debug::LogWarning("[DeepLink] StageModeDeepLinkSubAction could not resolve stage mode.");

@@ -8,7 +8,6 @@ namespace Entities::Leaderboards {
 // A leaderboard of the backend, where other players are.
 class EGSLeaderboardProvider : public ALeaderboardProvider {
 public:
-    static void Describe(Engine::TypeBuilder<EGSLeaderboardProvider>&) {}
     void Initialize(const std::string& leaderboardId) override;
     void Dispose() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;

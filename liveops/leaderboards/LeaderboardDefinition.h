@@ -20,7 +20,6 @@ class LeaderboardRewardTable;
 // What the player's score comes from.
 class ALeaderboardUpdater : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<ALeaderboardUpdater>&) {}
     virtual void Initialize(LeaderboardInstance& leaderboard) = 0;
     virtual void Dispose() = 0;
 };

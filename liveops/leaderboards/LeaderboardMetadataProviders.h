@@ -8,21 +8,18 @@ namespace Entities::Leaderboards {
 class AvatarLeaderboardMetadataProvider : public ALeaderboardMetadataProvider {
 public:
     static constexpr const char* AVATAR_KEY = "avatar";
-    static void Describe(Engine::TypeBuilder<AvatarLeaderboardMetadataProvider>&) {}
     void PopulateMetadata(LeaderboardMetadata& metadata) const override;
 };
 
 // The pictures that he shows, each under the name of its kind.
 class PlayerCosmeticsLeaderboardMetadataProvider : public ALeaderboardMetadataProvider {
 public:
-    static void Describe(Engine::TypeBuilder<PlayerCosmeticsLeaderboardMetadataProvider>&) {}
     void PopulateMetadata(LeaderboardMetadata& metadata) const override;
 };
 
 class VipLeaderboardMetadataProvider : public ALeaderboardMetadataProvider {
 public:
     static constexpr const char* VIP_KEY = "vip";
-    static void Describe(Engine::TypeBuilder<VipLeaderboardMetadataProvider>&) {}
     void PopulateMetadata(LeaderboardMetadata& metadata) const override;
 };
 

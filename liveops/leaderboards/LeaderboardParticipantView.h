@@ -28,7 +28,6 @@ namespace Entities::Leaderboards {
 // Shows something of what a row tells beside the score. A row is used again for others, so each shows something in any case.
 class AMetadataView {
 public:
-    static void Describe(Engine::TypeBuilder<AMetadataView>&) {}
     virtual ~AMetadataView() = default;
     virtual void DisplayMetadata(const LeaderboardMetadata& metadata) = 0;
     // What it shows of the player's look, for the window about him.

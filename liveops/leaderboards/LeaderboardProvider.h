@@ -15,7 +15,6 @@ using Answer = Engine::Task<std::optional<T>>;
 // Keeps the scores of one leaderboard and says which cycle runs. Where no cycle is named, it is that one.
 class ALeaderboardProvider : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<ALeaderboardProvider>&) {}
     virtual void Initialize(const std::string& leaderboardId) { _leaderboardId = leaderboardId; }
     virtual void Dispose() {}
     virtual void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const = 0;

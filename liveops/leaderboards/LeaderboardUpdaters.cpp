@@ -49,9 +49,6 @@ private:
 
 // Each enemy that was brought down counts, also in a lost night.
 class EnemiesDefeatedUpdater : public ARunLeaderboardUpdater {
-public:
-    static void Describe(Engine::TypeBuilder<EnemiesDefeatedUpdater>&) {}
-
 protected:
     std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const override {
         double before = score;
@@ -62,9 +59,6 @@ protected:
 
 // The highest stage that was held.
 class CampaignStageLeaderboardUpdater : public ARunLeaderboardUpdater {
-public:
-    static void Describe(Engine::TypeBuilder<CampaignStageLeaderboardUpdater>&) {}
-
 protected:
     std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const override {
         const Level::ALevelContext& level = run.LevelContext();

@@ -144,9 +144,6 @@ void LeaderboardsManager::OnSaveReplaced() {
 }
 
 class LeaderboardAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<LeaderboardAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<LeaderboardRewardClaimedEvent>([this](const LeaderboardRewardClaimedEvent& event) {

@@ -84,7 +84,6 @@ class OnlineLeaderboardsDataVariable : public Orvo::Saving::TellsWhenReplaced<Or
 // Tells others more of the player than his score.
 class ALeaderboardMetadataProvider {
 public:
-    static void Describe(Engine::TypeBuilder<ALeaderboardMetadataProvider>&) {}
     virtual ~ALeaderboardMetadataProvider() = default;
     virtual void PopulateMetadata(LeaderboardMetadata& metadata) const = 0;
 };

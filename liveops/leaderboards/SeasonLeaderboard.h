@@ -59,7 +59,6 @@ private:
 // Makes up what an entry tells of its player.
 class ALocalLeaderboardMetadataPopulator {
 public:
-    static void Describe(Engine::TypeBuilder<ALocalLeaderboardMetadataPopulator>&) {}
     virtual ~ALocalLeaderboardMetadataPopulator() = default;
     virtual void PopulateMetadata(LeaderboardMetadata& metadata, Orvo::Utils::IRandom& random) const = 0;
 };

@@ -35,9 +35,6 @@ private:
 
 // What the wheel will show is decided and claimed at once; then the window opens.
 class LuckyWheelRewardClaimer : public Orvo::Rewards::ARewardClaimer<LuckyWheelReward> {
-public:
-    static void Describe(Engine::TypeBuilder<LuckyWheelRewardClaimer>&) {}
-
 protected:
     bool CanClaim(const LuckyWheelReward& reward) const override { return reward.Wheel() != nullptr; }
     bool Claim(LuckyWheelReward& reward, Orvo::Rewards::ClaimResultContext& result) override;

@@ -4,9 +4,6 @@
 namespace Entities::Notifications {
 
 class NotificationGroupAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<NotificationGroupAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<NotificationPopUpResult>([this](const NotificationPopUpResult& event) {

@@ -85,9 +85,6 @@ private:
 // What stands for an offer that saves know, and this version doesn't.
 class InvalidatedOfferDefinitionProvider : public ABaseOfferDefinitionProvider {
 public:
-    static void Describe(Engine::TypeBuilder<InvalidatedOfferDefinitionProvider>& type) {
-        type.Base<ABaseOfferDefinitionProvider>();
-    }
     IBaseOffer* GetCurrentBaseOffer() override { return nullptr; }
 };
 

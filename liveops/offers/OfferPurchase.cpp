@@ -74,9 +74,6 @@ private:
 };
 
 class BoughtOfferRewardClaimer : public Rewards::ARewardClaimer<BoughtOfferReward> {
-public:
-    static void Describe(Engine::TypeBuilder<BoughtOfferRewardClaimer>&) {}
-
 protected:
     bool Claim(BoughtOfferReward& reward, Rewards::ClaimResultContext&) override {
         reward.Count();

@@ -107,7 +107,6 @@ void ATimedSaleVariant::Describe(Engine::TypeBuilder<ATimedSaleVariant>& type) {
     type.Base<ASaleVariant>();
     type.Fields<&ATimedSaleVariant::_start, &ATimedSaleVariant::_end>();
 }
-void OneTimeSaleVariant::Describe(Engine::TypeBuilder<OneTimeSaleVariant>& type) { type.Base<ATimedSaleVariant>(); }
 void PeriodicSaleVariant::Describe(Engine::TypeBuilder<PeriodicSaleVariant>& type) {
     type.Base<ATimedSaleVariant>();
     type.Fields<&PeriodicSaleVariant::_duration, &PeriodicSaleVariant::_cooldown>();

@@ -76,7 +76,6 @@ private:
 // From its start to its end.
 class OneTimeSaleVariant : public ATimedSaleVariant {
 public:
-    static void Describe(Engine::TypeBuilder<OneTimeSaleVariant>& type);
     std::string GetSummary() const override { return Summary("Once"); }
 
 protected:
@@ -113,8 +112,6 @@ private:
 // By it other features, such as a season, switch sales on and off. They forget it when the game ends, and so does it.
 class SaleTriggerDefinition : public Data::AUniqueDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<SaleTriggerDefinition>& type) { type.Base<AUniqueDefinition>(); }
-
     // A sale is on while anybody wants it. Whoever is gone wants nothing any more. False when he wanted just that before.
     bool Set(ABaseOfferDefinitionProvider& offerProvider, const Engine::Tracked& owner, bool isOn);
     bool IsSet(const ABaseOfferDefinitionProvider& offerProvider) const;

@@ -38,7 +38,6 @@ void OfferViewSlot::Clear() {
     _shown = nullptr;
 }
 
-void ASpecialOfferController::Describe(Engine::TypeBuilder<ASpecialOfferController>& type) { type.Base<AViewBehaviour>(); }
 static const Engine::Described<OfferViewSlot> slot;
 
 }  // namespace Orvo::UniversalOffers

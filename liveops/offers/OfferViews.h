@@ -17,7 +17,6 @@ public:
 
 class ASpecialOfferController : public View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<ASpecialOfferController>& type);
     virtual OfferDisplay* MainOfferDisplay() const = 0;
     virtual void Initialize(IOfferControllerData& data) = 0;
     // It came up by itself, or the player wanted to see it.
@@ -36,7 +35,6 @@ using OfferViewReference = Engine::AssetReference<Engine::StageObject>;
 // The place for one such view. It is loaded when it is wanted, and takes the place of the one before; what comes too late goes again.
 class OfferViewSlot : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<OfferViewSlot>&) {}
     // Who only shows it anew doesn't say who opened it, and nobody hears of it.
     Engine::Task<> Show(OfferViewReference view, Engine::Ref<IOfferControllerData> data, std::optional<bool> openedByPlayer = std::nullopt);
     void Clear();

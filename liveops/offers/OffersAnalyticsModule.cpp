@@ -21,9 +21,6 @@ static ClaimMethod MethodOf(PricingType type) {
 }
 
 class OffersAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<OffersAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         Core::AGame::WhenService<OfferManager>().Then({this, &OffersAnalyticsModule::OnOffers});

@@ -23,7 +23,6 @@ Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase);
 // Gives what was paid for.
 class OfferPurchaseListener : public Purchasing::APurchaseListener {
 public:
-    static void Describe(Engine::TypeBuilder<OfferPurchaseListener>&) {}
     bool IsListeningToId(const std::string& id) const override;
     void OnPurchaseInitiated(const std::string&) override {}
     void OnPurchaseFailed(const Purchasing::StoreProduct& product, Purchasing::PurchaseFailureReason reason) override;

@@ -84,9 +84,6 @@ const Engine::Described<PatrolEarningsFreeClaimAvailableCondition> condition;
 
 using namespace Orvo::Analytics;
 class PatrolEarningsAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<PatrolEarningsAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<PatrolEarningsEvent>([this](const PatrolEarningsEvent& event) {

@@ -27,7 +27,6 @@ void IPromoCodeServer::ValidateAnswer::Describe(Engine::TypeBuilder<ValidateAnsw
     type.Saved("ReturnCode", &ValidateAnswer::ReturnCode);
     type.Saved("Value", &ValidateAnswer::Value);
 }
-void BackendPromoCodes::Describe(Engine::TypeBuilder<BackendPromoCodes>& type) { type.Base<Orvo::Core::ABaseServiceManager>(); }
 static const Engine::Described<BackendPromoCodes> described;
 
 }  // namespace Entities::PromoCodes

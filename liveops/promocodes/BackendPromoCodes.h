@@ -7,8 +7,6 @@ namespace Entities::PromoCodes {
 // Asks the backend.
 class BackendPromoCodes : public Orvo::Core::AServiceManager<IPromoCodeServer>, public IPromoCodeServer {
 public:
-    static void Describe(Engine::TypeBuilder<BackendPromoCodes>& type);
-
     Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) override;
     Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string brings) override;
 };

@@ -13,7 +13,6 @@ class QuestCategoryData;
 // there is something left to do. A new one is mostly an EventCounter, see QuestCounters.h.
 class AQuestCounter : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<AQuestCounter>&) {}
     void Start(ACountingQuest& quest) {
         _quest = &quest;
         Listen();

@@ -65,7 +65,6 @@ private:
 // The player has each of its quests once, for good. Those that an update brings join the others.
 class PermanentQuestCategoryDefinition : public AQuestCategoryDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<PermanentQuestCategoryDefinition>& type) { type.Base<AQuestCategoryDefinition>(); }
     PermanentQuestCategoryDefinition();
 };
 

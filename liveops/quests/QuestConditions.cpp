@@ -27,7 +27,6 @@ void ACategoryCountCondition::Describe(Engine::TypeBuilder<ACategoryCountConditi
     type.Base<Conditions::AIntCondition>();
     type.Field<&ACategoryCountCondition::_category>();
 }
-void CategoryResetsCountCondition::Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type) { type.Base<ACategoryCountCondition>(); }
 void CurrentQuestsCondition::Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type) {
     type.Base<ACategoryCountCondition>();
     type.Fields<&CurrentQuestsCondition::_onlyUncompleted, &CurrentQuestsCondition::_countArchived>();

@@ -22,9 +22,6 @@ private:
 
 // How often it has had new quests.
 class CategoryResetsCountCondition : public ACategoryCountCondition {
-public:
-    static void Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type);
-
 protected:
     int Count(const QuestCategoryInstance& category) const override { return category.ResetsCount(); }
 };

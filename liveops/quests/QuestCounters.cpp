@@ -198,8 +198,6 @@ void ChestsOpened::ChestWorth::Describe(Engine::TypeBuilder<ChestWorth>& type) {
 void ChestsOpened::Describe(Engine::TypeBuilder<ChestsOpened>& type) { type.Field<&ChestsOpened::_chests>(); }
 void TowersUpgraded::Describe(Engine::TypeBuilder<TowersUpgraded>& type) { type.Field<&TowersUpgraded::_includeEarlier>(); }
 void ACurrencyCounter::Describe(Engine::TypeBuilder<ACurrencyCounter>& type) { type.Field<&ACurrencyCounter::_currency>(); }
-void CurrencyEarned::Describe(Engine::TypeBuilder<CurrencyEarned>& type) { type.Base<ACurrencyCounter>(); }
-void CurrencySpent::Describe(Engine::TypeBuilder<CurrencySpent>& type) { type.Base<ACurrencyCounter>(); }
 void QuestsClaimed::Describe(Engine::TypeBuilder<QuestsClaimed>& type) { type.Field<&QuestsClaimed::_categories>(); }
 void ADayCounter::Describe(Engine::TypeBuilder<ADayCounter>& type) { type.Field<&ADayCounter::_clock>(); }
 void DaysPlayed::Describe(Engine::TypeBuilder<DaysPlayed>& type) {

@@ -120,29 +120,17 @@ private:
 
 // However they ended. One that never began gives its price back, so none counts before its end.
 class HardStagesPlayed : public EventCounter<Level::RunEndedEvent> {
-public:
-    static void Describe(Engine::TypeBuilder<HardStagesPlayed>&) {}
-
 protected:
     int Count(const Level::RunEndedEvent& event) override;
 };
 
-class SkillChoicesRerolled : public EventCounter<Level::EventSkillChoiceRerollUsed> {
-public:
-    static void Describe(Engine::TypeBuilder<SkillChoicesRerolled>&) {}
-};
+class SkillChoicesRerolled : public EventCounter<Level::EventSkillChoiceRerollUsed> {};
 
-class StageRewardsDoubled : public EventCounter<Level::EventStageRewardsDoubled> {
-public:
-    static void Describe(Engine::TypeBuilder<StageRewardsDoubled>&) {}
-};
+class StageRewardsDoubled : public EventCounter<Level::EventStageRewardsDoubled> {};
 
 // Between the battles
 
-class VideosWatched : public EventCounter<Orvo::Adverts::EventVideoWatched> {
-public:
-    static void Describe(Engine::TypeBuilder<VideosWatched>&) {}
-};
+class VideosWatched : public EventCounter<Orvo::Adverts::EventVideoWatched> {};
 
 class StarChestsClaimed : public EventCounter<WorldProgress::EventStarChestClaimed> {
 public:
@@ -186,38 +174,25 @@ private:
 };
 
 class TowerMaterialsSpent : public EventCounter<Loadout::EventLoadoutTowerUpgraded> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerMaterialsSpent>&) {}
-
 protected:
     int Count(const Loadout::EventLoadoutTowerUpgraded& event) override;
 };
 
-class TowerPerksUnlocked : public EventCounter<Loadout::EventLoadoutPerkUnlocked> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerPerksUnlocked>&) {}
-};
+class TowerPerksUnlocked : public EventCounter<Loadout::EventLoadoutPerkUnlocked> {};
 
 class GemsMerged : public EventCounter<Equipment::EventGemsMerged> {
-public:
-    static void Describe(Engine::TypeBuilder<GemsMerged>&) {}
-
 protected:
     int Count(const Equipment::EventGemsMerged& event) override;
 };
 
 // Each gem once.
 class GemsEquipped : public EventCounter<Equipment::EventGemEquipped> {
-public:
-    static void Describe(Engine::TypeBuilder<GemsEquipped>&) {}
-
 protected:
     int Count(const Equipment::EventGemEquipped& event) override;
 };
 
 class EquipmentLevels : public AQuestCounter {
 public:
-    static void Describe(Engine::TypeBuilder<EquipmentLevels>&) {}
     void Stop() override;
     bool HandsOnTheRest() const override { return true; }
 
@@ -246,16 +221,10 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 class CurrencyEarned : public ACurrencyCounter {
-public:
-    static void Describe(Engine::TypeBuilder<CurrencyEarned>& type);
-
 protected:
     double Count(double change) const override { return change; }
 };
 class CurrencySpent : public ACurrencyCounter {
-public:
-    static void Describe(Engine::TypeBuilder<CurrencySpent>& type);
-
 protected:
     double Count(double change) const override { return -change; }
 };

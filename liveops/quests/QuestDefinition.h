@@ -59,7 +59,6 @@ private:
 // Stands for one that saves still name and designers have taken away.
 class InvalidatedQuestDefinition : public AQuestDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<InvalidatedQuestDefinition>& type) { type.Base<AQuestDefinition>(); }
     std::shared_ptr<AQuestInstance> CreateInstance() override { return nullptr; }
 };
 

@@ -8,7 +8,6 @@ namespace Entities::Quests {
 // Chooses the hardest night in Hard mode that is open. The screen with the stages comes next in the list.
 class HardStageNavigationDestination : public Global::ANavigationDestination {
 public:
-    static void Describe(Engine::TypeBuilder<HardStageNavigationDestination>& type) { type.Base<ANavigationDestination>(); }
     bool IsValid() const override;
     Engine::Task<> Navigate() override;
 };

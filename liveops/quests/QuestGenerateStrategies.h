@@ -8,7 +8,6 @@ namespace Orvo::QuestSystem {
 class AQuestGenerateStrategy {
 public:
     using Definitions = std::vector<AQuestDefinition*>;
-    static void Describe(Engine::TypeBuilder<AQuestGenerateStrategy>&) {}
     virtual ~AQuestGenerateStrategy() = default;
 
     // So many, or as many as designers have set. Nothing has changed yet.
@@ -24,7 +23,6 @@ public:
 // All of the category.
 class AllQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
-    static void Describe(Engine::TypeBuilder<AllQuestGenerateStrategy>&) {}
     Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
 };
 

@@ -7,9 +7,6 @@ namespace Orvo::QuestSystem {
 using namespace Analytics;
 
 class QuestsAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<QuestsAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<EventQuestRewardClaimed>([this](const auto& event) {

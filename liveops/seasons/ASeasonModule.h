@@ -15,9 +15,6 @@ class SeasonInstance;
 
 // What a module remembers of one run. It is in the save of that run, and goes with it.
 class ASeasonModuleSaveData : public Saving::APersistentSaveNode {
-public:
-    static void Describe(Engine::TypeBuilder<ASeasonModuleSaveData>&) {}
-
 protected:
     template <class T>
     void Change(T& value, std::type_identity_t<T> newValue) {
@@ -38,8 +35,6 @@ protected:
 //     Terminate               and then, if it ended while the game was closed, OnOfflineSeasonEnd
 class ASeasonModule : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<ASeasonModule>&) {}
-
     // Its key among the modules of a definition.
     virtual std::string UniqueID() const = 0;
     // Lower comes first.
@@ -74,10 +69,7 @@ private:
 };
 
 // Tells modules apart across all seasons: in saves, in lookups and in links.
-class SeasonModuleID : public Saving::SavedDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<SeasonModuleID>& type) { type.Base<SavedDefinition>(); }
-};
+class SeasonModuleID : public Saving::SavedDefinition {};
 class SeasonModuleIDTranslator : public Saving::DefinitionsTranslator<SeasonModuleID, SeasonModuleIDTranslator> {};
 
 class UniqueSeasonModule : public ASeasonModule {

@@ -12,8 +12,6 @@ namespace Orvo::Seasonality {
 // designers put together. They follow the run's state.
 class ASeasonComponent : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<ASeasonComponent>&) {}
-
     // None is a run, too: then there is nothing to show.
     void Initialize(SeasonInstance* season);
     void Terminate();

@@ -36,7 +36,6 @@ private:
 // Shows what it is told to, such as the run that a window was opened with.
 class SeasonController : public ASeasonController {
 public:
-    static void Describe(Engine::TypeBuilder<SeasonController>& type) { type.Base<ASeasonController>(); }
     void SetSeason(SeasonInstance* season) { AssignSeason(season); }
 };
 

@@ -54,7 +54,6 @@ struct SeasonGeneratorContext {
 class ISeasonPreset {
 public:
     virtual ~ISeasonPreset() = default;
-    static void Describe(Engine::TypeBuilder<ISeasonPreset>&) {}
     virtual std::vector<SeasonPrototype> GeneratePrototypes(const SeasonGeneratorContext& context) const = 0;
 };
 

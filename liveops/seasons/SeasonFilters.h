@@ -9,7 +9,6 @@ namespace Orvo::Seasonality {
 class ISeasonFilter {
 public:
     virtual ~ISeasonFilter() = default;
-    static void Describe(Engine::TypeBuilder<ISeasonFilter>&) {}
     virtual bool Filter(const SeasonInstance& season) const = 0;
 };
 

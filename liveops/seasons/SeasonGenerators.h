@@ -6,16 +6,12 @@
 // Schedules that stand apart from the seasons they bring, so that one event may take turns among several definitions.
 namespace Orvo::Seasonality {
 
-class ASeasonGenerator : public Data::AUniqueDefinition, public ISeasonUpdater {
-public:
-    static void Describe(Engine::TypeBuilder<ASeasonGenerator>& type) { type.Base<AUniqueDefinition>(); }
-};
+class ASeasonGenerator : public Data::AUniqueDefinition, public ISeasonUpdater {};
 class SeasonGeneratorProvider : public Data::DefinitionsProvider<ASeasonGenerator, SeasonGeneratorProvider> {};
 
 class ASeasonGeneratorRecord {
 public:
     virtual ~ASeasonGeneratorRecord() = default;
-    static void Describe(Engine::TypeBuilder<ASeasonGeneratorRecord>&) {}
     virtual void UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const = 0;
 };
 
@@ -44,7 +40,6 @@ private:
 class AIndexDefinitionResolver {
 public:
     virtual ~AIndexDefinitionResolver() = default;
-    static void Describe(Engine::TypeBuilder<AIndexDefinitionResolver>&) {}
     virtual SeasonDefinition* TryGetDefinition(std::int64_t index) const = 0;
 };
 

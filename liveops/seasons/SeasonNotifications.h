@@ -9,7 +9,6 @@ namespace Orvo::Seasonality {
 // Says when, in the device's own time. None when there is nothing to remind of.
 class ASeasonNotificationScheduler {
 public:
-    static void Describe(Engine::TypeBuilder<ASeasonNotificationScheduler>&) {}
     virtual ~ASeasonNotificationScheduler() = default;
     virtual std::optional<DateTime> GetNextNotificationTime() const = 0;
 };

@@ -36,7 +36,6 @@ private:
 
 class IIndexedSeasonPreset : public ISeasonPreset {
 public:
-    static void Describe(Engine::TypeBuilder<IIndexedSeasonPreset>&) {}
     virtual std::optional<SeasonPrototype> TryGeneratePrototype(std::int64_t index) const = 0;
 };
 

@@ -97,10 +97,7 @@ private:
 };
 
 // Shows whether a module is active, and nothing else of it.
-class ToggleUniqueModuleComponent : public AUniqueSeasonModuleComponent<UniqueSeasonModule> {
-public:
-    static void Describe(Engine::TypeBuilder<ToggleUniqueModuleComponent>& type) { type.Base<AUniqueSeasonModuleComponent>(); }
-};
+class ToggleUniqueModuleComponent : public AUniqueSeasonModuleComponent<UniqueSeasonModule> {};
 
 // How much of the season waits for the player.
 class NotificationHolderModuleComponent : public AUniqueSeasonModuleComponent<NotificationHolderSeasonModule> {

@@ -10,7 +10,6 @@ namespace Orvo::Seasonality {
 class ASeasonRemovalFilter {
 public:
     virtual ~ASeasonRemovalFilter() = default;
-    static void Describe(Engine::TypeBuilder<ASeasonRemovalFilter>&) {}
     virtual bool ShouldRemove(const SeasonInstance& season) const = 0;
 };
 

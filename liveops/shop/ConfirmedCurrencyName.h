@@ -2,15 +2,11 @@
 
 #include "engine/objects/Component.h"
 #include "engine/tasks/Task.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Entities::Shop {
 
 // Gives the text beside it the {CURRENCY} of which nobody spends that {AMOUNT} without being asked.
 class ConfirmedCurrencyName : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<ConfirmedCurrencyName>&) {}
-
 protected:
     void OnEnable() override;
     void OnDisable() override;

@@ -148,7 +148,6 @@ void TryOpenSpecialOfferTask::Describe(Engine::TypeBuilder<TryOpenSpecialOfferTa
     type.Fields<&TryOpenSpecialOfferTask::_supportedBundles, &TryOpenSpecialOfferTask::_maxDisplayedOffers,
                 &TryOpenSpecialOfferTask::_cooldownBetweenPopups>();
 }
-void TryOpenOnLossSpecialOfferTask::Describe(Engine::TypeBuilder<TryOpenOnLossSpecialOfferTask>& type) { type.Base<TryOpenSpecialOfferTask>(); }
 static const Engine::Described<SpecialOfferManager> manager;
 static const Engine::Described<TryOpenSpecialOfferTask> popup;
 static const Engine::Described<TryOpenOnLossSpecialOfferTask> afterLoss;

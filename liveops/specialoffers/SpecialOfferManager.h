@@ -65,7 +65,6 @@ private:
 // Offers help to who has just lost a stage.
 class TryOpenOnLossSpecialOfferTask : public TryOpenSpecialOfferTask {
 public:
-    static void Describe(Engine::TypeBuilder<TryOpenOnLossSpecialOfferTask>& type);
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:

@@ -68,9 +68,6 @@ private:
 
 // Closes when the pack that it shows has gone.
 class SpecialPackWindowController : public View::WindowController<> {
-public:
-    static void Describe(Engine::TypeBuilder<SpecialPackWindowController>& type) { type.Base<BaseWindowController>(); }
-
 protected:
     void OnWindowOpening() override { Follow(true); }
     void OnWindowClosing() override { Follow(false); }

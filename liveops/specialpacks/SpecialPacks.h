@@ -111,7 +111,6 @@ private:
 // Shows the pack by itself.
 class TryOpenSpecialPackTask : public TaskQueue::AWindowPopupTaskWithCooldown {
 public:
-    static void Describe(Engine::TypeBuilder<TryOpenSpecialPackTask>& type) { type.Base<AWindowPopupTask>(); }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 protected:
@@ -121,7 +120,6 @@ protected:
 // Gives what is in a pack, also when it has gone meanwhile.
 class SpecialPackResolver : public Purchasing::APurchaseRewardResolver {
 public:
-    static void Describe(Engine::TypeBuilder<SpecialPackResolver>&) {}
     void OnPurchaseInitiated(const std::string& productID) override;
     bool CanClaim(const Purchasing::StoreProduct& product, int quantity) override;
     bool OnPurchaseCompleteUnvalidated(const Purchasing::StoreProduct& product, int quantity) override;

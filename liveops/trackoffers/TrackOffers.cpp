@@ -165,9 +165,6 @@ Engine::Task<> TryOpenTrackOfferTask::Execute(std::stop_token cancellation) {
 }
 
 class FirstOfferAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<FirstOfferAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<FirstOfferClaimEvent>([this](const FirstOfferClaimEvent& event) {

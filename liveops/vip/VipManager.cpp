@@ -347,7 +347,6 @@ void VipRewardDefinition::Describe(Engine::TypeBuilder<VipRewardDefinition>& typ
     type.Both("vip", &VipRewardDefinition::_vipType);
     type.Both("dur", &VipRewardDefinition::_durationMode);
 }
-void VipRewardClaimer::Describe(Engine::TypeBuilder<VipRewardClaimer>&) {}
 static const Engine::Described<VipTierPreset> preset;
 static const Engine::Described<VipDataVariable> variable;
 static const Engine::Described<VipManager> manager;

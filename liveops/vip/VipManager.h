@@ -168,9 +168,6 @@ private:
     VipDurationMode _durationMode = VipDurationMode::Timed;
 };
 class VipRewardClaimer : public Orvo::Rewards::ARewardClaimer<VipRewardInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<VipRewardClaimer>& type);
-
 protected:
     bool CanClaim(const VipRewardInstance& reward) const override;
     bool Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) override;

@@ -18,7 +18,6 @@ public:
 class VipProfileProvider : public APublicProfileDataProviderOf<VipProfileData> {
 public:
     static constexpr const char* KEY = "vip";
-    static void Describe(Engine::TypeBuilder<VipProfileProvider>&) {}
     std::string Key() const override { return KEY; }
     Section BuildData() const override { return std::make_shared<VipProfileData>(VipProfileData::OfPlayer()); }
     void Register() override;

@@ -169,9 +169,6 @@ const Engine::Described<VipPremiumPermanentActiveRequirement> permanent;
 
 using namespace Orvo::Analytics;
 class VipAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<VipAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<VipRewardClaimedEvent>([this](const VipRewardClaimedEvent& event) {

@@ -8,9 +8,6 @@ namespace Orvo::Adverts {
 namespace {
 
 class HasRemoveAdsCondition : public Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<HasRemoveAdsCondition>& type) { type.Base<ABoolCondition>(); }
-
 protected:
     bool GetValue() const override {
         auto* ads = Core::AGame::Service<IAds>();
@@ -37,9 +34,6 @@ private:
 };
 
 class ForceRemoveAdsCondition : public Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<ForceRemoveAdsCondition>& type) { type.Base<ABoolCondition>(); }
-
 protected:
     bool GetValue() const override {
         auto* ads = Core::AGame::Service<IAds>();

@@ -73,8 +73,6 @@ void CameraRigCameraOffsetByBannerHeight::OnDisable() {
     Component::OnDisable();
 }
 
-void SafeAreaWithSmartBanner::Describe(Engine::TypeBuilder<SafeAreaWithSmartBanner>& type) { type.Base<SafeAreaController>(); }
-void SafeAreaLayoutWithSmartBanner::Describe(Engine::TypeBuilder<SafeAreaLayoutWithSmartBanner>& type) { type.Base<SafeAreaLayout>(); }
 void CameraRigCameraOffsetByBannerHeight::Describe(Engine::TypeBuilder<CameraRigCameraOffsetByBannerHeight>& type) {
     type.Field<&CameraRigCameraOffsetByBannerHeight::_expectedBannerHeight>().AtLeast(1);
     type.Fields<&CameraRigCameraOffsetByBannerHeight::_offsetAtExpectedBannerHeight, &CameraRigCameraOffsetByBannerHeight::_lookAt>();

@@ -26,9 +26,6 @@ private:
 
 // A safe area that also ends above the banner while there is one, for what stands on the screen that has it.
 class SafeAreaWithSmartBanner : public View::SafeAreaController {
-public:
-    static void Describe(Engine::TypeBuilder<SafeAreaWithSmartBanner>& type);
-
 protected:
     void OnFrame() override;
     Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaController::GetSafeArea()); }
@@ -39,9 +36,6 @@ private:
 
 // The same for a screen, whose lower buttons rise with the menu.
 class SafeAreaLayoutWithSmartBanner : public View::SafeAreaLayout {
-public:
-    static void Describe(Engine::TypeBuilder<SafeAreaLayoutWithSmartBanner>& type);
-
 protected:
     void OnFrame() override;
     Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaLayout::GetSafeArea()); }

@@ -26,7 +26,6 @@ namespace {
 // Its template says all there is to say.
 class RemoveAdsRewardDisplay : public Rewards::ABaseRewardInstanceDisplay {
 public:
-    static void Describe(Engine::TypeBuilder<RemoveAdsRewardDisplay>& type) { type.Base<ABaseRewardInstanceDisplay>(); }
     bool CanDisplay(const Rewards::IRewardInstance& reward) const override { return Engine::Is<const RemoveAdsRewardInstance>(&reward); }
 
 protected:

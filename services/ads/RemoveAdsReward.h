@@ -25,17 +25,11 @@ public:
 };
 
 class RemoveAdsRewardDefinition : public Rewards::ARewardDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<RemoveAdsRewardDefinition>&) {}
-
 protected:
     Rewards::Reward GetRewardInstance() override { return std::make_shared<RemoveAdsRewardInstance>(); }
 };
 
 class RemoveAdsRewardClaimer : public Rewards::ARewardClaimer<RemoveAdsRewardInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<RemoveAdsRewardClaimer>&) {}
-
 protected:
     bool CanClaim(const RemoveAdsRewardInstance&) const override;
     bool Claim(RemoveAdsRewardInstance& reward, Rewards::ClaimResultContext&) override;

@@ -95,8 +95,6 @@ void AJsonAnalyticsImplementation::SetCurrentScreen(std::string_view screenName,
     Add({{"screen", screenName}, {"class", screenClass}});
 }
 
-void FileAnalyticsImplementation::Describe(Engine::TypeBuilder<FileAnalyticsImplementation>&) {}
-
 static const Engine::Described<MultiAnalyticsManager> several;
 static const Engine::Described<FileAnalyticsImplementation> file;
 

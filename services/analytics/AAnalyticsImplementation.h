@@ -68,7 +68,6 @@ protected:
 // Writes the events since the last start into a file beside the saves, one line for each.
 class FileAnalyticsImplementation : public AJsonAnalyticsImplementation {
 public:
-    static void Describe(Engine::TypeBuilder<FileAnalyticsImplementation>& type);
     static std::filesystem::path FilePath();
 
     AvailabilityState Availability() const override { return _availability; }

@@ -7,7 +7,6 @@ namespace Orvo::External::Singular {
 // Whom an advert has brought, goes where it leads.
 class SingularDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<SingularManager> {
 public:
-    static void Describe(Engine::TypeBuilder<SingularDeepLinkAdapter>&) {}
     std::string_view DisplayName() const override { return "Singular Deep Link"; }
 
 protected:

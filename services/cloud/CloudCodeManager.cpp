@@ -18,7 +18,6 @@ Engine::Task<EGSResponse<std::string>> CallBackend(std::string function, Engine:
 
 Loader::ServiceTypes CloudCodeManager::GetDependencies() const { return {typeid(EngineGameServicesManager), typeid(Accounts::IPlayerAccount)}; }
 
-void CloudCodeManager::Describe(Engine::TypeBuilder<CloudCodeManager>& type) { type.Base<Core::ABaseServiceManager>(); }
 static const Engine::Described<CloudCodeManager> described;
 
 }  // namespace Orvo::EngineGameServices

@@ -26,8 +26,6 @@ Engine::Task<EGSResponse<T>> CallBackend(std::string function, Engine::Json argu
 //     EGSResponse<Gift> gift = co_await cloudCode->CallEndpoint<Gift>("gift", {{"day", 3}});
 class CloudCodeManager : public Core::AServiceManager<CloudCodeManager>, public Loader::IDependencyOwner {
 public:
-    static void Describe(Engine::TypeBuilder<CloudCodeManager>& type);
-
     template <class T>
     Engine::Task<EGSResponse<T>> CallEndpoint(std::string function, Engine::Json arguments = {}) {
         return CallBackend<T>(std::move(function), std::move(arguments));

@@ -52,7 +52,6 @@ Task<EGSCloudSaveProvider::KeyList> EGSCloudSaveProvider::ListKeys(PlayerArea ar
     co_return KeyList::GetValidResponse(std::move(keys));
 }
 
-void EGSCloudSaveProvider::Describe(Engine::TypeBuilder<EGSCloudSaveProvider>&) {}
 static const Engine::Described<EGSCloudSaveProvider> described;
 
 }  // namespace Orvo::EngineGameServices

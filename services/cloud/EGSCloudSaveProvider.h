@@ -8,7 +8,6 @@ namespace Orvo::EngineGameServices {
 // Keeps the player's things at the backend. He has to be signed in.
 class EGSCloudSaveProvider : public CloudSave::ACloudSaveProvider {
 public:
-    static void Describe(Engine::TypeBuilder<EGSCloudSaveProvider>& type);
     using Response = EGSResponse<>;
     using Keys = CloudSave::CloudSaveKeys;
     using Items = EGSResponse<CloudSave::CloudSaveItems>;

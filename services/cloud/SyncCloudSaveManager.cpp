@@ -298,7 +298,6 @@ void SyncCloudSaveManager::TellTriggers() {
     for (const auto& trigger : _config->SyncTriggers()) trigger->OnDataSynced();
 }
 
-void SyncCloudSaveManager::Describe(Engine::TypeBuilder<SyncCloudSaveManager>& type) { type.Base<BaseCloudSaveManager>(); }
 static const Engine::Described<SyncCloudSaveManager> described;
 
 }  // namespace Orvo::CloudSave

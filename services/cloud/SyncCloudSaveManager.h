@@ -15,8 +15,6 @@ namespace Orvo::CloudSave {
 // device has left one there, both are compared with the last that this one shared with the cloud: only where he has gone on in both, he chooses.
 class SyncCloudSaveManager : public BaseCloudSaveManager, public Core::IApplicationPauseHandler, public Core::IUpdateHandler {
 public:
-    static void Describe(Engine::TypeBuilder<SyncCloudSaveManager>& type);
-
     // Whether the cloud has everything that he would be sorry to lose.
     bool IsAllSaved();
     // Sends what has changed, or all there is, after what is already under way. What doesn't arrive goes with the next.

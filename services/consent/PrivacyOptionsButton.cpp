@@ -7,9 +7,6 @@ namespace Orvo::Consent {
 
 // Lets the player change his mind, in the settings.
 class PrivacyOptionsButton : public View::AWindowButton {
-public:
-    static void Describe(Engine::TypeBuilder<PrivacyOptionsButton>&) {}
-
 protected:
     void OnClicked() override {
         auto* consent = Core::AGame::Service<IConsentManager>();

@@ -10,8 +10,6 @@ namespace Orvo::DeepLinking {
 // Where links come from. What has come before it was initialised it tells then.
 class ADeepLinkAdapter : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<ADeepLinkAdapter>&) {}
-
     Engine::Signal<const LinkData&> DeepLinkReceived;
     virtual std::string_view DisplayName() const = 0;
     virtual void Initialize() = 0;

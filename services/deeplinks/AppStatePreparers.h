@@ -8,7 +8,6 @@ namespace Orvo::DeepLinking {
 // Makes the game ready for a link, which may come while it loads, in a battle or before an open window.
 class AAppStatePreparer {
 public:
-    static void Describe(Engine::TypeBuilder<AAppStatePreparer>&) {}
     virtual ~AAppStatePreparer() = default;
     // False when the link can't be followed now. It ends there.
     virtual Engine::Task<bool> TryPrepareState() = 0;

@@ -17,7 +17,6 @@ class AppStatePrepareSetup;
 // One step of an action. It ends when the player has arrived, and also when there is no way.
 class ADeepLinkSubAction {
 public:
-    static void Describe(Engine::TypeBuilder<ADeepLinkSubAction>&) {}
     virtual ~ADeepLinkSubAction() = default;
     virtual Engine::Task<> Execute(const LinkData& data) = 0;
 };

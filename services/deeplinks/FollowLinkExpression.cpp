@@ -23,8 +23,6 @@ private:
 // "FollowLink*act=shop&section=coins": a link that stands in other data, such as a letter.
 class FollowLinkExpressionsHandler : public AControlExpressionsHandler {
 public:
-    static void Describe(Engine::TypeBuilder<FollowLinkExpressionsHandler>&) {}
-
     std::string_view ExpressionPrefix() const override { return "FollowLink"; }
     bool CanHandleExpressions(std::string_view expression) const override { return ArgumentOf(expression).has_value(); }
     std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const override {

@@ -9,8 +9,6 @@ namespace Orvo::DeepLinking {
 // Links that are opened on the device.
 class UniversalDeepLinkAdapter : public ADeepLinkAdapter {
 public:
-    static void Describe(Engine::TypeBuilder<UniversalDeepLinkAdapter>&) {}
-
     std::string_view DisplayName() const override { return "Universal Deep Link"; }
     void Initialize() override {
         _listening = Listen(Engine::Ref(this));

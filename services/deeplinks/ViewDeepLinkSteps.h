@@ -20,7 +20,6 @@ namespace Orvo::DeepLinking {
 // Opens a window above all others.
 class AWindowDeepLinkSubAction : public ADeepLinkSubAction {
 public:
-    static void Describe(Engine::TypeBuilder<AWindowDeepLinkSubAction>&) {}
     Engine::Task<> Execute(const LinkData& data) final;
 
 protected:
@@ -59,7 +58,6 @@ private:
 
 class AScreenDeepLinkSubAction : public ADeepLinkSubAction {
 public:
-    static void Describe(Engine::TypeBuilder<AScreenDeepLinkSubAction>&) {}
     Engine::Task<> Execute(const LinkData& data) final;
 
 protected:

@@ -71,9 +71,6 @@ private:
 
 // Says when each line was written.
 class TimeStampedConsoleLoggingManager : public ConsoleLoggingManager {
-public:
-    static void Describe(Engine::TypeBuilder<TimeStampedConsoleLoggingManager>& type);
-
 protected:
     std::string ToText(const ConsoleEntry& entry, std::string_view divider) const override;
 };

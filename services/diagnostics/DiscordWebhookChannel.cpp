@@ -153,9 +153,6 @@ static const Engine::Described<DiscordWebhookChannelProvider> provider;
 
 // What was kept without an address goes as soon as there is one.
 class KeptReportsSender : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<KeptReportsSender>&) {}
-
 protected:
     void OnStart() override {
         for (const auto& channel : DiscordWebhookChannelProvider::Instance()->GetDefinitions()) channel->SendKept();

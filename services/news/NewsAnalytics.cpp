@@ -7,9 +7,6 @@ namespace Orvo::News {
 using namespace Analytics;
 
 class NewsAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<NewsAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<NewsInteractionEvent>([this](const NewsInteractionEvent& event) {

@@ -135,8 +135,6 @@ bool NewsReminderComponent::ShouldRemind(const DateTime& lastTimeOpened) const {
     return std::ranges::any_of(_reminders, [&](const DateTime& reminder) { return lastTimeOpened <= reminder && reminder <= now; });
 }
 
-void ANewsComponentWithAction::Describe(Engine::TypeBuilder<ANewsComponentWithAction>& type) { type.Base<ANewsComponent>(); }
-void ARewardNewsComponent::Describe(Engine::TypeBuilder<ARewardNewsComponent>& type) { type.Base<ANewsComponentWithAction>(); }
 void RewardInstanceNewsComponent::Describe(Engine::TypeBuilder<RewardInstanceNewsComponent>& type) {
     type.SaveName("RewardInstanceNewsComponent").Base<ARewardNewsComponent>();
     type.Saved<&RewardInstanceNewsComponent::_rewardInstance>();

@@ -12,7 +12,6 @@ namespace Orvo::News {
 // Something that the player can do with it. Whatever a letter holds, what it is for is done once.
 class ANewsComponentWithAction : public ANewsComponent {
 public:
-    static void Describe(Engine::TypeBuilder<ANewsComponentWithAction>& type);
     // False when nothing came of it.
     virtual bool InvokeAction(const Letter& letter) = 0;
 };
@@ -21,7 +20,6 @@ public:
 class ARewardNewsComponent : public ANewsComponentWithAction {
 public:
     using Result = Rewards::IGlobalRewardClaimer::Result;
-    static void Describe(Engine::TypeBuilder<ARewardNewsComponent>& type);
 
     // The first that is still to be taken from the letter.
     static ARewardNewsComponent* TryGetUnclaimed(const NewsInstance& letter);

@@ -81,8 +81,6 @@ void NewsDetailPopupWindowController::Describe(Engine::TypeBuilder<NewsDetailPop
     type.Fields<&NewsDetailPopupWindowController::_newsView, &NewsDetailPopupWindowController::_isPopupToggle,
                 &NewsDetailPopupWindowController::_cameByItselfToggle>();
 }
-void GiveEndedLettersTask::Describe(Engine::TypeBuilder<GiveEndedLettersTask>& type) { type.Base<AQueueableTask>(); }
-void OpenEarnedLettersTask::Describe(Engine::TypeBuilder<OpenEarnedLettersTask>& type) { type.Base<AQueueableTask>(); }
 void TryOpenNewsPopupTask::Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type) {
     type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();
     type.Field<&TryOpenNewsPopupTask::_maxNewsPopupInARow>();

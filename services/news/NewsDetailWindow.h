@@ -33,7 +33,6 @@ private:
 // What was earned and left until its letter ended is his by itself, and the letter opens once more to say so.
 class GiveEndedLettersTask : public TaskQueue::AQueueableTask {
 public:
-    static void Describe(Engine::TypeBuilder<GiveEndedLettersTask>& type);
     bool IsToBeSeen() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };
@@ -41,7 +40,6 @@ public:
 // Opens letters that want to be read at once and bring what he has earned, whenever offers have their hour.
 class OpenEarnedLettersTask : public TaskQueue::AQueueableTask {
 public:
-    static void Describe(Engine::TypeBuilder<OpenEarnedLettersTask>& type);
     bool IsToBeSeen() const override { return true; }
     bool Interrupts() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;

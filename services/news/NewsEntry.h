@@ -64,7 +64,6 @@ struct NewsTimeConfig {
 // Something attached to a letter. Letters are saved with what is attached to them.
 class ANewsComponent {
 public:
-    static void Describe(Engine::TypeBuilder<ANewsComponent>&) {}
     virtual ~ANewsComponent() = default;
     // In which the letter opens instead of the usual one.
     virtual View::WindowDefinition* CustomWindow(const NewsConfig&) const { return nullptr; }

@@ -9,7 +9,6 @@ namespace Orvo::Notifications {
 // {"title": "Come back", "text": "The merchant is here", "data": {"act": "shop"}}
 class FilePushMessaging : public APushMessaging {
 public:
-    static void Describe(Engine::TypeBuilder<FilePushMessaging>&) {}
     static std::filesystem::path Folder();
 
     Engine::Task<> RequestPermission() override { co_return; }

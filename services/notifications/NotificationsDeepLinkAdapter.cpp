@@ -7,7 +7,6 @@ namespace Orvo::Notifications {
 // A reminder leads to what it is about: its custom data is a link.
 class NotificationsDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<NotificationsManager> {
 public:
-    static void Describe(Engine::TypeBuilder<NotificationsDeepLinkAdapter>&) {}
     std::string_view DisplayName() const override { return "Notification User Data"; }
 
 protected:

@@ -35,7 +35,6 @@ void PushNotificationsManager::OnMessage(const PushMessage& message) {
 // A message that the player has tapped is a link.
 class PushNotificationsDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<PushNotificationsManager> {
 public:
-    static void Describe(Engine::TypeBuilder<PushNotificationsDeepLinkAdapter>&) {}
     std::string_view DisplayName() const override { return "Push Notification Parameters"; }
 
 protected:

@@ -8,8 +8,6 @@ namespace Entities::WebGL {
 // What the page around a game in a browser hears. A build for browsers derives from it.
 class WebGLManager : public Orvo::Loader::ALoadableServiceManager<WebGLManager> {
 public:
-    static void Describe(Engine::TypeBuilder<WebGLManager>& type);
-
     virtual void GameplayStart() {}
     virtual void GameplayStop() {}
     virtual void TriggerHappyTime() {}  // something to celebrate
@@ -25,9 +23,6 @@ namespace Orvo::GooglePlay {
 
 // Where a build for Google Play fits the game's quality to the device.
 class PerformanceTunerManager : public Loader::ALoadableServiceManager<PerformanceTunerManager> {
-public:
-    static void Describe(Engine::TypeBuilder<PerformanceTunerManager>& type);
-
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override { co_return; }
 };

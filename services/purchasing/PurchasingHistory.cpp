@@ -85,9 +85,6 @@ protected:
 static const Engine::Described<HasPlayerMadeIAPCondition> describedCondition;
 
 class BoughtProductRewardClaimer : public Rewards::ARewardClaimer<BoughtProductReward> {
-public:
-    static void Describe(Engine::TypeBuilder<BoughtProductRewardClaimer>&) {}
-
 protected:
     bool Claim(BoughtProductReward& reward, Rewards::ClaimResultContext&) override {
         if (auto* history = Core::AGame::Service<IPurchasingHistoryTracker>()) history->RegisterProductPurchased(reward.Product());

@@ -12,7 +12,6 @@ namespace Orvo::Purchasing::Subscriptions {
 // Accepts subscriptions. They give nothing by themselves: the store's word that they run is what counts.
 class SubscriptionPurchaseListener : public APurchaseListener {
 public:
-    static void Describe(Engine::TypeBuilder<SubscriptionPurchaseListener>&) {}
     bool IsListeningToId(const std::string& id) const override;
     void OnPurchaseInitiated(const std::string&) override {}
     void OnPurchaseFailed(const StoreProduct&, PurchaseFailureReason) override {}

@@ -8,7 +8,6 @@ namespace Entities::TaskQueue {
 // Gives the player what is paid and still waits, when its turn comes among the things that greet him.
 class TryToApplyPurchasesTask : public Orvo::TaskQueue::AQueueableTask {
 public:
-    static void Describe(Engine::TypeBuilder<TryToApplyPurchasesTask>& type) { type.Base<AQueueableTask>(); }
     Engine::Task<> Execute(std::stop_token) override {
         if (auto* purchasing = Orvo::Core::AGame::Service<Orvo::Purchasing::IPurchasingManager>()) purchasing->ProcessPendingPurchases();
         co_return;

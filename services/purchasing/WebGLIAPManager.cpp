@@ -7,8 +7,6 @@ namespace Orvo::Purchasing {
 // Stands in for the store where there is none, such as in a browser. Nothing is for sale there, and the rest of the game goes on as ever.
 class WebGLIAPManager : public Core::AServiceManager<IPurchasingManager>, public IPurchasingManager {
 public:
-    static void Describe(Engine::TypeBuilder<WebGLIAPManager>& type) { type.Base<ABaseServiceManager>(); }
-
     bool Initialized() const override { return false; }
     Engine::Signal<>& OnStateChange() override { return _stateChange; }
     void InitializePurchasing() override {}

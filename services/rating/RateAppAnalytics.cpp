@@ -6,9 +6,6 @@ namespace Orvo::RateApp {
 using namespace Analytics;
 
 class RateAppAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<RateAppAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<EventRateAppShown>([this](const EventRateAppShown&) { LogEngagementAction(Analytics(), "rate_app", "shown"); });

@@ -104,9 +104,6 @@ static const Engine::Described<RateAppSimpleController> simple;
 
 // For who wants to rate the game by himself.
 class ManualRateAppButton : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<ManualRateAppButton>&) {}
-
 protected:
     void OnCreate() override {
         GetComponent<Button>()->Clicked.AddListener({this, [] {

@@ -76,7 +76,6 @@ void UniversalTranslatorDataParser::ImportPopulatePass(RemoteDataBundle& bundle,
     }
 }
 
-void ADataParser::Describe(Engine::TypeBuilder<ADataParser>& type) { type.Base<AUniqueDefinition>(); }
 void UniversalDataParser::Describe(Engine::TypeBuilder<UniversalDataParser>& type) {
     type.Base<ADataParser>();
     type.Field<&UniversalDataParser::_definitions>();

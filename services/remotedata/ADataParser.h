@@ -18,8 +18,6 @@ struct RemoteDataBundle {
 // Knows what to do with some keys of the remote data.
 class ADataParser : public Data::AUniqueDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<ADataParser>& type);
-
     virtual int Priority() const { return 0; }  // the lowest comes first
     // First each makes what isn't there yet, then each fills in what the data say.
     virtual void ImportPreprocessPass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) {}

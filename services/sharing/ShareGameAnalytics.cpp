@@ -6,9 +6,6 @@ namespace Entities::ShareGame {
 using namespace Orvo::Analytics;
 
 class ShareGameAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<ShareGameAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<EventShareGameResult>(

@@ -57,7 +57,6 @@ std::shared_ptr<WebSpriteAssetController> WebAssetManager::GetWebSprite(const st
     return controller;
 }
 
-void WebAssetManager::Describe(Engine::TypeBuilder<WebAssetManager>& type) { type.Base<ABaseServiceManager>(); }
 static const Engine::Described<WebAssetManager> described;
 
 }  // namespace Orvo::Utils

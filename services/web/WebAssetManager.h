@@ -32,7 +32,6 @@ private:
 // All who show the same address share one sprite.
 class WebAssetManager : public Core::AServiceManager<WebAssetManager> {
 public:
-    static void Describe(Engine::TypeBuilder<WebAssetManager>& type);
     std::shared_ptr<WebSpriteAssetController> GetWebSprite(const std::string& url, bool loadInstantly);
 
 private:

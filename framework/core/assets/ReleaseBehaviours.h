@@ -86,7 +86,6 @@ private:
 // On the renderer of its object.
 class RendererMaterialAssetReferenceReleaseBehaviour : public AAssetReferenceReleaseBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<RendererMaterialAssetReferenceReleaseBehaviour>&) {}
     void SetAssetReference(const Engine::AssetReference<Engine::Material>& reference) { _slot.Load(reference); }
 
 protected:

@@ -92,7 +92,6 @@ void CrashReporting::SetReportEnabled(bool enabled) {
     for (std::size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &ours, &before[i]);
 }
 
-void CrashReporting::Describe(Engine::TypeBuilder<CrashReporting>& type) { type.Base<ABaseServiceManager>(); }
 static const Engine::Described<CrashReporting> described;
 
 }  // namespace Orvo

@@ -12,7 +12,6 @@ namespace Orvo {
 // replaces it. Only what needs no memory is done in that moment, so the text is ready at any time.
 class CrashReporting : public Core::AServiceManager<ICrashReporting>, public ICrashReporting {
 public:
-    static void Describe(Engine::TypeBuilder<CrashReporting>& type);
     static std::filesystem::path FilePath();
 
     void SetCustomKey(const std::string& key, const std::string& value) override;

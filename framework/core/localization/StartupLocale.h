@@ -18,7 +18,6 @@ public:
 // The one that the player chose last on this device.
 class ChosenLocaleSelector : public IStartupLocaleSelector {
 public:
-    static void Describe(Engine::TypeBuilder<ChosenLocaleSelector>&) {}
     static void Remember(const std::string& code);
     std::optional<std::string> GetStartupLocale(const std::vector<std::string>& available) const override;
 };

@@ -78,7 +78,6 @@ private:
 // Shows one such translation in the localised label on its object.
 class UniversalTranslationBehaviour : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<UniversalTranslationBehaviour>&) {}
     void SetTranslation(const UniversalTranslation& translation);
 
 protected:

@@ -33,8 +33,6 @@ float PiecewiseFunction::Evaluate(float x) const {
     return entry->Function ? entry->Function->Evaluate(x) : 0;
 }
 
-void AFunction::Describe(Engine::TypeBuilder<AFunction>&) {}
-
 void LinearFunction::Describe(Engine::TypeBuilder<LinearFunction>& type) {
     type.SaveName("LinearFunction").Base<AFunction>();
     type.Both("Increment", &LinearFunction::_increment);

@@ -10,7 +10,6 @@ namespace Entities::Utils {
 // A number that designers make depend on another: a price on a level, an amount on a tier.
 class AFunction {
 public:
-    static void Describe(Engine::TypeBuilder<AFunction>& type);
     virtual ~AFunction() = default;
     virtual float Evaluate(float x) const = 0;
 };

@@ -36,9 +36,6 @@ private:
 
 // Round hills.
 class SimpleNoiseSettings : public ABaseNoiseSettings {
-public:
-    static void Describe(Engine::TypeBuilder<SimpleNoiseSettings>& type) { type.Base<ABaseNoiseSettings>(); }
-
 protected:
     float Shape(float noise, float&) const override { return (noise + 1) / 2; }
     float HighestNoise() const override { return 1; }

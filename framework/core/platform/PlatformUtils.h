@@ -18,9 +18,6 @@ public:
 
 // Sits on a button.
 class QuitAndRestartButton : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<QuitAndRestartButton>&) {}
-
 protected:
     void OnEnable() override;
 };

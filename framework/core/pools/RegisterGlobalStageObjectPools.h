@@ -6,9 +6,6 @@ namespace Orvo::Utils {
 
 // Sees to it that there are global StageObjectPools, then leaves.
 class RegisterGlobalStageObjectPools : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<RegisterGlobalStageObjectPools>&) {}
-
 protected:
     void OnStart() override;
 };

@@ -9,7 +9,6 @@ namespace Entities::Utils {
 // Lets everyone find the camera of the level, which stands on the same object.
 class CameraService : public Orvo::Core::AService<CameraService> {
 public:
-    static void Describe(Engine::TypeBuilder<CameraService>&) {}
     Engine::Camera* Camera() const { return GetComponent<Engine::Camera>(); }
 };
 
@@ -27,7 +26,6 @@ struct CameraShakePreset {
 // Shakes the view of that camera; the camera itself stands still.
 class CameraShakeController : public Orvo::Core::AService<CameraShakeController> {
 public:
-    static void Describe(Engine::TypeBuilder<CameraShakeController>&) {}
     // In place of what is left of the last shake.
     void Shake(float duration = 1);
     void Shake(const CameraShakePreset& preset);

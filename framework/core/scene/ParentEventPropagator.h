@@ -12,8 +12,6 @@ class ParentEventPropagator : public Engine::Component,
                               public Engine::IEndDragHandler,
                               public Engine::IPointerClickHandler {
 public:
-    static void Describe(Engine::TypeBuilder<ParentEventPropagator>&) {}
-
     void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
     void OnEndDrag(Engine::PointerEvent& event) override;

@@ -55,7 +55,6 @@ private:
 class UIClickButtonSound : public ASoundOnButtonClick {
 public:
     static constexpr std::string_view CLICK_SOUND = "UI_Click";
-    static void Describe(Engine::TypeBuilder<UIClickButtonSound>&) {}
 
 protected:
     void PlayClickSound(SoundEffectPlayer& player) override;

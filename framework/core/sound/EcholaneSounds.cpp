@@ -23,7 +23,6 @@ void PlaySoundEcholane::Describe(Engine::TypeBuilder<PlaySoundEcholane>& type) {
     using Self = PlaySoundEcholane;
     type.Fields<&Self::_groupName, &Self::_variationType, &Self::_variationName, &Self::_volume, &Self::_pitch, &Self::_delay>();
 }
-void ButtonSound::Describe(Engine::TypeBuilder<ButtonSound>& type) { type.Base<PlaySoundEcholane>(); }
 void PlaySoundOnCollision::Describe(Engine::TypeBuilder<PlaySoundOnCollision>& type) { type.Field<&PlaySoundOnCollision::_groupName>(); }
 
 void AnimatorTriggerSounds::PlaySound(int index) {

@@ -41,10 +41,7 @@ private:
     float _delay = 0;
 };
 
-class ButtonSound : public PlaySoundEcholane {
-public:
-    static void Describe(Engine::TypeBuilder<ButtonSound>& type);
-};
+class ButtonSound : public PlaySoundEcholane {};
 
 class PlaySoundOnCollision : public Engine::Component, public Engine::IContactListener {
 public:

@@ -18,7 +18,6 @@ class SoundEffectPlayer : public Engine::Component {
 public:
     using Handle = std::optional<SoundHandle>;
     using Options = std::optional<PlaybackOptions>;
-    static void Describe(Engine::TypeBuilder<SoundEffectPlayer>&) {}
 
     // The game's; none until the sound manager is there.
     static SoundEffectPlayer* Current();

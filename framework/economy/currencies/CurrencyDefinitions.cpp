@@ -32,8 +32,6 @@ void ABaseCurrencyDefinition::Describe(Engine::TypeBuilder<ABaseCurrencyDefiniti
                 &Self::_chunkSpawnedSound, &Self::_initialAmount, &Self::_isSaved>();
 }
 
-void CurrencyDefinitionInt::Describe(Engine::TypeBuilder<CurrencyDefinitionInt>& type) { type.Base<ABaseCurrencyDefinition>(); }
-void CurrencyDefinitionDouble::Describe(Engine::TypeBuilder<CurrencyDefinitionDouble>& type) { type.Base<ABaseCurrencyDefinition>(); }
 static const Engine::Described<CurrencyDefinitionInt> describedInt;
 static const Engine::Described<CurrencyDefinitionDouble> describedDouble;
 

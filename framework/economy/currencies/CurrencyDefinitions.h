@@ -56,14 +56,10 @@ private:
     bool _isSaved = true;
 };
 
-class CurrencyDefinitionInt : public ABaseCurrencyDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<CurrencyDefinitionInt>& type);
-};
+class CurrencyDefinitionInt : public ABaseCurrencyDefinition {};
 
 class CurrencyDefinitionDouble : public ABaseCurrencyDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<CurrencyDefinitionDouble>& type);
     bool CountsInFractions() const override { return true; }
 };
 

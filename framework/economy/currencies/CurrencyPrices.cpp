@@ -16,8 +16,6 @@ void IncrementalCurrencyAmount::Describe(Engine::TypeBuilder<IncrementalCurrency
 
 namespace Orvo::Currencies {
 
-void ALevelPricingDefinition::Describe(Engine::TypeBuilder<ALevelPricingDefinition>& type) { type.Base<SavedDefinition>(); }
-
 void IncrementalLevelPricingDefinition::Describe(Engine::TypeBuilder<IncrementalLevelPricingDefinition>& type) {
     type.Base<ALevelPricingDefinition>();
     type.Field<&IncrementalLevelPricingDefinition::_price>();

@@ -31,7 +31,6 @@ namespace Orvo::Currencies {
 // What each level of something costs.
 class ALevelPricingDefinition : public Saving::SavedDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<ALevelPricingDefinition>& type);
     // One without a currency for a level that has no price.
     virtual CurrencyAmount GetPrice(int level) const = 0;
 };

@@ -119,9 +119,6 @@ void CurrencyRewardDefinitionDisplayPreset::Describe(Engine::TypeBuilder<Currenc
 }
 static const Engine::Described<CurrencyRewardDefinitionDisplayPreset> describedFilter;
 
-void RandomMultiCurrencyRewDefDisplay::Describe(Engine::TypeBuilder<RandomMultiCurrencyRewDefDisplay>& type) {
-    type.Base<RandomRewardDefinitionDisplay>();
-}
 static const Engine::Described<RandomMultiCurrencyRewDefDisplay> describedMulti;
 
 }  // namespace Orvo::Rewards

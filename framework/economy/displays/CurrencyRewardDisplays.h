@@ -92,7 +92,6 @@ private:
 // Shows the chance alone.
 class RandomMultiCurrencyRewDefDisplay : public RandomRewardDefinitionDisplay {
 public:
-    static void Describe(Engine::TypeBuilder<RandomMultiCurrencyRewDefDisplay>& type);
     bool CanDisplay(const ARewardDefinition& definition) const override {
         return Engine::Is<const RandomMultiCurrencyRewardDefinition>(&definition);
     }

@@ -119,9 +119,6 @@ private:
 
 // Gives the ToggleObserverButton on its object something to switch.
 class SwitchTester : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<SwitchTester>&) {}
-
 protected:
     void OnStart() override;
 

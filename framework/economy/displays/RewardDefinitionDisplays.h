@@ -41,8 +41,6 @@ private:
 
 class ABaseRewardDefinitionDisplay : public ARewardDisplay {
 public:
-    static void Describe(Engine::TypeBuilder<ABaseRewardDefinitionDisplay>& type) { type.Base<ARewardDisplay>(); }
-
     virtual bool CanDisplay(const ARewardDefinition& definition) const = 0;
     // The weight is that of all who compete with it.
     void SetRewardDefinition(const RewardDefinition& definition, float totalWeight = 0);
@@ -137,9 +135,6 @@ private:
 
 // Stand beside a display of a definition and show its chance in their own way.
 class AProbabilityDisplay : public View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<AProbabilityDisplay>& type) { type.Base<AViewBehaviour>(); }
-
 protected:
     void OnShow() override;
     virtual void UpdateDisplay(const RandomRewardDefinitionDisplay& display) = 0;

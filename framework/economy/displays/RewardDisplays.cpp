@@ -18,8 +18,6 @@ namespace Orvo::Rewards {
 using Core::AGame;
 using Engine::StageObject;
 
-void ARewardDisplay::Describe(Engine::TypeBuilder<ARewardDisplay>& type) { type.Base<AViewBehaviour>(); }
-
 void ARewardDisplay::ReleaseToPool() {
     auto* pool = AGame::Service<RewardDisplaysPool>();
     if (!pool || !pool->ReleaseDisplay(*this)) Engine::Destroy(&GetObject());

@@ -23,8 +23,6 @@ using RewardDisplayPresets = std::vector<Engine::Ref<RewardDisplayPreset>>;
 // What stands on a template: shows a reward, or a definition of one.
 class ARewardDisplay : public View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<ARewardDisplay>& type);
-
     RewardDisplayPreset* Preset() const { return _preset.Get(); }  // none for one that was placed by hand
     void SetPreset(RewardDisplayPreset* preset) { _preset = preset; }
     Engine::Signal<ARewardDisplay&> OnDisplayChanged;  // after each change of what it shows

@@ -18,9 +18,6 @@ void ABaseRewardPresetDisplay::ReportInvalidPreset(const ARewardPreset& preset) 
     Debug::LogError(fmt::format("Trying to display invalid reward preset {}", Engine::Type::NameOf(preset)));
 }
 
-void SimpleCompactRewardGeneratorDisplay::Describe(Engine::TypeBuilder<SimpleCompactRewardGeneratorDisplay>& type) {
-    type.Base<ACompactRewardGeneratorDisplay>();
-}
 static const Engine::Described<SimpleCompactRewardGeneratorDisplay> describedCompact;
 
 void BundleDisplayConfig::DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller,

@@ -12,7 +12,6 @@ using GeneratorContext = IRewardGeneratorContext;
 // Shows a preset, such as an amount of a currency. A kind of its own derives from ARewardPresetDisplay.
 class ABaseRewardPresetDisplay : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<ABaseRewardPresetDisplay>&) {}
     virtual bool CanDisplayReward(const ARewardPreset& preset) const = 0;
     virtual void DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext* context) = 0;
 
@@ -42,12 +41,10 @@ private:
 // A whole generator as one thing. The simple one is shown as designers have made it.
 class ACompactRewardGeneratorDisplay : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<ACompactRewardGeneratorDisplay>&) {}
     virtual void DisplayReward(const ARewardGenerator& generator, const GeneratorContext* context) = 0;
 };
 class SimpleCompactRewardGeneratorDisplay : public ACompactRewardGeneratorDisplay {
 public:
-    static void Describe(Engine::TypeBuilder<SimpleCompactRewardGeneratorDisplay>& type);
     void DisplayReward(const ARewardGenerator&, const GeneratorContext*) override {}
 };
 
@@ -77,7 +74,6 @@ private:
 // What there is for the tier of the context.
 class TieredBundleDisplayConfig : public ARewardGeneratorDisplayConfig {
 public:
-    static void Describe(Engine::TypeBuilder<TieredBundleDisplayConfig>&) {}
     bool CanBeDisplayed(const ARewardGenerator& generator) const override { return Engine::Is<const TieredBundleDefinition>(&generator); }
     void DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller,
                        const GeneratorContext* context) const override;

@@ -8,9 +8,6 @@ namespace Orvo::Currencies {
 
 // Beside the controller of a window that says what the player can pay for, by which it is shown anew as he gets and spends.
 class WindowFollowsMoney : public View::AWindowAttachedBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<WindowFollowsMoney>& type) { type.Base<AViewBehaviour>(); }
-
 protected:
     void OnShow() override {
         auto* currencies = Core::AGame::Service<ICurrencyManager>();

@@ -6,8 +6,6 @@
 
 namespace Orvo::Rewards {
 
-void ARewardGenerator::Describe(Engine::TypeBuilder<ARewardGenerator>& type) { type.Base<SavedDefinition>(); }
-
 Reward ARewardGenerator::GenerateReward(bool simplify, const Context* context) const {
     Reward reward = TryGenerateReward(simplify, context);
     return reward ? reward : std::make_shared<EmptyRewardInstance>();

@@ -29,7 +29,6 @@ public:
 class ARewardGenerator : public Saving::SavedDefinition {
 public:
     using Context = IRewardGeneratorContext;
-    static void Describe(Engine::TypeBuilder<ARewardGenerator>& type);
 
     // None when there is nothing to give.
     virtual Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const = 0;

@@ -159,7 +159,6 @@ bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& 
     return true;
 }
 
-void ChestRewardClaimer::Describe(Engine::TypeBuilder<ChestRewardClaimer>&) {}
 static const Engine::Described<ChestRewardClaimer> describedChest;
 
 }  // namespace Orvo::Rewards

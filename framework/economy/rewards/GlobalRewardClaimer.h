@@ -53,9 +53,6 @@ public:
 
 // Opens chests: what is in them is rolled and claimed at once, and shown in a window of its own.
 class ChestRewardClaimer : public ARewardClaimer<ChestRewardInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<ChestRewardClaimer>& type);
-
 protected:
     bool CanClaim(const ChestRewardInstance& reward) const override;
     bool Claim(ChestRewardInstance& reward, ClaimResultContext& result) override;

@@ -89,7 +89,6 @@ ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData
 }
 
 void FlyInClaimMetaData::Describe(Engine::TypeBuilder<FlyInClaimMetaData>& type) { type.SaveName("ClaimMetaData"); }
-void InstantClaimMetaData::Describe(Engine::TypeBuilder<InstantClaimMetaData>&) {}
 static const Engine::Described<FlyInClaimMetaData> describedFlyIn;
 static const Engine::Described<InstantClaimMetaData> describedInstant;
 

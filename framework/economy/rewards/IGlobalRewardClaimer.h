@@ -141,7 +141,6 @@ protected:
 // How a claim is to look. Without any, what was claimed flies in.
 class AClaimMetaData {
 public:
-    static void Describe(Engine::TypeBuilder<AClaimMetaData>&) {}
     virtual ~AClaimMetaData() = default;
     virtual std::shared_ptr<AClaimMetaData> GetCopy() const = 0;
 
@@ -173,10 +172,7 @@ public:
 ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData);
 
 // The counters change at once.
-class InstantClaimMetaData : public ClaimMetaDataOf<InstantClaimMetaData> {
-public:
-    static void Describe(Engine::TypeBuilder<InstantClaimMetaData>& type);
-};
+class InstantClaimMetaData : public ClaimMetaDataOf<InstantClaimMetaData> {};
 
 // Nothing is shown but what the action does.
 class APerformActionClaimMetadata : public AClaimMetaData {

@@ -88,7 +88,6 @@ Currencies::Wallet* GlobalWalletRewardClaimer::TargetWallet() const {
     auto* currencies = Core::AGame::Service<ICurrencyManager>();
     return currencies ? &currencies->GlobalWallet() : nullptr;
 }
-void GlobalWalletRewardClaimer::Describe(Engine::TypeBuilder<GlobalWalletRewardClaimer>& type) { type.Base<AWalletRewardClaimer>(); }
 static const Engine::Described<GlobalWalletRewardClaimer> describedGlobal;
 
 bool CustomWalletRewardClaimer::TrySetWallet(const std::string& walletID) {
@@ -137,7 +136,6 @@ bool GlobalCurrencyClaimer::TryClaimSilently(const Reward& reward, bool claimAll
     return isClaimed;
 }
 
-void GlobalCurrencyClaimer::Describe(Engine::TypeBuilder<GlobalCurrencyClaimer>& type) { type.Base<ABaseServiceManager>(); }
 static const Engine::Described<GlobalCurrencyClaimer> describedService;
 
 }  // namespace Orvo::Rewards

@@ -50,7 +50,6 @@ protected:
 
 class GlobalWalletRewardClaimer : public AWalletRewardClaimer {
 public:
-    static void Describe(Engine::TypeBuilder<GlobalWalletRewardClaimer>& type);
     explicit GlobalWalletRewardClaimer(bool claimSilently = false) { ClaimSilently = claimSilently; }
 
 protected:
@@ -106,8 +105,6 @@ public:
 
 class GlobalCurrencyClaimer : public Core::AServiceManager<IGlobalCurrencyClaimer>, public IGlobalCurrencyClaimer {
 public:
-    static void Describe(Engine::TypeBuilder<GlobalCurrencyClaimer>& type);
-
     bool CanBeFullyClaimed(const Reward& reward) const override { return _claimer.IsFullyClaimable(reward); }
     bool TryClaim(const Reward& reward) override;
     bool TryClaimSilently(const Reward& reward, bool claimAllCondition, Updates& updatedCurrencies) override;

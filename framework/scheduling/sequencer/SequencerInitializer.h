@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/types/TypeFwd.h"
 #include "framework/core/loader/ILoadable.h"
 
 namespace Orvo::SequenceActions {
@@ -8,7 +7,6 @@ namespace Orvo::SequenceActions {
 // The boot's load item that brings up the sequencer of the whole game.
 class SequencerInitializer : public Loader::ILoadable {
 public:
-    static void Describe(Engine::TypeBuilder<SequencerInitializer>&) {}
     Engine::Task<> Load(Loader::ProgressCallback progressCallback) override;
 };
 

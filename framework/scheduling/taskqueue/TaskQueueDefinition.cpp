@@ -195,7 +195,6 @@ Loader::ServiceTypes TaskQueueInitializer::GetDependencies() const {
 }
 
 void AQueueTrigger::Describe(Engine::TypeBuilder<AQueueTrigger>& type) { type.Field<&AQueueTrigger::_condition>(); }
-void TaskQueueCategoryDefinition::Describe(Engine::TypeBuilder<TaskQueueCategoryDefinition>& type) { type.Base<AUniqueDefinition>(); }
 void TaskQueueDefinition::Describe(Engine::TypeBuilder<TaskQueueDefinition>& type) {
     using Self = TaskQueueDefinition;
     type.Base<AUniqueDefinition>();

@@ -15,8 +15,6 @@ class TaskQueueDefinition;
 // Only one queue of a category runs at a time.
 class TaskQueueCategoryDefinition : public Data::AUniqueDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<TaskQueueCategoryDefinition>& type);
-
     void Initialize() { _currentExecutingTaskQueue = nullptr; }
     bool IsExecuting() const { return bool(_currentExecutingTaskQueue); }
     TaskQueueDefinition* CurrentExecutingTaskQueue() const { return _currentExecutingTaskQueue.Get(); }
@@ -93,7 +91,6 @@ class TaskQueueDefinitionProvider : public Data::DefinitionsProvider<TaskQueueDe
 // The boot's load item that has all queues wait for their triggers.
 class TaskQueueInitializer : public Loader::ILoadable, public Loader::IDependencyOwner {
 public:
-    static void Describe(Engine::TypeBuilder<TaskQueueInitializer>&) {}
     Engine::Task<> Load(Loader::ProgressCallback progressCallback) override;
     Loader::ServiceTypes GetDependencies() const override;
 };

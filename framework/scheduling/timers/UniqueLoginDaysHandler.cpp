@@ -47,7 +47,6 @@ void UniqueLoginDaysHandler::Initialize() {
     _midnight.emplace(DateTimeKind::Local, CheckForLogin);
 }
 
-void UniqueLoginDaysHandler::Describe(Engine::TypeBuilder<UniqueLoginDaysHandler>&) {}
 static const Engine::Described<UniqueLoginDaysHandler> described;
 
 }  // namespace Orvo::Timer

@@ -15,7 +15,6 @@ class UniqueLoginDaysHandler : public Engine::Component {
 public:
     static constexpr const char* LOGIN_DAYS_COUNTER = "LoginDaysCounter";
     static constexpr const char* LAST_LOGIN_DATE = "LastLoginDate";
-    static void Describe(Engine::TypeBuilder<UniqueLoginDaysHandler>& type);
 
     static int LoginDaysCounter();
     static std::int64_t LastLoginDate();  // its midnight, in seconds since 1970 by the local clock

@@ -20,7 +20,6 @@ void IsIOSCondition::Describe(Engine::TypeBuilder<IsIOSCondition>& type) {
 static const Engine::Described<IsIOSCondition> ios;
 
 bool FineGraphicsCondition::GetValue() const { return Engine::Application::QualityLevel > 0; }
-void FineGraphicsCondition::Describe(Engine::TypeBuilder<FineGraphicsCondition>& type) { type.Base<ABoolCondition>(); }
 static const Engine::Described<FineGraphicsCondition> fineGraphics;
 
 }  // namespace Orvo::Conditions

@@ -22,9 +22,6 @@ protected:
 
 // The player hasn't asked the game to spare the device.
 class FineGraphicsCondition : public ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<FineGraphicsCondition>& type);
-
 protected:
     bool GetValue() const override;
 };

@@ -16,8 +16,6 @@ public:
 // "OpenOfferWall", without an argument.
 class OpenOfferWallControlExpressionsHandler : public AControlExpressionsHandler {
 public:
-    static void Describe(Engine::TypeBuilder<OpenOfferWallControlExpressionsHandler>&) {}
-
     std::string_view ExpressionPrefix() const override { return "OpenOfferWall"; }
     bool CanHandleExpressions(std::string_view expression) const override { return expression == ExpressionPrefix(); }
     std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const override;

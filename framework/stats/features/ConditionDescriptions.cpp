@@ -52,14 +52,6 @@ std::string CompoundRequirementConditionDescription::FormatTextTyped(const Orvo:
     return config.LockedText();
 }
 
-void AProfileLevelRequirement::Describe(Engine::TypeBuilder<AProfileLevelRequirement>& type) {
-    type.Base<AIntRequirement>();
-}
-void AStageIndexRequirement::Describe(Engine::TypeBuilder<AStageIndexRequirement>& type) {
-    type.Base<AIntRequirement>();
-}
-void ABuildingRequirement::Describe(Engine::TypeBuilder<ABuildingRequirement>& type) { type.Base<ABoolRequirement>(); }
-
 void ValueDescription::Describe(Engine::TypeBuilder<ValueDescription>& type) {
     type.Fields<&ValueDescription::_mode, &ValueDescription::_label, &ValueDescription::_format, &ValueDescription::_parameterName>();
 }
@@ -85,7 +77,6 @@ void SharedRequirementConditionDescription::Describe(Engine::TypeBuilder<SharedR
 }
 static const Engine::Described<SharedRequirementConditionDescription> shared;
 
-void CompoundRequirementConditionDescription::Describe(Engine::TypeBuilder<CompoundRequirementConditionDescription>&) {}
 static const Engine::Described<CompoundRequirementConditionDescription> compound;
 
 }  // namespace Entities::Unlockables

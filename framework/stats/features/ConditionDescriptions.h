@@ -8,17 +8,10 @@
 namespace Entities::Unlockables {
 
 // Requirements of the game that can be put into words. Its profile, stages and buildings derive theirs from these.
-class AProfileLevelRequirement : public Orvo::Unlockables::AIntRequirement {
-public:
-    static void Describe(Engine::TypeBuilder<AProfileLevelRequirement>& type);
-};
-class AStageIndexRequirement : public Orvo::Unlockables::AIntRequirement {
-public:
-    static void Describe(Engine::TypeBuilder<AStageIndexRequirement>& type);
-};
+class AProfileLevelRequirement : public Orvo::Unlockables::AIntRequirement {};
+class AStageIndexRequirement : public Orvo::Unlockables::AIntRequirement {};
 class ABuildingRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<ABuildingRequirement>& type);
     // What unlocks the construction of the building; none where nothing does.
     virtual const Orvo::Conditions::ICondition* ConstructionRequirement() const = 0;
 };
@@ -122,9 +115,6 @@ protected:
 
 // Says what the first of its requirements waits for that can be put into words.
 class CompoundRequirementConditionDescription : public ATypedConditionDescription<Orvo::Unlockables::CompoundRequirement> {
-public:
-    static void Describe(Engine::TypeBuilder<CompoundRequirementConditionDescription>& type);
-
 protected:
     std::string FormatTextTyped(const Orvo::Unlockables::CompoundRequirement& requirement,
                                 const LockedDisplayConfig& config) const override;

@@ -31,8 +31,6 @@ void AFloatValueModifier::Describe(Engine::TypeBuilder<AFloatValueModifier>& typ
     type.Base<AValueModifier>();
     type.Field<&AFloatValueModifier::_type>();
 }
-void AIntValueModifier::Describe(Engine::TypeBuilder<AIntValueModifier>& type) { type.Base<AValueModifier>(); }
-void ABoolValueModifier::Describe(Engine::TypeBuilder<ABoolValueModifier>& type) { type.Base<AValueModifier>(); }
 
 bool AModifierApplyConstraint::operator==(const AModifierApplyConstraint& other) const {
     return Core::ReflectionHelper::AreEqual(*this, other);

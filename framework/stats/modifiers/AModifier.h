@@ -88,7 +88,6 @@ private:
 
 class AIntValueModifier : public AValueModifier<IntModifiableVariable>, public INumericModifier {
 public:
-    static void Describe(Engine::TypeBuilder<AIntValueModifier>& type);
     std::string GetStringValue() const override;
     std::string GetStringValue(const Localization::ABaseNumberFormatterDefinition& formatter) const override;
 
@@ -98,7 +97,6 @@ protected:
 
 class ABoolValueModifier : public AValueModifier<BoolModifiableVariable> {
 public:
-    static void Describe(Engine::TypeBuilder<ABoolValueModifier>& type);
     std::string GetStringValue() const override { return Value() ? "True" : "False"; }
 
 protected:

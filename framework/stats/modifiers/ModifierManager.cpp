@@ -4,7 +4,6 @@
 
 namespace Orvo::Modifiers {
 
-void ModifierManager::Describe(Engine::TypeBuilder<ModifierManager>& type) { type.Base<ABaseServiceManager>(); }
 static const Engine::Described<ModifierManager> described;
 
 }  // namespace Orvo::Modifiers

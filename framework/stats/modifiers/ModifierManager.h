@@ -8,8 +8,6 @@ namespace Orvo::Modifiers {
 // The one resolver that all stats of the game share, as a service.
 class ModifierManager : public Core::AServiceManager<ModifierManager> {
 public:
-    static void Describe(Engine::TypeBuilder<ModifierManager>& type);
-
     void AddReceiver(IModifierReceiver& receiver) { _resolver.AddReceiver(receiver); }
     void RemoveReceiver(IModifierReceiver& receiver) { _resolver.RemoveReceiver(receiver); }
     void ClearReceivers() { _resolver.ClearReceivers(); }

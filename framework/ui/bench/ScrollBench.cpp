@@ -14,7 +14,6 @@ namespace {
 
 class PlainRows : public Engine::Component, public IRecyclingListSource {
 public:
-    static void Describe(Engine::TypeBuilder<PlainRows>&) {}
     int RowCount() const override { return count; }
     void ShowRow(int, Engine::StageObject&) override {}
     int count = 0;

@@ -26,14 +26,8 @@ void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 namespace Orvo::View {
 namespace {
 
-class PlainView : public AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<PlainView>&) {}
-};
-class PlainWindow : public WindowController<> {
-public:
-    static void Describe(Engine::TypeBuilder<PlainWindow>&) {}
-};
+class PlainView : public AViewBehaviour {};
+class PlainWindow : public WindowController<> {};
 const Engine::Described<PlainView> describedView;
 const Engine::Described<PlainWindow> describedWindow;
 

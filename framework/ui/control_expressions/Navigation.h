@@ -11,8 +11,6 @@ namespace Orvo::ControlExpressions {
 // "OpenScreen*shop" closes all windows and goes to the screen with the ID "shop".
 class OpenScreenControlExpressionsHandler : public AControlExpressionsHandler {
 public:
-    static void Describe(Engine::TypeBuilder<OpenScreenControlExpressionsHandler>&) {}
-
     std::string_view ExpressionPrefix() const override { return "OpenScreen"; }
     bool CanHandleExpressions(std::string_view expression) const override { return ArgumentOf(expression).has_value(); }
     std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const override;
@@ -32,8 +30,6 @@ private:
 // "OpenWindow*offer" opens the window with the ID "offer" above all others.
 class OpenWindowControlExpressionsHandler : public AControlExpressionsHandler {
 public:
-    static void Describe(Engine::TypeBuilder<OpenWindowControlExpressionsHandler>&) {}
-
     std::string_view ExpressionPrefix() const override { return "OpenWindow"; }
     bool CanHandleExpressions(std::string_view expression) const override { return ArgumentOf(expression).has_value(); }
     std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const override;

@@ -51,9 +51,6 @@ template <class TSelf>
 class ATweenLoadingOverlay : public Core::ServiceAs<ABaseTweenLoadingOverlay, TSelf> {};
 
 // The game's own, over everything else.
-class LoadingOverlay : public ATweenLoadingOverlay<LoadingOverlay> {
-public:
-    static void Describe(Engine::TypeBuilder<LoadingOverlay>& type) { type.Base<ABaseTweenLoadingOverlay>(); }
-};
+class LoadingOverlay : public ATweenLoadingOverlay<LoadingOverlay> {};
 
 }  // namespace Orvo::View

@@ -12,8 +12,6 @@ namespace Orvo::View {
 // nothing is loaded ahead in later runs either.
 class LowMemoryDetectionForPreload : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<LowMemoryDetectionForPreload>&) {}
-
     // The player's choice, for screens and windows alike.
     static bool PreloadIsEnabled();
     static void SetPreloadIsEnabled(bool isEnabled);

@@ -50,7 +50,6 @@ private:
 // Stops the game's time and shows the canvas on its object meanwhile; the back key does both.
 class PauseManager : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<PauseManager>&) {}
     void Pause();
     void Quit();
 

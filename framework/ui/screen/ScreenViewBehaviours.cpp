@@ -56,13 +56,9 @@ void ScreenRootParentViewBehaviour::Describe(Engine::TypeBuilder<ScreenRootParen
     type.Base<ABaseParentViewBehaviour>();
     type.Field<&ScreenRootParentViewBehaviour::_link>();
 }
-void ViewCanvasBehaviour::Describe(Engine::TypeBuilder<ViewCanvasBehaviour>& type) { type.Base<AViewBehaviour>(); }
 void ViewComponentDisableBehaviour::Describe(Engine::TypeBuilder<ViewComponentDisableBehaviour>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ViewComponentDisableBehaviour::_disableTargets>();
-}
-void ViewStageObjectDeactivateBehaviour::Describe(Engine::TypeBuilder<ViewStageObjectDeactivateBehaviour>& type) {
-    type.Base<ParentViewBehaviour>();
 }
 static const Engine::Described<ScreenRootParentViewBehaviour> describedRoot;
 static const Engine::Described<ViewCanvasBehaviour> describedCanvas;

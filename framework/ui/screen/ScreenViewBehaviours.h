@@ -22,9 +22,6 @@ protected:
 
 // Makes a canvas seen and touched only while its view is shown.
 class ViewCanvasBehaviour : public AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ViewCanvasBehaviour>& type);
-
 protected:
     void OnCreate() override;
     void OnShow() override { SetVisible(true); }
@@ -53,7 +50,6 @@ private:
 // Its own object sleeps while the view is hidden.
 class ViewStageObjectDeactivateBehaviour : public ParentViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<ViewStageObjectDeactivateBehaviour>& type);
     void OnShowView(IParentViewBehaviour* parentView) override;
     void OnHideView(IParentViewBehaviour* parentView) override;
 };

@@ -81,7 +81,6 @@ void LanguageDisplay::Describe(Engine::TypeBuilder<LanguageDisplay>& type) {
     type.Field<&Self::_flagIcon>().FormerName("flagImage");
     type.Field<&Self::_flagImageLoadedToggle>();
 }
-void CurrentLanguageDisplay::Describe(Engine::TypeBuilder<CurrentLanguageDisplay>& type) { type.Base<LanguageDisplay>(); }
 void LanguageButton::Describe(Engine::TypeBuilder<LanguageButton>& type) {
     type.Base<LanguageDisplay>();
     type.Field<&LanguageButton::_selectedToggle>();

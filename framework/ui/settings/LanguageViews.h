@@ -47,9 +47,6 @@ private:
 };
 
 class CurrentLanguageDisplay : public LanguageDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<CurrentLanguageDisplay>& type);
-
 protected:
     void OnCreate() override;
 

@@ -18,13 +18,11 @@ const Engine::Described<GraphicsQualityToggleButton> describedQuality;
 void ASettingToggleButton::Describe(Engine::TypeBuilder<ASettingToggleButton>& type) {
     type.Fields<&ASettingToggleButton::Button, &ASettingToggleButton::Toggle>();
 }
-void FrameRateToggleButton::Describe(Engine::TypeBuilder<FrameRateToggleButton>& type) { type.Base<ASettingToggleButton>(); }
 void FrameRateAnimatedToggleDisplay::Describe(Engine::TypeBuilder<FrameRateAnimatedToggleDisplay>& type) {
     using Self = FrameRateAnimatedToggleDisplay;
     type.Base<FrameRateToggleButton>();
     type.Fields<&Self::Animator, &Self::ToggleAnimation1ID, &Self::ToggleAnimation1EndID, &Self::ToggleAnimation2ID, &Self::ToggleAnimation2EndID>();
 }
-void GraphicsQualityToggleButton::Describe(Engine::TypeBuilder<GraphicsQualityToggleButton>& type) { type.Base<ASettingToggleButton>(); }
 
 void ASettingToggleButton::OnShow() {
     if (Button) HearWhileShown(Button->Clicked, {this, &ASettingToggleButton::OnClick});

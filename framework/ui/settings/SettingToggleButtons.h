@@ -31,9 +31,6 @@ private:
 
 // Between 60 frames per second, which is on, and 30.
 class FrameRateToggleButton : public ASettingToggleButton {
-public:
-    static void Describe(Engine::TypeBuilder<FrameRateToggleButton>& type);
-
 protected:
     bool IsOn() const override;
     void Switch() override;
@@ -53,9 +50,6 @@ protected:
 };
 
 class GraphicsQualityToggleButton : public ASettingToggleButton {
-public:
-    static void Describe(Engine::TypeBuilder<GraphicsQualityToggleButton>& type);
-
 protected:
     bool IsOn() const override;
     void Switch() override;

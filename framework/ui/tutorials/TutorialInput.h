@@ -12,8 +12,6 @@ class TutorialPointerEventListener : public Engine::Component,
                                      public Engine::IPointerUpHandler,
                                      public Engine::IPointerClickHandler {
 public:
-    static void Describe(Engine::TypeBuilder<TutorialPointerEventListener>&) {}
-
     // Until it has been touched in this way, which is told once.
     void Forward(Engine::StageObject& target, TutorialPointerClickEvent gesture, Engine::Action<> onDone);
     void RemoveAllListeners();
@@ -34,8 +32,6 @@ private:
 // Lies over what the player is to drag somewhere, passes the drag on, and tells whether it ended where it should.
 class TutorialDragHelper : public Engine::Component, public Engine::IBeginDragHandler, public Engine::IDragHandler, public Engine::IEndDragHandler {
 public:
-    static void Describe(Engine::TypeBuilder<TutorialDragHelper>&) {}
-
     Utils::SafeSignal<> OnDragStart;
     Utils::SafeSignal<> OnDragSuccess;
     Utils::SafeSignal<> OnDragFailed;

@@ -95,14 +95,10 @@ void ATutorialReferencesAssigner::Describe(Engine::TypeBuilder<ATutorialReferenc
     type.Base<AViewBehaviour>();
     type.Field<&ATutorialReferencesAssigner::_referencedObjects>();
 }
-void TutorialAwakeReferencesAssigner::Describe(Engine::TypeBuilder<TutorialAwakeReferencesAssigner>& type) {
-    type.Base<ATutorialReferencesAssigner>();
-}
 void ATutorialStartTrigger::Describe(Engine::TypeBuilder<ATutorialStartTrigger>& type) {
     type.Base<ATutorialReferencesAssigner>();
     type.Fields<&ATutorialStartTrigger::_tutorialPreset, &ATutorialStartTrigger::_interruptOnHide, &ATutorialStartTrigger::_maxShowTimes>();
 }
-void TriggerTutorialOnShow::Describe(Engine::TypeBuilder<TriggerTutorialOnShow>& type) { type.Base<ATutorialStartTrigger>(); }
 
 static const Engine::Described<TutorialStageObjectReference> reference;
 static const Engine::Described<TutorialSceneObjectReferenceByName> byName;

@@ -12,7 +12,6 @@ Engine::StageObject* FindBelow(Engine::StageObject& object, std::string_view nam
 // An object that something in the scene has put here.
 class TutorialStageObjectReference : public ATutorialSceneObjectReference {
 public:
-    static void Describe(Engine::TypeBuilder<TutorialStageObjectReference>&) {}
     Engine::StageObject* GetValue() const override { return _storedReference.Get(); }
     virtual void SetValue(Engine::StageObject* object) { _storedReference = object; }
 
@@ -49,9 +48,6 @@ private:
     std::vector<TutorialReferencedObject> _referencedObjects;
 };
 class TutorialAwakeReferencesAssigner : public ATutorialReferencesAssigner {
-public:
-    static void Describe(Engine::TypeBuilder<TutorialAwakeReferencesAssigner>& type);
-
 protected:
     void OnCreate() override;
 };
@@ -77,9 +73,6 @@ private:
 
 // In the frame after the view is shown.
 class TriggerTutorialOnShow : public ATutorialStartTrigger {
-public:
-    static void Describe(Engine::TypeBuilder<TriggerTutorialOnShow>& type);
-
 protected:
     void OnShow() override;
 };

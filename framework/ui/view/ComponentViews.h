@@ -48,9 +48,6 @@ class ViewTrailRendererBehaviour : public AComponentEnablingViewBehaviour<Engine
 
 // New particles come only while the view is shown; those that fly end their way.
 class ViewParticleSystemBehaviour : public AComponentViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ViewParticleSystemBehaviour>& type) { type.Base<AViewBehaviour>(); }
-
 protected:
     void OnViewVisibilityChanged(bool visible) override;
 };

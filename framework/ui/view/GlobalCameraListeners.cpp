@@ -93,7 +93,6 @@ void GlobalCameraRegisterOverlay::Describe(Engine::TypeBuilder<GlobalCameraRegis
 }
 static const Engine::Described<GlobalCameraRegisterOverlay> overlay;
 
-void WindowCamerasRegisterOverlay::Describe(Engine::TypeBuilder<WindowCamerasRegisterOverlay>& type) { type.Base<ACameraRegisterOverlay>(); }
 static const Engine::Described<WindowCamerasRegisterOverlay> windowOverlay;
 static const Engine::Described<GlobalCameraLinkToCanvas> canvasLink;
 

@@ -51,18 +51,12 @@ private:
 
 // That of the windows, beside their manager.
 class WindowCamerasRegisterOverlay : public ACameraRegisterOverlay {
-public:
-    static void Describe(Engine::TypeBuilder<WindowCamerasRegisterOverlay>& type);
-
 protected:
     Engine::Camera* OverlayCamera() const override;
 };
 
 // Has the canvas of its object seen by it.
 class GlobalCameraLinkToCanvas : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<GlobalCameraLinkToCanvas>&) {}
-
 protected:
     void OnStart() override;
 

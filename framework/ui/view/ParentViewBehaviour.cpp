@@ -138,7 +138,6 @@ void ParentViewBehaviour::Describe(Engine::TypeBuilder<ParentViewBehaviour>& typ
 }
 static const Engine::Described<ParentViewBehaviour> panel;
 
-void ParentViewBehaviourEnable::Describe(Engine::TypeBuilder<ParentViewBehaviourEnable>& type) { type.Base<ABaseParentViewBehaviour>(); }
 static const Engine::Described<ParentViewBehaviourEnable> root;
 
 }  // namespace Orvo::View

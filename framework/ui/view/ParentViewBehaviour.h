@@ -47,9 +47,6 @@ public:
 
 // A root that shows itself and its tree whenever it is enabled.
 class ParentViewBehaviourEnable : public ABaseParentViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ParentViewBehaviourEnable>& type);
-
 protected:
     void OnEnable() override;
 

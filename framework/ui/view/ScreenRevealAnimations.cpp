@@ -38,9 +38,6 @@ void ScreenRevealAnimationController::OnNewScreenShown(Orvo::View::IScreenDetail
     if (screen.LoadedScene() == GetObject().GetScene()) PlayAllTweens();
 }
 
-void ScreenRevealAnimationController::Describe(Engine::TypeBuilder<ScreenRevealAnimationController>& type) {
-    type.Base<ScreenRevealAnimationControllerBase>();
-}
 static const Engine::Described<ScreenRevealAnimationController> describedScreenReveal;
 
 MenuCover::MenuCover() {
@@ -60,12 +57,8 @@ Engine::Task<> PlayScreenRevealAnimationTask::Execute(std::stop_token cancellati
     co_await controller->PlayShowAnimation(cancellation);
 }
 
-void PlayScreenRevealAnimationTask::Describe(Engine::TypeBuilder<PlayScreenRevealAnimationTask>& type) { type.Base<AQueueableTask>(); }
 static const Engine::Described<PlayScreenRevealAnimationTask> describedTask;
 
-void PlayScreenRevealAnimationController::Describe(Engine::TypeBuilder<PlayScreenRevealAnimationController>& type) {
-    type.Base<ScreenRevealAnimationControllerBase>();
-}
 static const Engine::Described<PlayScreenRevealAnimationController> describedReveal;
 
 void PlayScreenRevealAnimationController::OnCreate() {

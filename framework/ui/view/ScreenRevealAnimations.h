@@ -25,9 +25,6 @@ public:
 
 // Plays them each time that the player comes to the screen around it.
 class ScreenRevealAnimationController : public ScreenRevealAnimationControllerBase {
-public:
-    static void Describe(Engine::TypeBuilder<ScreenRevealAnimationController>& type);
-
 protected:
     void OnCreate() override;
 
@@ -37,9 +34,6 @@ private:
 
 // Found by whoever reveals the first screen.
 class PlayScreenRevealAnimationController : public ScreenRevealAnimationControllerBase, public Orvo::Core::IService {
-public:
-    static void Describe(Engine::TypeBuilder<PlayScreenRevealAnimationController>& type);
-
 protected:
     void OnCreate() override;
     void OnDestroy() override;
@@ -67,7 +61,6 @@ private:
 // Reveals the first screen, once in the life of the program.
 class PlayScreenRevealAnimationTask : public Orvo::TaskQueue::AQueueableTask {
 public:
-    static void Describe(Engine::TypeBuilder<PlayScreenRevealAnimationTask>& type);
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:

@@ -9,8 +9,6 @@ namespace Orvo::View {
 // Stands for one view, so that those who can't reach it, such as the steps of a tutorial, can follow whether it is shown.
 class ViewIdentifier : public Engine::DataSheet {
 public:
-    static void Describe(Engine::TypeBuilder<ViewIdentifier>&) {}
-
     Utils::SafeSignal<> ShowSignal;
     Utils::SafeSignal<> HideSignal;
     Utils::SafeSignal<bool> VisibilityChangedSignal;

@@ -31,8 +31,6 @@ private:
 // Shows such a picture as soon as it is there, so that opening the window never waits for it.
 class PrismWindowBlurController : public AWindowBlurredBackground {
 public:
-    static void Describe(Engine::TypeBuilder<PrismWindowBlurController>&) {}
-
     void CreateBackground(std::uint32_t visibleLayers) override;
     void ReleaseBackground() override;
 

@@ -96,18 +96,12 @@ private:
 
 // Shows the canvas on its object through the camera of the windows.
 class MoveCanvasToWindowCamera : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<MoveCanvasToWindowCamera>&) {}
-
 protected:
     void OnStart() override;
 };
 
 // Lays what that camera sees over the picture of the camera on its object.
 class AddWindowManagerOverlayCamera : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<AddWindowManagerOverlayCamera>&) {}
-
 protected:
     void OnStart() override;
 

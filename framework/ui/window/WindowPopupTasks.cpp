@@ -86,7 +86,6 @@ void WindowPopUpTaskWithPersistentVariable::Describe(Engine::TypeBuilder<WindowP
     type.Base<WindowPopupTask>();
     type.Field<&WindowPopUpTaskWithPersistentVariable::_persistentBoolVariable>();
 }
-void WaitForWindowClosingTask::Describe(Engine::TypeBuilder<WaitForWindowClosingTask>& type) { type.Base<AQueueableTask>(); }
 static const Engine::Described<WindowPopupTask> described;
 static const Engine::Described<TimeGatedWindowPopupTask> describedTimeGated;
 static const Engine::Described<WindowPopUpTaskWithPersistentVariable> describedPersistent;

@@ -48,7 +48,6 @@ using AWindowPopupTaskWithCooldown = WithCooldown<AWindowPopupTask>;
 // What designers hand to the window of a task. Each window that wants something has a kind of its own.
 class AWindowContext : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<AWindowContext>&) {}
     ~AWindowContext() override = default;
 };
 
@@ -94,7 +93,6 @@ private:
 // Lets a window that is just closing go first.
 class WaitForWindowClosingTask : public AQueueableTask {
 public:
-    static void Describe(Engine::TypeBuilder<WaitForWindowClosingTask>& type);
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };
 

@@ -7,8 +7,6 @@ namespace Orvo::View {
 
 static const Engine::Described<WindowPositionTranslator> described;
 
-void WindowPositionTranslator::Describe(Engine::TypeBuilder<WindowPositionTranslator>& type) { type.Base<CanvasPositionTranslator>(); }
-
 void WindowPositionTranslator::OnCreate() {
     CanvasPositionTranslator::OnCreate();
     Core::AGame::RegisterService<WindowPositionTranslator>(this);

@@ -7,9 +7,6 @@ namespace Orvo::View {
 
 // Where things of the world and the screen are on the canvas of the windows; found as a service.
 class WindowPositionTranslator : public Utils::CanvasPositionTranslator, public virtual Core::IService {
-public:
-    static void Describe(Engine::TypeBuilder<WindowPositionTranslator>& type);
-
 protected:
     void OnCreate() override;
     void OnDestroy() override;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/types/TypeFwd.h"
 #include "framework/core/loader/ILoadable.h"
 
 namespace Orvo::View {
@@ -8,7 +7,6 @@ namespace Orvo::View {
 // Loads windows ahead as a step of the boot of its own, for a window manager that doesn't do it when it loads.
 class WindowPreloader : public Loader::ILoadable, public Loader::IDependencyOwner {
 public:
-    static void Describe(Engine::TypeBuilder<WindowPreloader>&) {}
     Loader::ServiceTypes GetDependencies() const override;
     Engine::Task<> Load(Loader::ProgressCallback progressCallback) override;
 };

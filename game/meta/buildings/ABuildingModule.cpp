@@ -87,7 +87,6 @@ void BuildingDefinition::Describe(Engine::TypeBuilder<BuildingDefinition>& type)
     type.Field("modules", &BuildingDefinition::_buildingModules).FormerName("buildingModules");
     type.Saved("modules", &BuildingDefinition::_buildingModules).Convert(std::make_shared<Orvo::Utils::ListByUniqueIDConverter<ABuildingModule>>());
 }
-void InvalidatedBuildingDefinition::Describe(Engine::TypeBuilder<InvalidatedBuildingDefinition>& type) { type.Base<BuildingDefinition>(); }
 static const Engine::Described<BuildingDefinition> building;
 static const Engine::Described<InvalidatedBuildingDefinition> invalidated;
 static const Engine::Described<BuildingTranslator> translator;

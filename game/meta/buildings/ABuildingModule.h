@@ -29,7 +29,6 @@ class ABuildingModule : public Engine::Tracked, public std::enable_shared_from_t
 public:
     using ModuleTypes = std::vector<std::type_index>;
     using Prices = std::vector<CurrencyAmount>;
-    static void Describe(Engine::TypeBuilder<ABuildingModule>&) {}
 
     // The same for all modules of a kind, of which a building has one.
     virtual std::string UniqueID() const = 0;
@@ -128,10 +127,7 @@ private:
     std::shared_ptr<MainBuildingData> _data;
 };
 
-class InvalidatedBuildingDefinition : public BuildingDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<InvalidatedBuildingDefinition>& type);
-};
+class InvalidatedBuildingDefinition : public BuildingDefinition {};
 class BuildingTranslator : public Orvo::Saving::DefinitionsTranslator<BuildingDefinition, BuildingTranslator, InvalidatedBuildingDefinition> {};
 
 template <class T>

@@ -85,7 +85,6 @@ void Provider::Describe(Engine::TypeBuilder<Provider>& type) {
     type.Base<ABuildingModule>();
     type.Fields<&Provider::_notificationDisplayMode, &Provider::_notificationHolders>();
 }
-void BestiaryModule::Describe(Engine::TypeBuilder<BestiaryModule>& type) { type.Base<ABuildingModule>(); }
 static const Engine::Described<Holder> holder;
 static const Engine::Described<Provider> provider;
 static const Engine::Described<BestiaryModule> bestiary;

@@ -50,7 +50,6 @@ private:
 // The building has something to do while the bestiary has a reward to give.
 class BestiaryModule : public ABuildingModule, public INotificationProviderModule {
 public:
-    static void Describe(Engine::TypeBuilder<BestiaryModule>& type);
     std::string UniqueID() const override { return "BestiaryModule"; }
     void Initialize(BuildingDefinition& building) override;
     void Terminate() override;

@@ -12,9 +12,6 @@ class BuildingDefinition;
 
 // What one module remembers of its building.
 class ABuildingDataModule : public Orvo::Saving::APersistentSaveNode {
-public:
-    static void Describe(Engine::TypeBuilder<ABuildingDataModule>&) {}
-
 protected:
     template <class T>
     void Change(T& value, T newValue) {

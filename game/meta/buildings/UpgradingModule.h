@@ -21,7 +21,6 @@ struct UpgradeEntry {
 
 class AUpgradingConfig {
 public:
-    static void Describe(Engine::TypeBuilder<AUpgradingConfig>&) {}
     virtual ~AUpgradingConfig() = default;
     virtual int MaxLevel() const = 0;
     // Of the step from that level to the next; none and an error in the log where there is no such step.

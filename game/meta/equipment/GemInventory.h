@@ -19,7 +19,6 @@ public:
 // The gems that lie in no socket of the set that the player plays with.
 class GemsInventoryScrollerDisplay : public GemScrollerDisplay, public IFilteredByItem {
 public:
-    static void Describe(Engine::TypeBuilder<GemsInventoryScrollerDisplay>& type) { type.Base<GemScrollerDisplay>(); }
     void SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) override;
 
 protected:

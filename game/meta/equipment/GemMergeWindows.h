@@ -35,7 +35,6 @@ private:
 // Shows which gems may still join the chosen ones.
 class GemManualMergeScrollerDisplay : public GemScrollerDisplay {
 public:
-    static void Describe(Engine::TypeBuilder<GemManualMergeScrollerDisplay>& type) { type.Base<GemScrollerDisplay>(); }
     void SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked);
 
 protected:

@@ -39,9 +39,6 @@ private:
 };
 
 class GemRewardClaimer : public Orvo::Rewards::ARewardClaimer<GemRewardInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<GemRewardClaimer>&) {}
-
 protected:
     bool CanClaim(const GemRewardInstance& reward) const override;
     bool Claim(GemRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;

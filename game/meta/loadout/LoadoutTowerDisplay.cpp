@@ -198,7 +198,6 @@ void LoadoutTowerDisplay::Describe(Engine::TypeBuilder<LoadoutTowerDisplay>& typ
                 &Self::_targetingText, &Self::_attributeDisplays, &Self::_levelUpAnimationDelay, &Self::_levelUpAnimationIntervalBetweenAttributes,
                 &Self::_skillOverviewButton, &Self::_skillOverviewWindowOverride>();
 }
-void LoadoutAttributeDisplay::Describe(Engine::TypeBuilder<LoadoutAttributeDisplay>& type) { type.Base<AttributeDisplay>(); }
 static const Engine::Described<LoadoutAttributeDisplay> attribute;
 void EquipLoadoutTowerDisplay::Describe(Engine::TypeBuilder<EquipLoadoutTowerDisplay>& type) {
     type.Base<LoadoutTowerDisplay>();

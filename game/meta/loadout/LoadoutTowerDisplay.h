@@ -12,9 +12,6 @@ class TowerMaterialDisplay;
 
 // What an attribute of a tower is with everything that improves it outside the battles.
 class LoadoutAttributeDisplay : public Orvo::Attributes::AttributeDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<LoadoutAttributeDisplay>& type);
-
 protected:
     Level::AttributeValue ModifyValue(Level::AttributeDefinition& attribute, const Orvo::Attributes::IAttributeSetHolder& holder,
                                       Level::AttributeValue value) override;

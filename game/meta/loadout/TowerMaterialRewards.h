@@ -62,9 +62,6 @@ private:
 };
 
 class TowerMaterialRewardClaimer : public Orvo::Rewards::ARewardClaimer<TowerMaterialRewardInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerMaterialRewardClaimer>&) {}
-
 protected:
     bool Claim(TowerMaterialRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;
 };

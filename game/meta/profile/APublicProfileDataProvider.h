@@ -20,7 +20,6 @@ using Section = std::shared_ptr<IPublicProfileProviderData>;
 // device.
 class APublicProfileDataProvider : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<APublicProfileDataProvider>&) {}
     virtual std::string Key() const = 0;
     virtual Section BuildData() const = 0;
     virtual Engine::Json Write(const IPublicProfileProviderData& data) const = 0;

@@ -40,7 +40,6 @@ private:
 
 class AvatarCosmeticModule : public AProfileCosmeticModuleDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<AvatarCosmeticModule>& type) { type.Base<AProfileCosmeticModuleDefinition>(); }
     AvatarDefinition* Avatar() const { return Engine::As<AvatarDefinition>(EquippedCosmetic()); }
     Orvo::Utils::SafeSignal<AvatarDefinition*> OnAvatarChanged;
 
@@ -51,7 +50,6 @@ protected:
 
 class FrameCosmeticModule : public AProfileCosmeticModuleDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<FrameCosmeticModule>& type) { type.Base<AProfileCosmeticModuleDefinition>(); }
     FrameDefinition* Frame() const { return Engine::As<FrameDefinition>(EquippedCosmetic()); }
     Orvo::Utils::SafeSignal<FrameDefinition*> OnFrameChanged;
 

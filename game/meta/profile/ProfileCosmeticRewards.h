@@ -33,9 +33,6 @@ private:
 };
 
 class ProfileCosmeticRewardClaimer : public Orvo::Rewards::ARewardClaimer<ProfileCosmeticRewardInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<ProfileCosmeticRewardClaimer>&) {}
-
 protected:
     // Its module has to have loaded it.
     bool CanClaim(const ProfileCosmeticRewardInstance& reward) const override;

@@ -45,18 +45,9 @@ private:
     bool _isWaiting = false;
 };
 
-class AvatarDefinition : public AProfileCosmeticDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<AvatarDefinition>& type) { type.Base<AProfileCosmeticDefinition>(); }
-};
-class FrameDefinition : public AProfileCosmeticDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<FrameDefinition>& type) { type.Base<AProfileCosmeticDefinition>(); }
-};
-class InvalidatedProfileCosmeticDefinition : public AProfileCosmeticDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<InvalidatedProfileCosmeticDefinition>& type) { type.Base<AProfileCosmeticDefinition>(); }
-};
+class AvatarDefinition : public AProfileCosmeticDefinition {};
+class FrameDefinition : public AProfileCosmeticDefinition {};
+class InvalidatedProfileCosmeticDefinition : public AProfileCosmeticDefinition {};
 class ProfileCosmeticDefinitionTranslator
     : public Orvo::Saving::DefinitionsTranslator<AProfileCosmeticDefinition, ProfileCosmeticDefinitionTranslator,
                                                  InvalidatedProfileCosmeticDefinition> {};

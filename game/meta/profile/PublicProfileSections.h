@@ -40,7 +40,6 @@ public:
 };
 class CosmeticsProfileProvider : public APublicProfileDataProviderOf<CosmeticsProfileData> {
 public:
-    static void Describe(Engine::TypeBuilder<CosmeticsProfileProvider>&) {}
     std::string Key() const override { return "cosmetics"; }
     Section BuildData() const override;
     void Register() override;
@@ -70,7 +69,6 @@ public:
 };
 class EquipmentProfileProvider : public APublicProfileDataProviderOf<EquipmentProfileData> {
 public:
-    static void Describe(Engine::TypeBuilder<EquipmentProfileProvider>&) {}
     std::string Key() const override { return "equipment"; }
     Section BuildData() const override;
     void Register() override;
@@ -96,7 +94,6 @@ public:
 };
 class GachaSkinsProfileProvider : public APublicProfileDataProviderOf<GachaSkinsProfileData> {
 public:
-    static void Describe(Engine::TypeBuilder<GachaSkinsProfileProvider>&) {}
     std::string Key() const override { return "gachaSkins"; }
     Section BuildData() const override;
     void Register() override;
@@ -118,7 +115,6 @@ public:
 };
 class StageProgressProfileProvider : public APublicProfileDataProviderOf<StageProgressProfileData> {
 public:
-    static void Describe(Engine::TypeBuilder<StageProgressProfileProvider>&) {}
     std::string Key() const override { return "stageProgress"; }
     Section BuildData() const override;
     void Register() override;

@@ -31,7 +31,6 @@ namespace Entities::PublicProfile {
 // Shows one section. What a player doesn't tell is shown as nothing, and not as that of whoever was seen before him.
 class APublicProfileSectionView : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<APublicProfileSectionView>&) {}
     virtual void Display(const PublicProfileFetchResult& profile) = 0;
 };
 

@@ -23,9 +23,6 @@ private:
 };
 
 class TowerUnlockRewardClaimer : public Orvo::Rewards::ARewardClaimer<TowerUnlockReward> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerUnlockRewardClaimer>&) {}
-
 protected:
     bool CanClaim(const TowerUnlockReward& reward) const override { return reward.Tower() && reward.Tower()->SaveData(); }
     bool Claim(TowerUnlockReward& reward, Orvo::Rewards::ClaimResultContext& result) override;

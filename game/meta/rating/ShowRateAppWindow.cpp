@@ -46,8 +46,6 @@ static const Engine::Described<RateAppShown> shown;
 
 class TryShowRateAppWindowTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
 public:
-    static void Describe(Engine::TypeBuilder<TryShowRateAppWindowTask>& type) { type.Base<Orvo::TaskQueue::AQueueableTaskWithCooldown>(); }
-
     Engine::Task<> Execute(std::stop_token) override {
         auto* manager = AGame::Service<RateAppManager>();
         auto* window = manager ? manager->TryShowRateAppWindow() : nullptr;

@@ -49,7 +49,6 @@ void BuildingSkinNotificationDisplay::UnlinkBuilding() {
 }
 void BuildingSkinNotificationDisplay::Refresh() { Orvo::View::SetToggle(_notificationToggle, Module()->IsNotificationEnabled()); }
 
-void Module::Describe(Engine::TypeBuilder<Module>& type) { type.Base<ABuildingModule>(); }
 void BuildingSkinNotificationDisplay::Describe(Engine::TypeBuilder<BuildingSkinNotificationDisplay>& type) {
     DescribeModuleDisplay(type);
     type.Field<&BuildingSkinNotificationDisplay::_notificationToggle>();

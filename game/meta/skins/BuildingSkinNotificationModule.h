@@ -8,7 +8,6 @@ namespace Entities::Buildings {
 // The building has something to do while the skins that go with it have news.
 class BuildingSkinNotificationModule : public ABuildingModule, public INotificationProviderModule {
 public:
-    static void Describe(Engine::TypeBuilder<BuildingSkinNotificationModule>& type);
     std::string UniqueID() const override { return "BuildingSkinNotificationModule"; }
     void Initialize(BuildingDefinition& building) override;
     void Terminate() override;

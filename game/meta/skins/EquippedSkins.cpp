@@ -56,7 +56,6 @@ void EquippedSkins::OnSkinChanged() {
     HeroChangedSignal.Dispatch();
 }
 
-void EquippedSkins::Describe(Engine::TypeBuilder<EquippedSkins>& type) { type.Base<ABaseServiceManager>(); }
 static const Engine::Described<EquippedSkins> described;
 
 }  // namespace Entities::Skins

@@ -11,7 +11,6 @@ class SkinManager;
 // Tells the levels what the player wears.
 class EquippedSkins : public Orvo::Core::AServiceManager<Level::IEquippedSkins>, public Level::IEquippedSkins {
 public:
-    static void Describe(Engine::TypeBuilder<EquippedSkins>& type);
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> HeroVisuals() const override;
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> WallVisuals() const override;
     std::vector<Level::AActiveAbilityDefinition*> ActiveAbilities() const override;

@@ -54,10 +54,7 @@ private:
     Engine::Ref<ASkinModuleDefinition> _ownerModule;
 };
 
-class InvalidatedSkinDefinition : public ABaseSkinDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<InvalidatedSkinDefinition>& type) { type.Base<ABaseSkinDefinition>(); }
-};
+class InvalidatedSkinDefinition : public ABaseSkinDefinition {};
 // All skins that there are, of whatever kind.
 class SkinDefinitionTranslator
     : public Orvo::Saving::DefinitionsTranslator<ABaseSkinDefinition, SkinDefinitionTranslator, InvalidatedSkinDefinition> {};
@@ -134,9 +131,6 @@ protected:
 };
 
 class InvalidatedSkinModuleDefinition : public ASkinModuleDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<InvalidatedSkinModuleDefinition>& type) { type.Base<ASkinModuleDefinition>(); }
-
 protected:
     ABaseSkinModuleSaveData& TakeData(SkinSystemSaveData&) const override { throw std::logic_error(UniqueID() + " is no kind of skins any more"); }
 };

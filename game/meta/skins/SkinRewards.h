@@ -39,9 +39,6 @@ private:
 };
 
 class GachaCurrencyRewardClaimer : public Orvo::Rewards::ARewardClaimer<GachaCurrencyRewardInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<GachaCurrencyRewardClaimer>&) {}
-
 protected:
     // One that no module knows would keep nothing.
     bool CanClaim(const GachaCurrencyRewardInstance& reward) const override { return reward.GachaSkin() && reward.GachaSkin()->SkinData(); }
@@ -100,9 +97,6 @@ private:
 };
 
 class SkinRewardClaimer : public Orvo::Rewards::ARewardClaimer<SkinRewardInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<SkinRewardClaimer>&) {}
-
 protected:
     bool CanClaim(const SkinRewardInstance& reward) const override { return reward.Skin() && reward.Skin()->SkinData(); }
     bool Claim(SkinRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;

@@ -30,19 +30,16 @@ private:
 // Takes the first chest that the player has earned in the stage he has chosen.
 class ClaimChestRewardAction : public ATutorialAction {
 public:
-    static void Describe(Engine::TypeBuilder<ClaimChestRewardAction>&) {}
     void Execute() override;
 };
 
 // To the first stage that isn't won yet.
 class NextStageTutorialAction : public ATutorialAction {
 public:
-    static void Describe(Engine::TypeBuilder<NextStageTutorialAction>&) {}
     void Execute() override;
 };
 class PreviousStageTutorialAction : public ATutorialAction {
 public:
-    static void Describe(Engine::TypeBuilder<PreviousStageTutorialAction>&) {}
     void Execute() override;
 };
 
@@ -59,7 +56,6 @@ private:
 
 class SkipTutorialAction : public ATutorialAction {
 public:
-    static void Describe(Engine::TypeBuilder<SkipTutorialAction>&) {}
     void Execute() override;
 };
 
@@ -132,7 +128,6 @@ private:
 // That of the first tower whose next level the player can pay for; of weapons that the hero doesn't carry only if there is no other.
 class OpenUpgradeableTowerWindowAction : public ATutorialAction {
 public:
-    static void Describe(Engine::TypeBuilder<OpenUpgradeableTowerWindowAction>&) {}
     void Execute() override;
 };
 

@@ -177,7 +177,6 @@ void TowerTutorialReference::Describe(Engine::TypeBuilder<TowerTutorialReference
 void IsStageIndexSelectedCondition::Describe(Engine::TypeBuilder<IsStageIndexSelectedCondition>& type) {
     type.Base<ABoolCondition>().Field("targetStageIndex", &IsStageIndexSelectedCondition::_targetStageIndex);
 }
-void HasWonOnHardCondition::Describe(Engine::TypeBuilder<HasWonOnHardCondition>& type) { type.Base<ABoolCondition>(); }
 void ViewVisibilityCondition::Describe(Engine::TypeBuilder<ViewVisibilityCondition>& type) {
     type.Base<ABoolCondition>().Field("viewID", &ViewVisibilityCondition::_viewID);
 }

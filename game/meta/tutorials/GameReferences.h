@@ -29,7 +29,6 @@ private:
 // The first gem that lies in the player's inventory.
 class InventoryGemCellReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
 public:
-    static void Describe(Engine::TypeBuilder<InventoryGemCellReference>&) {}
     Engine::StageObject* GetValue() const override;
 };
 
@@ -125,9 +124,6 @@ private:
 
 // The player has held a night on hard.
 class HasWonOnHardCondition : public Orvo::Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<HasWonOnHardCondition>& type);
-
 protected:
     bool GetValue() const override;
 };

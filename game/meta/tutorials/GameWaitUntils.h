@@ -71,9 +71,6 @@ private:
 };
 
 class WaitUntilBoostAbilityActivated : public ABaseWaitUntil {
-public:
-    static void Describe(Engine::TypeBuilder<WaitUntilBoostAbilityActivated>&) {}
-
 protected:
     void Begin() override;
     void End() override;
@@ -84,9 +81,6 @@ private:
 
 // The stage selector shows the first stage that isn't won yet.
 class WaitUntilNextStageDisplayed : public ABaseWaitUntil {
-public:
-    static void Describe(Engine::TypeBuilder<WaitUntilNextStageDisplayed>&) {}
-
 protected:
     void Begin() override;
     void End() override;

@@ -37,8 +37,6 @@ bool ARewardsMultiplier::TryModifyDisplayValue(double& value, const IRewardGener
 float VictoryRewardModifier::MultiplierOf(const Level::RunRewardContext& run) const { return run.RunResult == Level::RunResultType::Win ? run.RewardScale : 0; }
 
 void RunPercentageRewardModifier::Describe(Engine::TypeBuilder<RunPercentageRewardModifier>& type) { type.SaveName("RunRewModifier"); }
-void ChallengeAttemptPercentageRewardModifier::Describe(Engine::TypeBuilder<ChallengeAttemptPercentageRewardModifier>&) {}
-void ChallengeNewStagesCompletedRewardModifier::Describe(Engine::TypeBuilder<ChallengeNewStagesCompletedRewardModifier>&) {}
 static const Engine::Described<RunPercentageRewardModifier> runPercentage;
 static const Engine::Described<VictoryRewardModifier> victory;
 static const Engine::Described<ChallengeAttemptPercentageRewardModifier> attemptPercentage;

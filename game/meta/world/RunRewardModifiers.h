@@ -29,7 +29,6 @@ protected:
 // The same for a victory alone: a patrol, which pays like part of one, has part of this, too.
 class VictoryRewardModifier : public RunPercentageRewardModifier {
 public:
-    static void Describe(Engine::TypeBuilder<VictoryRewardModifier>&) {}
     std::string ToString() const override { return "Victory Multiplier"; }
 
 protected:
@@ -38,7 +37,6 @@ protected:
 // By how far an attempt at a challenge got.
 class ChallengeAttemptPercentageRewardModifier : public ARewardsMultiplier {
 public:
-    static void Describe(Engine::TypeBuilder<ChallengeAttemptPercentageRewardModifier>& type);
     std::string ToString() const override { return "Challenge Attempt Percentage Multiplier"; }
 
 protected:
@@ -47,7 +45,6 @@ protected:
 // Once for each stage of a challenge that was never reached before.
 class ChallengeNewStagesCompletedRewardModifier : public ARewardsMultiplier {
 public:
-    static void Describe(Engine::TypeBuilder<ChallengeNewStagesCompletedRewardModifier>& type);
     std::string ToString() const override { return "Challenge New Stages Multiplier"; }
 
 protected:

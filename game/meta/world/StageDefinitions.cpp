@@ -81,12 +81,10 @@ void CampaignStageDefinition::Describe(Engine::TypeBuilder<CampaignStageDefiniti
     type.Fields<&Self::_hardModeStarChestRequirements, &Self::_overrideInGameLevelingDefinition>();
     type.Saved<&Self::_starChestRequirements, &Self::_hardModeStarChestRequirements>();
 }
-void TestStageDefinition::Describe(Engine::TypeBuilder<TestStageDefinition>& type) { type.Base<CampaignStageDefinition>(); }
 void DpsTestStageDefinition::Describe(Engine::TypeBuilder<DpsTestStageDefinition>& type) {
     type.Base<TestStageDefinition>();
     type.Field<&DpsTestStageDefinition::_testRules>();
 }
-void ChallengeStageDefinition::Describe(Engine::TypeBuilder<ChallengeStageDefinition>& type) { type.Base<AStageDefinition>(); }
 static const Engine::Described<CampaignStageDefinition> campaignStage;
 static const Engine::Described<TestStageDefinition> testStage;
 static const Engine::Described<DpsTestStageDefinition> dpsTestStage;

@@ -56,7 +56,6 @@ private:
 // One that pays nothing.
 class TestStageDefinition : public CampaignStageDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<TestStageDefinition>& type);
     const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const override { return nullptr; }
     Orvo::Rewards::Reward GenerateRunReward(const Level::RunRewardContext& context, StageDiffMode mode) const override;
 };
@@ -72,10 +71,7 @@ private:
 };
 
 // A stage of a challenge; it has no stars.
-class ChallengeStageDefinition : public AStageDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<ChallengeStageDefinition>& type);
-};
+class ChallengeStageDefinition : public AStageDefinition {};
 
 class StageDefinitionsTranslator
     : public Orvo::Saving::DefinitionsTranslator<AStageDefinition, StageDefinitionsTranslator, CampaignStageDefinition> {};

@@ -316,9 +316,6 @@ void HighestCompletedStageDisplayController::Describe(Engine::TypeBuilder<Highes
     type.Base<AProgressStageDisplay>();
     type.Field<&HighestCompletedStageDisplayController::_noStagesCompletedToggle>();
 }
-void HighestUnlockedStageDisplayController::Describe(Engine::TypeBuilder<HighestUnlockedStageDisplayController>& type) {
-    type.Base<AProgressStageDisplay>();
-}
 static const Engine::Described<HighestCompletedStageDisplayController> highestCompleted;
 static const Engine::Described<HighestUnlockedStageDisplayController> highestUnlocked;
 

@@ -172,9 +172,6 @@ private:
     Toggle _noStagesCompletedToggle;
 };
 class HighestUnlockedStageDisplayController : public AProgressStageDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<HighestUnlockedStageDisplayController>& type);
-
 protected:
     void Refresh() override;
 };

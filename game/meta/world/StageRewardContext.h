@@ -8,7 +8,6 @@ namespace Entities::WorldProgress {
 // For rewards that grow with the number of the stage that the player has reached.
 class StageRewardContext : public Engine::Tracked, public Orvo::Rewards::IRewardGeneratorContextProvider {
 public:
-    static void Describe(Engine::TypeBuilder<StageRewardContext>&) {}
     const Orvo::Rewards::IRewardGeneratorContext* GetContext() override;
 
 private:
@@ -19,7 +18,6 @@ private:
 class StageRewardContextService : public Orvo::Core::ServiceAs<Orvo::Core::ABaseService, Orvo::Rewards::IRewardGeneratorContextProvider>,
                                   public Orvo::Rewards::IRewardGeneratorContextProvider {
 public:
-    static void Describe(Engine::TypeBuilder<StageRewardContextService>&) {}
     const Orvo::Rewards::IRewardGeneratorContext* GetContext() override { return _ofStage.GetContext(); }
 
 protected:

@@ -264,7 +264,6 @@ Engine::Task<> StarChestArrivalTask::Execute(std::stop_token cancellation) {
     if (StageSelectorController* selector = FindSelector()) co_await selector->TryPlayChestArrivalAnimations(cancellation);
 }
 
-void StarChestArrivalTask::Describe(Engine::TypeBuilder<StarChestArrivalTask>& type) { type.Base<AQueueableTask>(); }
 static const Engine::Described<StarChestArrivalTask> arrival;
 
 // The shortcut

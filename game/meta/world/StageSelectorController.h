@@ -83,7 +83,6 @@ private:
 // And shows the star chests that he has earned, also if he went elsewhere first.
 class StarChestArrivalTask : public Orvo::TaskQueue::AQueueableTask {
 public:
-    static void Describe(Engine::TypeBuilder<StarChestArrivalTask>& type);
     bool IsToBeSeen() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };

@@ -93,7 +93,6 @@ private:
 // Where a tutorial finds the Hard mode of the stage in the middle.
 class ActiveStageHardModeTargetReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
 public:
-    static void Describe(Engine::TypeBuilder<ActiveStageHardModeTargetReference>&) {}
     Engine::StageObject* GetValue() const override;
 };
 

@@ -84,12 +84,6 @@ void WorldProgressRequirement::Describe(Engine::TypeBuilder<WorldProgressRequire
     type.Field<&WorldProgressRequirement::_value>();
     type.Saved("Value", &WorldProgressRequirement::_value);
 }
-void CanPayNightCondition::Describe(Engine::TypeBuilder<CanPayNightCondition>& type) { type.Base<Orvo::Conditions::ABoolCondition>(); }
-void CurrentStageLostCountRequirement::Describe(Engine::TypeBuilder<CurrentStageLostCountRequirement>& type) {
-    type.Base<Orvo::Unlockables::AIntRequirement>();
-}
-void MatchesLostRequirement::Describe(Engine::TypeBuilder<MatchesLostRequirement>& type) { type.Base<Orvo::Unlockables::AIntRequirement>(); }
-void LostRunsCountCondition::Describe(Engine::TypeBuilder<LostRunsCountCondition>& type) { type.Base<Orvo::Conditions::AIntCondition>(); }
 void NthLostRunCondition::Describe(Engine::TypeBuilder<NthLostRunCondition>& type) {
     type.Base<Orvo::Conditions::ABoolCondition>();
     type.Fields<&NthLostRunCondition::_moduloValue, &NthLostRunCondition::_offsetValue>();

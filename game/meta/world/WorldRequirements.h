@@ -54,9 +54,6 @@ private:
 
 // The player has the energy for a night where he stands, whatever it costs there.
 class CanPayNightCondition : public Orvo::Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<CanPayNightCondition>& type);
-
 protected:
     bool GetValue() const override;
 };
@@ -64,7 +61,6 @@ protected:
 // How often the player has lost where he stands now, in the mode that he plays.
 class CurrentStageLostCountRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<CurrentStageLostCountRequirement>& type);
     void RegisterListeners() override;
 
 protected:
@@ -74,16 +70,12 @@ protected:
 // How often he has lost at all.
 class MatchesLostRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<MatchesLostRequirement>& type);
     void RegisterListeners() override;
 
 protected:
     std::optional<int> TryGetValue() const override;
 };
 class LostRunsCountCondition : public Orvo::Conditions::AIntCondition {
-public:
-    static void Describe(Engine::TypeBuilder<LostRunsCountCondition>& type);
-
 protected:
     std::optional<int> TryGetValue() const override;
 };

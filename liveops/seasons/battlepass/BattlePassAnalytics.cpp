@@ -9,9 +9,6 @@ using namespace Analytics;
 
 // For all passes.
 class BattlePassAnalyticsModule : public AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<BattlePassAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<BattlePassTrackUnlockedEvent>([this](const BattlePassTrackUnlockedEvent& event) {

@@ -46,7 +46,6 @@ private:
 // A point for each level of the player's profile, also for those that he has already.
 class ProfileLevelPointsListener : public ABattlePassPointsListener {
 public:
-    static void Describe(Engine::TypeBuilder<ProfileLevelPointsListener>&) {}
     void Initialize(BattlePassSeasonModule& pass) override;
     void Terminate() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;

@@ -40,9 +40,6 @@ private:
 };
 
 class BattlePassRewardClaimer : public Rewards::ARewardClaimer<BattlePassRewardInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<BattlePassRewardClaimer>&) {}
-
 protected:
     // Not without such a pass, nor when the track is the player's already.
     bool CanClaim(const BattlePassRewardInstance& reward) const override;
@@ -65,11 +62,6 @@ private:
 };
 
 class BattlePassActiveAndUnlockedRequirement : public ABattlePassRequirement {
-public:
-    static void Describe(Engine::TypeBuilder<BattlePassActiveAndUnlockedRequirement>& type) {
-        type.Base<ABattlePassRequirement>();
-    }
-
 protected:
     bool GetValue() const override;
 };

@@ -19,8 +19,6 @@ class BattlePassSeasonModule;
 //     void GemsFoundPointsListener::OnGem() { PointsEarned.Dispatch(_pointsPerGem); }
 class ABattlePassPointsListener : public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<ABattlePassPointsListener>&) {}
-
     virtual void Initialize(BattlePassSeasonModule& pass) = 0;
     virtual void Terminate() = 0;
     // Services that have to be there before it.

@@ -5,10 +5,7 @@
 // What modules remember beyond the end of a season.
 namespace Orvo::Seasonality {
 
-class APersistenceProviderEntry : public Saving::APersistentSaveNode {
-public:
-    static void Describe(Engine::TypeBuilder<APersistenceProviderEntry>&) {}
-};
+class APersistenceProviderEntry : public Saving::APersistentSaveNode {};
 
 // By the unique IDs of the modules that they belong to.
 class ProviderScopeEntry : public Saving::APersistentSaveNode {

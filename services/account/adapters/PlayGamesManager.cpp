@@ -103,7 +103,6 @@ Task<> GooglePlayGamesAuthAdapter::LinkAccount(AuthData authData, LinkOptions li
 }
 Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform(std::string password) { return AGame::Service<ABackend>()->UnlinkPlatform(Provider, std::move(password)); }
 
-void GooglePlayGamesAuthAdapter::Describe(Engine::TypeBuilder<GooglePlayGamesAuthAdapter>& type) { type.Base<AAuthAdapterBase>(); }
 void PlayGamesManager::Describe(Engine::TypeBuilder<PlayGamesManager>& type) {
     type.Base<Core::ABaseServiceManager>();
     type.Field<&PlayGamesManager::_initializeOnStart>();

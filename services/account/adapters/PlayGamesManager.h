@@ -76,7 +76,6 @@ public:
 class GooglePlayGamesAuthAdapter : public AAuthAdapterBaseOf<GooglePlayGamesAuthData> {
 public:
     static constexpr const char* Provider = "gpgames";
-    static void Describe(Engine::TypeBuilder<GooglePlayGamesAuthAdapter>& type);
 
     bool IsSupported() const override;
     bool HasIdentity() const override { return Identity().has_value(); }

@@ -34,12 +34,10 @@ Task<EGSResponse<>> CrazyGamesAuthAdapter::Refuse() const {
     co_return EGSResponse<>::GetInvalidResponse(reason);
 }
 
-void AppleGameCenterAuthAdapter::Describe(Engine::TypeBuilder<AppleGameCenterAuthAdapter>& type) { type.Base<AAuthAdapterBase>(); }
 void EOSOpenIDAuthAdapter::Describe(Engine::TypeBuilder<EOSOpenIDAuthAdapter>& type) {
     type.Base<AAuthAdapterBase>();
     type.Field<&EOSOpenIDAuthAdapter::_identityProviderName>();
 }
-void CrazyGamesAuthAdapter::Describe(Engine::TypeBuilder<CrazyGamesAuthAdapter>& type) { type.Base<AAuthAdapterBase>(); }
 static const Engine::Described<AppleGameCenterAuthAdapter> apple;
 static const Engine::Described<EOSOpenIDAuthAdapter> eos;
 static const Engine::Described<CrazyGamesAuthAdapter> crazyGames;

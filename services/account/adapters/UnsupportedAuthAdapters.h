@@ -22,7 +22,6 @@ protected:
 
 class AppleGameCenterAuthAdapter : public AUnsupportedAuthAdapter {
 public:
-    static void Describe(Engine::TypeBuilder<AppleGameCenterAuthAdapter>& type);
     std::string AdapterName() const override { return "Apple Game Center"; }
 
 protected:
@@ -46,7 +45,6 @@ private:
 class CrazyGamesAuthAdapter : public AAuthAdapterBase {
 public:
     static constexpr const char* USER_ID_KEY = "CrazyGames.CurrentUserID";
-    static void Describe(Engine::TypeBuilder<CrazyGamesAuthAdapter>& type);
 
     bool IsSupported() const override { return false; }
     std::optional<std::string> Identity() const override { return UserID(); }

@@ -23,7 +23,6 @@ void AdInMoManagerLoader::CallbackResumeGame() {
     if (auto* ads = Ads()) ads->UnmuteSoundsAndMusic();
 }
 
-void AdInMoPlacementReference::Describe(Engine::TypeBuilder<AdInMoPlacementReference>& type) { type.Base<SavedDefinition>(); }
 void AdInMoPlacementsDictionary::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
     type.Fields<&Entry::Placement, &Entry::PlacementKey>();
     type.Saved("Placement", &Entry::Placement);

@@ -7,10 +7,7 @@
 namespace Orvo::Adverts::AdInMoAds {
 
 // One such wall.
-class AdInMoPlacementReference : public Saving::SavedDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<AdInMoPlacementReference>& type);
-};
+class AdInMoPlacementReference : public Saving::SavedDefinition {};
 class AdInMoPlacementReferenceTranslator : public Saving::DefinitionsTranslator<AdInMoPlacementReference, AdInMoPlacementReferenceTranslator> {};
 
 // What their network calls each of them.

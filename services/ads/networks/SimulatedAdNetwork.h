@@ -120,9 +120,6 @@ private:
 
 // Gives its rectangle the height of a banner.
 class BannerStrip : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<BannerStrip>&) {}
-
 protected:
     void OnEnable() override;
 };

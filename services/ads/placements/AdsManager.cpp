@@ -63,7 +63,6 @@ void AdsManager::Describe(Engine::TypeBuilder<AdsManager>& type) {
     type.Base<MultiSourceECPMOptimizedAdsManager>();
     type.Fields<&AdsManager::_hasRemoveAdsVariable, &AdsManager::_rewardedAdsWatched, &AdsManager::_interstitialAdsWatched>();
 }
-void HasRemoveAdsRequirement::Describe(Engine::TypeBuilder<HasRemoveAdsRequirement>& type) { type.Base<ABoolRequirement>(); }
 static const Engine::Described<AdsManager> manager;
 static const Engine::Described<HasRemoveAdsRequirement> requirement;
 

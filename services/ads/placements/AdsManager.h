@@ -32,7 +32,6 @@ struct AdsRemovedEvent : Orvo::Core::IEvent {};
 
 class HasRemoveAdsRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<HasRemoveAdsRequirement>& type);
     void RegisterListeners() override;
 
 protected:

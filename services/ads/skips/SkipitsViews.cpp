@@ -113,7 +113,6 @@ void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleControll
     type.Fields<&SkipitsBubbleController::_videoButton, &SkipitsBubbleController::_skipCurrencyButton,
                 &SkipitsBubbleController::_skipCurrencyDisplays>();
 }
-void SkipitsOfferWindow::Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type) { type.Base<View::BaseWindowController>(); }
 void AdvertDisplayWithSkip::Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&AdvertDisplayWithSkip::_skipitState>();

@@ -55,9 +55,6 @@ private:
 
 // Sells tokens, and closes when the player has bought some.
 class SkipitsOfferWindow : public View::WindowController<> {
-public:
-    static void Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type);
-
 protected:
     void OnWindowOpened() override;
 
@@ -82,7 +79,6 @@ private:
 // A video that a token can spare.
 class VideoButtonWithSkip : public Adverts::VideoButton {
 public:
-    static void Describe(Engine::TypeBuilder<VideoButtonWithSkip>& type) { type.Base<VideoButton>(); }
     Utils::SafeSignal<> SignalVideoSkipped;  // before it counts as watched
 
 protected:

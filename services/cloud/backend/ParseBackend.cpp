@@ -161,7 +161,6 @@ Task<std::map<std::string, std::string>> ParseBackend::GetConfig() {
     });
 }
 
-void ParseBackend::Describe(Engine::TypeBuilder<ParseBackend>&) {}
 static const Engine::Described<ParseBackend> described;
 
 }  // namespace Orvo::EngineGameServices

@@ -8,8 +8,6 @@ namespace Orvo::EngineGameServices {
 // player's own tokens.
 class ParseBackend : public ABackend {
 public:
-    static void Describe(Engine::TypeBuilder<ParseBackend>& type);
-
     // Such as "https://example.org/parse". Without encryption only on this machine.
     void SetUrl(std::string url);
     bool OwnsAddress(std::string_view url) const override;

@@ -88,7 +88,6 @@ void AOfferDefinition::Describe(Engine::TypeBuilder<AOfferDefinition>& type) {
     type.Field<&AOfferDefinition::_reward>();
     type.Saved("RewDef", &AOfferDefinition::_reward);
 }
-void IAPOfferDefinition::Describe(Engine::TypeBuilder<IAPOfferDefinition>& type) { type.Base<AOfferDefinition>(); }
 void VirtualCurrencyOfferDefinition::Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type) {
     type.Base<AOfferDefinition>();
     type.Both("Price", &VirtualCurrencyOfferDefinition::_price);

@@ -33,10 +33,7 @@ private:
 };
 
 // For real money: its ID is that of the product.
-class IAPOfferDefinition : public AOfferDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<IAPOfferDefinition>& type);
-};
+class IAPOfferDefinition : public AOfferDefinition {};
 class VirtualCurrencyOfferDefinition : public AOfferDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type);

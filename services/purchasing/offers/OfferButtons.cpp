@@ -133,9 +133,6 @@ void SingleOfferWindowController::PrepareToOpenWindow(const NeededOffers& needed
 namespace {
 
 class ExchangeAnalyticsModule : public Analytics::AAnalyticsModule {
-public:
-    static void Describe(Engine::TypeBuilder<ExchangeAnalyticsModule>&) {}
-
 protected:
     void RegisterListeners() override {
         On<OfferConsumedEvent>([this](const OfferConsumedEvent& event) {

@@ -17,7 +17,6 @@ class XsollaStore : public Engine::Component, public IStoreController {
 public:
     static constexpr const char* Name = "Xsolla";
     static constexpr double AccountRestoreTimeout = 10, PurchaseTimeout = 600, ClientInitTimeout = 15;  // seconds by the real clock
-    static void Describe(Engine::TypeBuilder<XsollaStore>&) {}
 
     std::string StoreName() const override { return Name; }
     Engine::Task<> Connect(RetryPolicy policy) override;

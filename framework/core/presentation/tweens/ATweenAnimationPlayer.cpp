@@ -59,7 +59,6 @@ void TweenAnimationField::PopulateSequence(Sequence& sequence) {
     References.WhileAssigned([&] { Segments.AddTo(sequence); });
 }
 
-void TweenAnimationController::Describe(Engine::TypeBuilder<TweenAnimationController>& type) { type.Base<TweenAnimationField>(); }
 static const Engine::Described<TweenAnimationController> described;
 
 Sequence& TweenAnimationController::CreateSequence() {

@@ -10,8 +10,6 @@ namespace Orvo::Tweening {
 // Stands in shared animations for an object that each user of them names for itself.
 class TweenObjectReference : public Engine::DataSheet {
 public:
-    static void Describe(Engine::TypeBuilder<TweenObjectReference>&) {}
-
     Engine::Ref<Engine::Object> TempValue;  // only while a sequence is built
 };
 

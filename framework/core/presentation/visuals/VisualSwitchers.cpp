@@ -137,8 +137,6 @@ void VisualSwitcherBundle::ApplyPresets(const VisualPresetDefinition* definition
     if (definition) ApplyPresets(&definition->Bundle);
 }
 
-void VisualPresetDisplay::Describe(Engine::TypeBuilder<VisualPresetDisplay>& type) { type.Base<VisualSwitcherBundle>(); }
-
 static const std::tuple<Engine::Described<StringVisualSwitcher>, Engine::Described<LocalizedParamVisualSwitcher>,
                         Engine::Described<ColorVisualSwitcher>, Engine::Described<GradientVisualSwitcher>, Engine::Described<SpriteVisualSwitcher>,
                         Engine::Described<RendererMaterialVisualSwitcher>, Engine::Described<RendererMaterialMainTextureSpriteVisualSwitcher>,

@@ -75,9 +75,6 @@ public:
     std::vector<std::unique_ptr<AVisualSwitcher>> Switchers;
 };
 
-class VisualPresetDisplay : public Engine::Component, public VisualSwitcherBundle {
-public:
-    static void Describe(Engine::TypeBuilder<VisualPresetDisplay>& type);
-};
+class VisualPresetDisplay : public Engine::Component, public VisualSwitcherBundle {};
 
 }  // namespace Orvo::VisualPresets

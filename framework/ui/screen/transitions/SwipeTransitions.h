@@ -43,7 +43,6 @@ private:
 // The same for a screen that is one canvas and needs no camera.
 class CanvasSwipeTransitionController : public Engine::Component, public ISwipeTransitionController {
 public:
-    static void Describe(Engine::TypeBuilder<CanvasSwipeTransitionController>&) {}
     void PrepareAnimation() override {}
     void Move(const Engine::Vector2& offset) override;
     void CleanUpAfterAnimation() override;

@@ -12,7 +12,6 @@ void RectButton::OnPointerClick(Engine::PointerEvent& event) {
     if (event.button == Engine::PointerButton::Left) Press();
 }
 
-void RectButton::Describe(Engine::TypeBuilder<RectButton>& type) { type.Base<Graphic>(); }
 static const Engine::Described<RectButton> described;
 
 }  // namespace Orvo::CustomUI

@@ -9,8 +9,6 @@ namespace Orvo::CustomUI {
 // An area that can be clicked but not seen.
 class RectButton : public Engine::Graphic, public Engine::IPointerClickHandler {
 public:
-    static void Describe(Engine::TypeBuilder<RectButton>& type);
-
     Engine::Signal<> OnClick;
     void Press();
     void OnPointerClick(Engine::PointerEvent& event) override;

@@ -49,7 +49,6 @@ void CanvasMeshProvider::Describe(Engine::TypeBuilder<CanvasMeshProvider>& type)
 }
 static const Engine::Described<CanvasMeshProvider> single;
 
-void CanvasSceneMeshProvider::Describe(Engine::TypeBuilder<CanvasSceneMeshProvider>& type) { type.Base<ACanvasMeshProvider>(); }
 static const Engine::Described<CanvasSceneMeshProvider> scene;
 
 void CanvasMultiMeshProvider::Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type) {

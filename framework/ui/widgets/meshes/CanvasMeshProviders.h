@@ -39,7 +39,6 @@ private:
 // What the renderer on its object shows, if it has bones as they now stand.
 class CanvasSceneMeshProvider : public ACanvasMeshProvider {
 public:
-    static void Describe(Engine::TypeBuilder<CanvasSceneMeshProvider>& type);
     CanvasSceneMeshProvider();
     ~CanvasSceneMeshProvider() override;
     void ForEachMesh(Visit visit) const override;

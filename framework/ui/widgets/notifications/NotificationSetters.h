@@ -10,8 +10,6 @@ namespace Orvo::NotificationIcons {
 // Tells when its object becomes active and when it no longer is.
 class EnabledSignalDispatcher : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<EnabledSignalDispatcher>&) {}
-
     bool Enabled() const { return _enabled; }
     Utils::SafeSignal<bool> StateChangedSignal;
 

@@ -49,7 +49,6 @@ public:
 // What those who run such operations have as a field, for designers to choose the overlay.
 class AActionProgressOverlayMediator : public IActionProgressOverlay {
 public:
-    static void Describe(Engine::TypeBuilder<AActionProgressOverlayMediator>&) {}
     // Without an overlay, an entry that nobody lists.
     Entry GetEntry(std::string_view actionID) override;
     void Clear(std::string_view actionID) override;

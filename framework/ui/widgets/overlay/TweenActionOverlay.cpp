@@ -45,7 +45,6 @@ void TweenActionOverlay::Describe(Engine::TypeBuilder<TweenActionOverlay>& type)
 }
 static const Engine::Described<TweenActionOverlay> overlay;
 
-void TweenActionOverlayMediator::Describe(Engine::TypeBuilder<TweenActionOverlayMediator>& type) { type.Base<AActionProgressOverlayMediator>(); }
 static const Engine::Described<TweenActionOverlayMediator> mediator;
 
 }  // namespace Orvo::ActionProgressOverlay

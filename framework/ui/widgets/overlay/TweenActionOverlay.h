@@ -38,9 +38,6 @@ private:
     bool _showProgressInProduction = false;  // else it is never seen
 };
 
-class TweenActionOverlayMediator : public ActionProgressOverlayMediator<TweenActionOverlay> {
-public:
-    static void Describe(Engine::TypeBuilder<TweenActionOverlayMediator>& type);
-};
+class TweenActionOverlayMediator : public ActionProgressOverlayMediator<TweenActionOverlay> {};
 
 }  // namespace Orvo::ActionProgressOverlay

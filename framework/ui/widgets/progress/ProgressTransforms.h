@@ -23,14 +23,12 @@ public:
 // Empty when it is full.
 class MirroredProgressTransform : public AProgressTransform {
 public:
-    static void Describe(Engine::TypeBuilder<MirroredProgressTransform>&) {}
     float ApplyTransform(float progress) const override { return 1 - progress; }
 };
 
 // Full halfway, and empty again in the end.
 class HalvedMirroredProgressTransform : public AProgressTransform {
 public:
-    static void Describe(Engine::TypeBuilder<HalvedMirroredProgressTransform>&) {}
     float ApplyTransform(float progress) const override;
 };
 

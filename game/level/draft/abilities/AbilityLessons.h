@@ -8,17 +8,11 @@ namespace Entities::Level {
 
 // One of them could be used now.
 class CanUseAbilityCondition : public Orvo::Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<CanUseAbilityCondition>& type) { type.Base<ABoolCondition>(); }
-
 protected:
     bool GetValue() const override;
 };
 
 class WaitUntilAbilityUsed : public Orvo::Tutorials::ABaseWaitUntil {
-public:
-    static void Describe(Engine::TypeBuilder<WaitUntilAbilityUsed>&) {}
-
 protected:
     void Begin() override { Follow(true); }
     void End() override { Follow(false); }

@@ -176,9 +176,6 @@ void AttachmentActiveAbilityDefinition::Describe(Engine::TypeBuilder<AttachmentA
     type.Base<AActiveAbilityDefinition>();
     type.Field<&AttachmentActiveAbilityDefinition::_attachmentDefinitions>();
 }
-void FlameThrowerActiveAbilityDefinition::Describe(Engine::TypeBuilder<FlameThrowerActiveAbilityDefinition>& type) {
-    type.Base<AttachmentActiveAbilityDefinition>();
-}
 void ActiveAbilityManager::Describe(Engine::TypeBuilder<ActiveAbilityManager>& type) {
     type.Field<&ActiveAbilityManager::_abilitiesRoot>();
 }

@@ -43,10 +43,7 @@ public:
 private:
     std::vector<Engine::Ref<PlayerAttachmentDefinition>> _attachmentDefinitions;
 };
-class FlameThrowerActiveAbilityDefinition : public AttachmentActiveAbilityDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<FlameThrowerActiveAbilityDefinition>& type);
-};
+class FlameThrowerActiveAbilityDefinition : public AttachmentActiveAbilityDefinition {};
 
 // An ability in a level: ready, at work, cooling down or used up.
 class AActiveAbilityController : public Engine::Component {
@@ -83,7 +80,6 @@ private:
 
 class AttachmentActiveAbilityController : public AActiveAbilityController {
 public:
-    static void Describe(Engine::TypeBuilder<AttachmentActiveAbilityController>&) {}
     void Initialize(AActiveAbilityDefinition& definition) override;
     // Refuses without an attachment, whose end would be that of the use.
     bool TryActivate() override;

@@ -27,7 +27,6 @@ class BoostAbilityButton : public Engine::Component,
                            public Engine::IPointerUpHandler,
                            public Engine::IPointerExitHandler {
 public:
-    static void Describe(Engine::TypeBuilder<BoostAbilityButton>&) {}
     Engine::Signal<bool> OnPressedStateChanged;
 
     void OnPointerDown(Engine::PointerEvent&) override { SetPressed(true); }

@@ -192,9 +192,6 @@ void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflec
     type.Fields<&Self::ReflectChance, &Self::ReflectChanceLocalizationValueID, &Self::ReflectChanceFormatter, &Self::HealthPercentageDamage,
                 &Self::DamageLocalizationID, &Self::HealthPercentageDamageFormatter>();
 }
-void ShieldReflectAttackBehaviourTemplate::Describe(Engine::TypeBuilder<ShieldReflectAttackBehaviourTemplate>& type) {
-    type.Base<ABaseModBehaviourTemplate>();
-}
 void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
     type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction>()

@@ -136,7 +136,6 @@ public:
 // The hero's shield sends projectiles back.
 class ShieldReflectAttackBehaviourTemplate : public PlainHitRule<ShieldReflectAttackBehaviourTemplate> {
 public:
-    static void Describe(Engine::TypeBuilder<ShieldReflectAttackBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
 };
 

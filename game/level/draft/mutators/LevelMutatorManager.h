@@ -9,7 +9,6 @@ namespace Entities::Level {
 // Holds the mutators of the run, and grants the bonuses that they bring. Stands in the level's scene.
 class LevelMutatorManager : public Orvo::Core::AService<LevelMutatorManager>, public Orvo::Modifiers::IModifierProvider {
 public:
-    static void Describe(Engine::TypeBuilder<LevelMutatorManager>&) {}
     using Mutators = std::vector<Engine::Ref<ALevelMutator>>;
 
     void AddMutator(ALevelMutator& mutator) { AddMutators({&mutator}); }

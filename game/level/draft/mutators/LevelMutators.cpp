@@ -59,7 +59,6 @@ void LevelModBehaviourMutator::Describe(Engine::TypeBuilder<LevelModBehaviourMut
     type.Base<ALevelMutator>();
     type.Field<&LevelModBehaviourMutator::_template>();
 }
-void VisualOnlyMutator::Describe(Engine::TypeBuilder<VisualOnlyMutator>& type) { type.Base<ALevelMutator>(); }
 static const Engine::Described<ModifierMutator> bonuses;
 static const Engine::Described<SkillChoiceMutator> skillChoices;
 static const Engine::Described<LevelModBehaviourMutator> rule;

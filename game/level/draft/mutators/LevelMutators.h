@@ -50,10 +50,7 @@ private:
 };
 
 // Only tells the player something, as of what the stage itself is like.
-class VisualOnlyMutator : public ALevelMutator {
-public:
-    static void Describe(Engine::TypeBuilder<VisualOnlyMutator>& type);
-};
+class VisualOnlyMutator : public ALevelMutator {};
 
 class LevelMutatorsTranslator : public Orvo::Saving::DefinitionsTranslator<ALevelMutator, LevelMutatorsTranslator, VisualOnlyMutator> {};
 

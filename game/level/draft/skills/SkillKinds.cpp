@@ -410,7 +410,6 @@ static const Engine::Described<UpgradeTowerSkillDefinition> upgradeTower;
 static const Engine::Described<SpawnNewTowerSkillDefinition> spawnNewTower;
 static const Engine::Described<SkillDefinitionsTranslator> translator;
 
-void InstantActionSkillInstance::Describe(Engine::TypeBuilder<InstantActionSkillInstance>& type) { type.Base<ASkillInstance>(); }
 void PassiveModifierSkillInstance::Describe(Engine::TypeBuilder<PassiveModifierSkillInstance>& type) {
     type.SaveName("PassiveSkill").Base<ASkillInstance>();
 }

@@ -146,7 +146,6 @@ private:
 
 class InstantActionSkillInstance : public ASkillInstance {
 public:
-    static void Describe(Engine::TypeBuilder<InstantActionSkillInstance>& type);
     InstantActionSkillInstance() = default;
     using ASkillInstance::ASkillInstance;
     InstantActionSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity) : ASkillInstance(definition, rarity) {}

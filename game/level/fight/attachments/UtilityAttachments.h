@@ -80,7 +80,6 @@ private:
 // Hits the first that its owner runs into, and may take him with it.
 class TouchDamageWeapon : public WeaponWith<TouchWeaponConfig>, public Engine::IContactListener {
 public:
-    static void Describe(Engine::TypeBuilder<TouchDamageWeapon>& type);
     void ResetCooldown() override {}
     void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
 

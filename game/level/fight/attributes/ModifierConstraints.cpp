@@ -42,7 +42,6 @@ bool DynamicTowerModifierConstraint::CanApplyTo(IModifierReceiver& receiver) con
     return std::ranges::any_of(_towerIDs, [&](const std::string& id) { return HasFilter(receiver, id); });
 }
 
-void EnemyModifierApplyConstraint::Describe(Engine::TypeBuilder<EnemyModifierApplyConstraint>&) {}
 void SpecificPlayerTowerModifierConstraint::Describe(Engine::TypeBuilder<SpecificPlayerTowerModifierConstraint>& type) {
     type.SaveName("SpecificPlayerTowerModifierConstraint");
     type.Both("towerDefinition", &SpecificPlayerTowerModifierConstraint::Definition);

@@ -34,7 +34,6 @@ IUnit* OwnerOf(Orvo::Modifiers::IModifierReceiver& receiver, UnitKind kind);
 // For all enemies.
 class EnemyModifierApplyConstraint : public GameModifierConstraint {
 public:
-    static void Describe(Engine::TypeBuilder<EnemyModifierApplyConstraint>& type);
     bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override;
     std::string UniqueID() const override { return "Enemy"; }
 };

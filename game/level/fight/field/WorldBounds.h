@@ -6,9 +6,6 @@ namespace Entities::Level {
 
 // Stands on volumes round the arena: a shot that has missed ends there, without a sign.
 class WorldProjectileBound : public Engine::Component, public Engine::IContactListener {
-public:
-    static void Describe(Engine::TypeBuilder<WorldProjectileBound>&) {}
-
 protected:
     void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
     void OnCollisionEnter(Engine::Collider& own, Engine::Collider& other) override { OnTriggerEnter(own, other); }
@@ -16,9 +13,6 @@ protected:
 
 // The same for enemies: one that has got out of the world dies there, or nobody could ever win.
 class WorldEnemyBound : public Engine::Component, public Engine::IContactListener {
-public:
-    static void Describe(Engine::TypeBuilder<WorldEnemyBound>&) {}
-
 protected:
     bool WantsStay() const override { return true; }
     void OnTriggerStay(Engine::Collider& own, Engine::Collider& other) override;
@@ -26,9 +20,6 @@ protected:
 
 // Stands on volumes that enemies go round: whoever gets into one is pushed out along the ground, and slides past it.
 class WorldEnemyBlocker : public Engine::Component, public Engine::IContactListener {
-public:
-    static void Describe(Engine::TypeBuilder<WorldEnemyBlocker>&) {}
-
 protected:
     bool WantsStay() const override { return true; }
     void OnTriggerStay(Engine::Collider& own, Engine::Collider& other) override;

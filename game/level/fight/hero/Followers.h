@@ -11,7 +11,6 @@ class HeroUnit;
 // Stays as far from something as it was when it began to follow.
 class FollowTargetPosition : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<FollowTargetPosition>&) {}
     void Follow(Engine::Transform* target);
 
 protected:

@@ -197,7 +197,6 @@ void ASplashHitModifier::Describe(Engine::TypeBuilder<ASplashHitModifier>& type)
     type.Field("splashDamageMultiplier", &StatOf<ISplashDamageMultiplierVariableOwner>::Variable);
     type.Field<&ASplashHitModifier::_splashPrefab>().FormerName("explosionPrefab");
 }
-void SplashDamageHitModifier::Describe(Engine::TypeBuilder<SplashDamageHitModifier>& type) { type.Base<ASplashHitModifier>(); }
 void NthAttackExplodeHitModifier::Describe(Engine::TypeBuilder<NthAttackExplodeHitModifier>& type) {
     type.Base<ASplashHitModifier>();
     type.Field<&NthAttackExplodeHitModifier::_projectileNumber>();

@@ -49,7 +49,6 @@ protected:
 
 class SplashDamageHitModifier : public SplashHitModifierOf<SplashDamageHitModifier> {
 public:
-    static void Describe(Engine::TypeBuilder<SplashDamageHitModifier>& type);
     SplashDamageHitModifier() : SplashHitModifierOf(1, 0.5f) {}
     bool operator==(const AHitModifier& other) const override { return Engine::Is<SplashDamageHitModifier>(&other) && AreFiltersEqual(other); }
 

@@ -123,9 +123,6 @@ private:
 }  // namespace
 
 class AutoPlayToggleButtonController : public AAutoPlayToggleButton {
-public:
-    static void Describe(Engine::TypeBuilder<AutoPlayToggleButtonController>& type) { type.Base<AAutoPlayToggleButton>(); }
-
 protected:
     Engine::Signal<>& Changed(AutoPlayManager& autoPlay) const override { return autoPlay.AutoPlayActiveChanged(); }
     bool IsActive(const AutoPlayManager& autoPlay) const override { return autoPlay.IsAutoPlayActiveForCurrentRun(); }
@@ -133,9 +130,6 @@ protected:
 };
 
 class AutoNextStageToggleButtonController : public AAutoPlayToggleButton {
-public:
-    static void Describe(Engine::TypeBuilder<AutoNextStageToggleButtonController>& type) { type.Base<AAutoPlayToggleButton>(); }
-
 protected:
     Engine::Signal<>& Changed(AutoPlayManager& autoPlay) const override { return autoPlay.AutoNextStageActiveChanged(); }
     bool IsActive(const AutoPlayManager& autoPlay) const override { return autoPlay.IsAutoNextStageActiveForCurrentRun(); }

@@ -110,7 +110,6 @@ void LevelPools::Clear() {
     CreatePool();
 }
 
-void LevelPools::Describe(Engine::TypeBuilder<LevelPools>&) {}
 static const Engine::Described<LevelPools> described;
 
 }  // namespace Entities::Level

@@ -14,7 +14,6 @@ class SpawnPool;
 class LevelPools : public Orvo::Core::AService<LevelPools> {
 public:
     static constexpr const char* PoolName = "LevelPool";
-    static void Describe(Engine::TypeBuilder<LevelPools>& type);
     using TemplateReference = Engine::AssetReference<Engine::StageObject>;
 
     // Not while they are being cleared, nor once their level has gone.

@@ -387,8 +387,6 @@ void SpawnPool::Describe(Engine::TypeBuilder<SpawnPool>& type) {
                 &SpawnPool::_maxParticleDespawnTime, &SpawnPool::_perPrefabPoolOptions>();
 }
 
-void PoolManager::Describe(Engine::TypeBuilder<PoolManager>& type) { type.Base<ABaseServiceManager>(); }
-
 void PreRuntimePoolItem::Describe(Engine::TypeBuilder<PreRuntimePoolItem>& type) {
     type.Fields<&PreRuntimePoolItem::_poolName, &PreRuntimePoolItem::_prefabName, &PreRuntimePoolItem::_despawnOnStart,
                 &PreRuntimePoolItem::_doNotReparent>();

@@ -63,7 +63,6 @@ private:
 // On every pooled object: where it belongs.
 class PooledInstance : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<PooledInstance>&) {}
     bool IsSpawned() const { return _spawn > 0; }
     SpawnPool* Pool() const { return _pool.Get(); }
 
@@ -134,8 +133,6 @@ private:
 // All pools, by name.
 class PoolManager : public Orvo::Core::AServiceManager<PoolManager> {
 public:
-    static void Describe(Engine::TypeBuilder<PoolManager>& type);
-
     // None for a name that is taken or blank.
     SpawnPool* CreatePool(const std::string& name);
     SpawnPool* TryGetPool(const std::string& name) const;

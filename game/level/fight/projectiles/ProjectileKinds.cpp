@@ -231,8 +231,6 @@ void AGuidedProjectile::DescribeGuided(auto& type) {
     type.template Fields<&AGuidedProjectile::_retargetOnTargetLost, &AGuidedProjectile::_limitRetargetRange, &AGuidedProjectile::_retargetRange,
                          &AGuidedProjectile::_canRetargetHitEnemies>();
 }
-void SimpleProjectile::Describe(Engine::TypeBuilder<SimpleProjectile>& type) { type.Base<AProjectile>(); }
-void SplashDamageProjectile::Describe(Engine::TypeBuilder<SplashDamageProjectile>& type) { type.Base<AProjectile>(); }
 void ExpandingProjectile::Describe(Engine::TypeBuilder<ExpandingProjectile>& type) {
     type.Base<AProjectile>();
     type.Fields<&ExpandingProjectile::_expandingSpeed, &ExpandingProjectile::_maxSize>();

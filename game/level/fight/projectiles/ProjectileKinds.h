@@ -14,15 +14,9 @@ protected:
     }
 };
 
-class SimpleProjectile : public AStraightPathProjectile {
-public:
-    static void Describe(Engine::TypeBuilder<SimpleProjectile>& type);
-};
+class SimpleProjectile : public AStraightPathProjectile {};
 // Its splash is a hit modifier; the name tells designers.
-class SplashDamageProjectile : public AStraightPathProjectile {
-public:
-    static void Describe(Engine::TypeBuilder<SplashDamageProjectile>& type);
-};
+class SplashDamageProjectile : public AStraightPathProjectile {};
 
 // A ring that grows as it flies.
 class ExpandingProjectile : public AStraightPathProjectile {

@@ -4,15 +4,11 @@
 
 #include "engine/objects/DataSheet.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Entities::Level {
 
 // Names something that a run leaves for the window after it.
-class AfterLevelDataKey : public Engine::DataSheet {
-public:
-    static void Describe(Engine::TypeBuilder<AfterLevelDataKey>&) {}
-};
+class AfterLevelDataKey : public Engine::DataSheet {};
 
 struct AfterLevelDataBag {
     template <class T>

@@ -44,8 +44,6 @@ public:
 // Keeps one live rule for each definition, as long as anybody wants it.
 class ModBehaviourManager : public Orvo::Core::AServiceManager<ModBehaviourManager> {
 public:
-    static void Describe(Engine::TypeBuilder<ModBehaviourManager>& type);
-
     // The first requester starts it. False for one that has asked already, and for no instance.
     bool Add(const std::shared_ptr<IModBehaviourInstance>& instance, const Engine::Tracked& requester);
     // The last one ends it.

@@ -44,8 +44,6 @@ struct LevelAggregativeStats : ITowerDamageAggregator {
 // Counts what the towers do in a level, and tells of each wave that is over.
 class LevelAnalyticsController : public Orvo::Core::AService<LevelAnalyticsController> {
 public:
-    static void Describe(Engine::TypeBuilder<LevelAnalyticsController>&) {}
-
     void TrackWaveStarted(RunInstance& run, int waveIndex);
     void TrackWaveCompleted(RunInstance& run, int waveIndex, WaveResultType result);
     void TrackTowerDamage(ATowerDefinition& tower, float damage);

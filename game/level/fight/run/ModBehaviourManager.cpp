@@ -45,7 +45,6 @@ void ModBehaviourManager::Stop(IModBehaviourInstance& instance) {
     if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveReceiver(instance);
 }
 
-void ModBehaviourManager::Describe(Engine::TypeBuilder<ModBehaviourManager>& type) { type.Base<ABaseServiceManager>(); }
 static const Engine::Described<ModBehaviourManager> described;
 
 }  // namespace Entities::Level

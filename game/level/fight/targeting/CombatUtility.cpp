@@ -105,7 +105,6 @@ Engine::Vector3 CombatUtility::GetInterceptPosition(const IUnit& target, const E
     return aim;
 }
 
-void CombatUtility::Describe(Engine::TypeBuilder<CombatUtility>& type) { type.Base<ABaseServiceManager>(); }
 static const Engine::Described<CombatUtility> described;
 
 }  // namespace Entities::Level

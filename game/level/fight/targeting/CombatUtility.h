@@ -17,7 +17,6 @@ enum class WeaponRangeAreaType;
 // question of its kind: whoever starts a hit while reading it copies it first.
 class CombatUtility : public Orvo::Core::AServiceManager<CombatUtility> {
 public:
-    static void Describe(Engine::TypeBuilder<CombatUtility>& type);
     static constexpr int MaxColliders = 128;
     static constexpr int MaxHits = 64;
     using Colliders = std::span<Engine::Collider* const>;

@@ -10,7 +10,6 @@ namespace Entities::Level {
 class ManualAimTarget : public Engine::Component, public IUnit {
 public:
     static constexpr Engine::Vector3 STRAIGHT_UP_DIRECTION{0, 0, 1};
-    static void Describe(Engine::TypeBuilder<ManualAimTarget>&) {}
 
     void FollowStraightAheadOf(Engine::Transform* root, float distance);
     void StopFollowing() { _followedRoot = nullptr; }

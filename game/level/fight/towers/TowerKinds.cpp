@@ -28,7 +28,6 @@ TOWER_KIND(ShieldTowerDefinition)
 TOWER_KIND(BoostAbilityRefillAttachmentDefinition)
 #undef TOWER_KIND
 
-void PlaceholderTowerDefinition::Describe(Engine::TypeBuilder<PlaceholderTowerDefinition>& type) { type.Base<ATowerDefinition>(); }
 void TowerDefinitionsTranslator::Describe(Engine::TypeBuilder<TowerDefinitionsTranslator>& type) {
     type.Base<DefinitionsTranslator>();
     type.Field<&TowerDefinitionsTranslator::_unlockingConfig>();

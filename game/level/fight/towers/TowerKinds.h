@@ -46,7 +46,6 @@ TOWER_KIND(BoostAbilityRefillAttachmentDefinition, BoostAbilityRefillAttachmentC
 // Shown where a tower is still to come.
 class PlaceholderTowerDefinition : public ATowerDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<PlaceholderTowerDefinition>& type);
     Level::TowerType TowerType() const override { return Level::TowerType::Offensive; }
     bool IsUnlocked() const override { return false; }
     AttachmentConfig* BaseConfig() const override { return nullptr; }

@@ -9,7 +9,6 @@ class LevelStateController;
 // Makes towers out of what the run says of them, and takes them away.
 class TowerFactory : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<TowerFactory>&) {}
     // None, and an error in the log, where the tower has no template for its tier.
     TowerController* CreateTowerController(const std::shared_ptr<TowerInstance>& instance);
     static void DestroyTowerController(TowerController* tower);
@@ -18,7 +17,6 @@ public:
 // Brings towers into a level, and makes them anew when their tier changes.
 class TowersManager : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<TowersManager>&) {}
     void Initialize(LevelScene& handler);
     void Terminate();
 

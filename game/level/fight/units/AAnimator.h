@@ -18,10 +18,7 @@ public:
 };
 
 // Names a spawn animation, so that waves can choose one.
-class AnimationID : public Orvo::Saving::SavedDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<AnimationID>& type);
-};
+class AnimationID : public Orvo::Saving::SavedDefinition {};
 class AnimationIDTranslator : public Orvo::Saving::DefinitionsTranslator<AnimationID, AnimationIDTranslator> {};
 
 }  // namespace Entities::Level

@@ -227,7 +227,6 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
 }
 static const Engine::Described<EnemyDefinition> enemy;
 
-void DroneDefinition::Describe(Engine::TypeBuilder<DroneDefinition>& type) { type.Base<EnemyDefinition>(); }
 static const Engine::Described<DroneDefinition> drone;
 
 void EnemyID::Describe(Engine::TypeBuilder<EnemyID>& type) {

@@ -180,7 +180,6 @@ class EnemyDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<En
 
 class DroneDefinition : public EnemyDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<DroneDefinition>& type);
     bool IsDrone() const override { return true; }
 };
 

@@ -35,8 +35,6 @@ class PlayerAttachmentDefinitionsTranslator
 // One of them at work. It acts while its owner wants it and there is a battle.
 class PlayerAttachmentController : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<PlayerAttachmentController>&) {}
-
     void Initialize(PlayerAttachmentDefinition* definition, PlayerController& player, Engine::Transform* anchor);
     void Terminate();
     void EnableBehaviour();

@@ -65,7 +65,6 @@ void CurrentSkillCountRequirement::RegisterListeners() {
     WhenThere<SkillManager>([this](SkillManager& skills) { Follow(skills.CurrentSkillsChanged()); });
 }
 
-void IsLevelOpenCondition::Describe(Engine::TypeBuilder<IsLevelOpenCondition>& type) { type.Base<ABoolCondition>(); }
 void LevelStateCondition::Describe(Engine::TypeBuilder<LevelStateCondition>& type) {
     type.Base<ABoolCondition>();
     type.Both<&LevelStateCondition::_states>();
@@ -76,10 +75,6 @@ void IsSpecificTowerSkillPickedCondition::Describe(Engine::TypeBuilder<IsSpecifi
 void IsSpecificTowerSpawnedCondition::Describe(Engine::TypeBuilder<IsSpecificTowerSpawnedCondition>& type) {
     type.Both<&IsSpecificTowerSpawnedCondition::_towerDefinition>();
 }
-void PlayerHealthPercentageCondition::Describe(Engine::TypeBuilder<PlayerHealthPercentageCondition>& type) {
-    type.Base<Orvo::Conditions::AFloatCondition>();
-}
-void IsCampaignNightCondition::Describe(Engine::TypeBuilder<IsCampaignNightCondition>& type) { type.Base<Orvo::Conditions::ABoolCondition>(); }
 void IsCurrentStageClearedCondition::Describe(Engine::TypeBuilder<IsCurrentStageClearedCondition>& type) {
     type.SaveName("IsCurrentStageClearedCondition");
 }

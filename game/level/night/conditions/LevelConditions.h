@@ -12,9 +12,6 @@ class ASkillDefinition;
 class ATowerDefinition;
 
 class IsLevelOpenCondition : public Orvo::Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<IsLevelOpenCondition>& type);
-
 protected:
     bool GetValue() const override;
 };
@@ -52,18 +49,12 @@ private:
 
 // The hero's health as a part of all that he can have, from 0 to 1.
 class PlayerHealthPercentageCondition : public Orvo::Conditions::AFloatCondition {
-public:
-    static void Describe(Engine::TypeBuilder<PlayerHealthPercentageCondition>& type);
-
 protected:
     std::optional<float> TryGetValue() const override;
 };
 
 // It is a night of the campaign, and none of a challenge.
 class IsCampaignNightCondition : public Orvo::Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<IsCampaignNightCondition>& type);
-
 protected:
     bool GetValue() const override;
 };

@@ -8,8 +8,6 @@ namespace Entities::Level {
 // What is worth something only until the level ends: its coins, and the experience that enemies leave.
 class LevelCurrencyController : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<LevelCurrencyController>&) {}
-
     // Flies from there to its counter.
     bool TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source = {});
     void Reset();

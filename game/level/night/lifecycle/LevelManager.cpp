@@ -347,7 +347,6 @@ static const Engine::Described<LevelManager> manager;
 // The first that the game does once it has loaded.
 class ContinueUnfinishedLevelLoadFinalizer : public Orvo::Loader::ILoadFinalizer {
 public:
-    static void Describe(Engine::TypeBuilder<ContinueUnfinishedLevelLoadFinalizer>&) {}
     Engine::Task<bool> TryFinalizeLoad() override {
         auto* levels = AGame::Service<LevelManager>();
         co_return levels && co_await levels->TryContinueUnfinishedLevel();

@@ -32,9 +32,6 @@ private:
 
 // Stops time while the window that it stands on is open.
 class TimeScalePauseOnWindow : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<TimeScalePauseOnWindow>&) {}
-
 protected:
     void OnCreate() override;
 

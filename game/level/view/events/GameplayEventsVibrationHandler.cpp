@@ -28,7 +28,6 @@ void GameplayEventsVibrationHandler::OnIdleStateChanged(GameplayEventsManager::I
     else if (state == GameplayEventsManager::IdleStatePresets::Danger) Global::Vibrator::VibratePeek();
 }
 
-void GameplayEventsVibrationHandler::Describe(Engine::TypeBuilder<GameplayEventsVibrationHandler>& type) { type.Base<AViewBehaviour>(); }
 static const Engine::Described<GameplayEventsVibrationHandler> described;
 
 }  // namespace Entities::Level

@@ -6,9 +6,6 @@ namespace Entities::Level {
 
 // Lets the player feel when the danger grows.
 class GameplayEventsVibrationHandler : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<GameplayEventsVibrationHandler>& type);
-
 protected:
     void OnShow() override;
     void OnHide() override;

@@ -229,7 +229,6 @@ void WorldUIHealthBarDisplay::Describe(Engine::TypeBuilder<WorldUIHealthBarDispl
     type.Base<BaseHealthBarDisplay>();
     type.Fields<&WorldUIHealthBarDisplay::_canvasGroup, &WorldUIHealthBarDisplay::_crowdSize>();
 }
-void ScreenBossHealthBarDisplay::Describe(Engine::TypeBuilder<ScreenBossHealthBarDisplay>& type) { type.Base<BaseHealthBarDisplay>(); }
 static const Engine::Described<PlayerHealthBarDisplay> player;
 static const Engine::Described<ShieldDisplay> shield;
 static const Engine::Described<WorldUIHealthBarDisplay> world;

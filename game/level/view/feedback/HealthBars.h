@@ -125,7 +125,6 @@ private:
 // The large bar of a boss.
 class ScreenBossHealthBarDisplay : public BaseHealthBarDisplay {
 public:
-    static void Describe(Engine::TypeBuilder<ScreenBossHealthBarDisplay>& type);
     void Show(IDamageable& target, int barCount);
     bool IsActive() const { return Target() && GetObject().IsActive(); }
     Engine::Signal<>& BossDefeated() { return _bossDefeated; }

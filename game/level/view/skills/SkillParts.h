@@ -79,7 +79,6 @@ private:
 
 class TutorialWaitUntilSkillChosen : public Orvo::Tutorials::ATutorialWaitUntil {
 public:
-    static void Describe(Engine::TypeBuilder<TutorialWaitUntilSkillChosen>&) {}
     void RegisterCallback(Engine::Action<> callback) override;
     void Cancel() override;
 

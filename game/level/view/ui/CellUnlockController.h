@@ -69,9 +69,6 @@ private:
 
 // There is a place that could be cleared now.
 class HasCellToUnlockCondition : public Orvo::Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<HasCellToUnlockCondition>& type) { type.Base<ABoolCondition>(); }
-
 protected:
     bool GetValue() const override;
 };

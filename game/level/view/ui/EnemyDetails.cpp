@@ -54,7 +54,6 @@ void EnemyDetailWindowController::PrepareToOpenWindow(Context& context) {
     if (_parentDisplay) Display(*_parentDisplay, context);
 }
 
-void EnemyDisplay::Describe(Engine::TypeBuilder<EnemyDisplay>& type) { type.Base<ParentAtomicDisplay>(); }
 void EnemyDefinitionVisualsDisplay::Describe(Engine::TypeBuilder<EnemyDefinitionVisualsDisplay>& type) {
     type.Base<AViewBehaviour>().Field("visuals", &EnemyDefinitionVisualsDisplay::_visuals);
 }

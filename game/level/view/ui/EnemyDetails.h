@@ -26,7 +26,6 @@ struct EnemyDetailContext {
 // Its parts show the enemy, or what its context adds.
 class EnemyDisplay : public Orvo::CustomUI::ParentAtomicDisplay {
 public:
-    static void Describe(Engine::TypeBuilder<EnemyDisplay>& type);
     void DisplayEnemy(const EnemyDetailContext& context);
     bool CanDisplay(const Orvo::Core::Param& target) const override;
 };

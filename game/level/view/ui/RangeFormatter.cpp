@@ -9,8 +9,6 @@ namespace Entities::Level {
 
 class RangeFormatterDefinition : public Orvo::Localization::NumberFormatterDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<RangeFormatterDefinition>& type) { type.Base<NumberFormatterDefinition>(); }
-
     std::string FormatValue(float value) const override { return FormatValue(static_cast<double>(value)); }
     std::string FormatValue(double value) const override {
         return fmt::format("{} {}", TowerStatsDisplay::DescribeRange(static_cast<float>(value)), NumberFormatterDefinition::FormatValue(value));

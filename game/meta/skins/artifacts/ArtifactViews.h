@@ -53,9 +53,6 @@ private:
 
 // Works on the relics of the set that the player plays with.
 class AArtifactController : public ASkinModuleController {
-public:
-    static void Describe(Engine::TypeBuilder<AArtifactController>& type) { type.Base<ASkinModuleController>(); }
-
 protected:
     ArtifactSkinModule* Artifacts() const { return Engine::As<ArtifactSkinModule>(Module()); }
 };

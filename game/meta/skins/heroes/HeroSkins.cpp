@@ -73,7 +73,6 @@ void HeroSkinModuleSaveData::Describe(Engine::TypeBuilder<HeroSkinModuleSaveData
     type.SaveName("Entities.Skins.Modules.HeroModule.Data.HeroSkinModuleSaveData").Base<AGachaSkinModuleSaveData>();
     type.Saved<&HeroSkinModuleSaveData::_equippedHeroes>();
 }
-void HeroSkinModule::Describe(Engine::TypeBuilder<HeroSkinModule>& type) { type.Base<AGachaSkinModule>(); }
 static const Engine::Described<HeroDefinition> hero;
 static const Engine::Described<HeroSkinModuleSaveData> save;
 static const Engine::Described<HeroSkinModule> module;

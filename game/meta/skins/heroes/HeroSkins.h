@@ -44,7 +44,6 @@ private:
 // The player keeps a hero for each of his sets of equipment. The one of the set that he plays with is the one he wears.
 class HeroSkinModule : public ASkinModule<HeroDefinition, HeroSkinModuleSaveData, AGachaSkinModule> {
 public:
-    static void Describe(Engine::TypeBuilder<HeroSkinModule>& type);
     ABaseSkinDefinition* EquippedSkin() const override;
     void SetEquippedSkin(ABaseSkinDefinition* skin) override;
     // The default hero where none is chosen.

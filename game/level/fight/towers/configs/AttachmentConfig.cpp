@@ -65,8 +65,6 @@ float WeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) const
     return cooldown > 0 ? damage / cooldown : damage;
 }
 
-void AttachmentConfig::Describe(Engine::TypeBuilder<AttachmentConfig>&) {}
-
 void WeaponConfig::Describe(Engine::TypeBuilder<WeaponConfig>& type) {
     using Self = WeaponConfig;
     type.Base<AttachmentConfig>();
@@ -81,7 +79,6 @@ static const Engine::Described<WeaponConfig> weapon;
 
 // Changes by rules
 
-void AAttachmentConfigOverride::Describe(Engine::TypeBuilder<AAttachmentConfigOverride>&) {}
 void AttachmentConfigDamageTypeOverride::Describe(Engine::TypeBuilder<AttachmentConfigDamageTypeOverride>& type) {
     type.Field<&AttachmentConfigDamageTypeOverride::DamageType>();
 }

@@ -9,8 +9,6 @@ namespace Entities::Level {
 // The settings of one kind of weapon or helper. All towers of one kind, tier and level share such an object, which stays as it is.
 class AttachmentConfig : public Engine::Tracked, public IAttributeApplier {
 public:
-    static void Describe(Engine::TypeBuilder<AttachmentConfig>& type);
-
     float Cooldown() const { return _cooldown; }
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     // Each field's value at the level, times the first multiplier for its attribute.
@@ -72,10 +70,7 @@ public:
 };
 
 // Changes how one attachment uses its configuration while a rule is in force. The newest of a kind counts.
-class AAttachmentConfigOverride : public Engine::Tracked {
-public:
-    static void Describe(Engine::TypeBuilder<AAttachmentConfigOverride>& type);
-};
+class AAttachmentConfigOverride : public Engine::Tracked {};
 using AttachmentConfigOverrides = std::vector<std::shared_ptr<AAttachmentConfigOverride>>;
 
 class AttachmentConfigDamageTypeOverride : public AAttachmentConfigOverride {

@@ -124,7 +124,6 @@ static const Engine::Described<RangedWeaponConfig> described;
 void AttachmentConfigProjectileOverride::Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type) {
     type.Field<&AttachmentConfigProjectileOverride::ProjectilePrefab>();
 }
-void AttachmentConfigUnlimitedBurstOverride::Describe(Engine::TypeBuilder<AttachmentConfigUnlimitedBurstOverride>&) {}
 void AttachmentConfigBurstKeepsAimOverride::Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type) {
     type.Field<&AttachmentConfigBurstKeepsAimOverride::KeepsAimOnTargetLost>();
 }

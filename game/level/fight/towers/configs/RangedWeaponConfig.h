@@ -108,10 +108,7 @@ public:
     Engine::Ref<AProjectile> ProjectilePrefab;
 };
 
-class AttachmentConfigUnlimitedBurstOverride : public AAttachmentConfigOverride {
-public:
-    static void Describe(Engine::TypeBuilder<AttachmentConfigUnlimitedBurstOverride>& type);
-};
+class AttachmentConfigUnlimitedBurstOverride : public AAttachmentConfigOverride {};
 
 class AttachmentConfigBurstKeepsAimOverride : public AAttachmentConfigOverride {
 public:

@@ -8,7 +8,6 @@ namespace Entities::Level {
 // One thing that a brain does. Modules are data; each brain has its own copies.
 class ABrainModule : public Engine::Tracked, public std::enable_shared_from_this<ABrainModule> {
 public:
-    static void Describe(Engine::TypeBuilder<ABrainModule>&) {}
     virtual void OnModuleEnabled() {}
     virtual void OnModuleDisabled() {}
     virtual void CollectSpawns(std::vector<Offspring>& into) const {}

@@ -9,7 +9,6 @@ class StateMachineBehaviourModuleInstance;
 // A question about an enemy, by which its modules are switched.
 class AModuleSwitcherCondition {
 public:
-    static void Describe(Engine::TypeBuilder<AModuleSwitcherCondition>&) {}
     virtual ~AModuleSwitcherCondition() = default;
     // The state machine that asks, where one does.
     virtual bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const = 0;

@@ -37,7 +37,6 @@ public:
         bool _expired = false;
     };
 
-    static void Describe(Engine::TypeBuilder<TokenExpiration>& type);
     explicit TokenExpiration(std::shared_ptr<Token> token = std::make_shared<Token>()) : _token(std::move(token)) {}
     bool IsExpired(float) const override { return _token->Expired(); }
     EffectExpiration GetCopy() const override { return std::make_shared<TokenExpiration>(_token); }
@@ -49,7 +48,6 @@ private:
 
 class NoExpiration : public AEffectExpiration {
 public:
-    static void Describe(Engine::TypeBuilder<NoExpiration>& type);
     bool IsExpired(float) const override { return false; }
     EffectExpiration GetCopy() const override { return std::make_shared<NoExpiration>(); }
     bool operator==(const AEffectExpiration& other) const override;

@@ -248,8 +248,6 @@ void DurationEffectExpiration::Describe(Engine::TypeBuilder<DurationEffectExpira
     type.Field<&DurationEffectExpiration::Duration>().AtLeast(0);
     type.Saved<&DurationEffectExpiration::Duration>().AtLeast(0);
 }
-void TokenExpiration::Describe(Engine::TypeBuilder<TokenExpiration>&) {}
-void NoExpiration::Describe(Engine::TypeBuilder<NoExpiration>&) {}
 static const Engine::Described<DurationEffectExpiration> duration;
 static const Engine::Described<TokenExpiration> token;
 static const Engine::Described<NoExpiration> never;
@@ -288,14 +286,12 @@ void DamageTakenEffectConfig::Describe(Engine::TypeBuilder<DamageTakenEffectConf
     type.Field<&Self::ValueScaling>();
     type.Saved("ValScl", &Self::ValueScaling);
 }
-void DamageTakenEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageTakenEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<DamageTakenEffectConfig> damageTakenConfig;
 static const Engine::Described<DamageTakenEffectTypeDefinition> damageTaken;
 
 void FreezeEffectConfig::Describe(Engine::TypeBuilder<FreezeEffectConfig>& type) {
     type.Both("duration", &StatOf<IFreezeDurationVariableOwner>::Variable).AtLeast(0);
 }
-void FreezeEffectTypeDefinition::Describe(Engine::TypeBuilder<FreezeEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<FreezeEffectConfig> freezeConfig;
 static const Engine::Described<FreezeEffectTypeDefinition> freeze;
 
@@ -305,7 +301,6 @@ void HealthRegenEffectConfig::Describe(Engine::TypeBuilder<HealthRegenEffectConf
     type.Both<&Self::ApplyInterval>().AtLeast(0);
     type.Both<&Self::ApplyIntervalLocID, &Self::HealPerSecondLocID, &Self::HealPerIntervalLocID>();
 }
-void HealthRegenEffectTypeDefinition::Describe(Engine::TypeBuilder<HealthRegenEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<HealthRegenEffectConfig> healthRegenConfig;
 static const Engine::Described<HealthRegenEffectTypeDefinition> healthRegen;
 
@@ -320,11 +315,9 @@ void SpeedEffectConfig::Describe(Engine::TypeBuilder<SpeedEffectConfig>& type) {
     type.Saved("easeT", &Self::EaseMode);
     type.Both<&Self::Ease, &Self::Curve>();
 }
-void SpeedEffectTypeDefinition::Describe(Engine::TypeBuilder<SpeedEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<SpeedEffectConfig> speedConfig;
 static const Engine::Described<SpeedEffectTypeDefinition> speed;
 
-void InvalidatedEffectTypeDefinition::Describe(Engine::TypeBuilder<InvalidatedEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<InvalidatedEffectTypeDefinition> invalidated;
 static const Engine::Described<EffectTypeDefinitions> translator;
 

@@ -142,10 +142,7 @@ public:
 };
 
 class DamageTakenEffectInstance;
-class DamageTakenEffectTypeDefinition : public EffectTypeOf<DamageTakenEffectTypeDefinition, DamageTakenEffectConfig, DamageTakenEffectInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<DamageTakenEffectTypeDefinition>& type);
-};
+class DamageTakenEffectTypeDefinition : public EffectTypeOf<DamageTakenEffectTypeDefinition, DamageTakenEffectConfig, DamageTakenEffectInstance> {};
 
 class DamageTakenEffectInstance : public EffectInstanceOf<DamageTakenEffectTypeDefinition, DamageTakenEffectConfig> {
 public:
@@ -175,10 +172,7 @@ struct FreezeEntry : EffectEntry<FreezeEffectConfig> {
 };
 
 class FreezeEffectInstance;
-class FreezeEffectTypeDefinition : public EffectTypeOf<FreezeEffectTypeDefinition, FreezeEffectConfig, FreezeEffectInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<FreezeEffectTypeDefinition>& type);
-};
+class FreezeEffectTypeDefinition : public EffectTypeOf<FreezeEffectTypeDefinition, FreezeEffectConfig, FreezeEffectInstance> {};
 
 class FreezeEffectInstance : public EffectInstanceOf<FreezeEffectTypeDefinition, FreezeEffectConfig, FreezeEntry> {
 public:
@@ -215,10 +209,7 @@ struct HealthRegenEntry : EffectEntry<HealthRegenEffectConfig> {
 };
 
 class HealthEffectRegenInstance;
-class HealthRegenEffectTypeDefinition : public EffectTypeOf<HealthRegenEffectTypeDefinition, HealthRegenEffectConfig, HealthEffectRegenInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<HealthRegenEffectTypeDefinition>& type);
-};
+class HealthRegenEffectTypeDefinition : public EffectTypeOf<HealthRegenEffectTypeDefinition, HealthRegenEffectConfig, HealthEffectRegenInstance> {};
 
 class HealthEffectRegenInstance : public EffectInstanceOf<HealthRegenEffectTypeDefinition, HealthRegenEffectConfig, HealthRegenEntry> {
 public:
@@ -243,10 +234,7 @@ public:
 };
 
 class SpeedEffectInstance;
-class SpeedEffectTypeDefinition : public EffectTypeOf<SpeedEffectTypeDefinition, SpeedEffectConfig, SpeedEffectInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<SpeedEffectTypeDefinition>& type);
-};
+class SpeedEffectTypeDefinition : public EffectTypeOf<SpeedEffectTypeDefinition, SpeedEffectConfig, SpeedEffectInstance> {};
 
 class SpeedEffectInstance : public EffectInstanceOf<SpeedEffectTypeDefinition, SpeedEffectConfig> {
 public:
@@ -260,7 +248,6 @@ protected:
 // Stands in for a type that this version doesn't know.
 class InvalidatedEffectTypeDefinition : public AEffectTypeDefinition {
 public:
-    static void Describe(Engine::TypeBuilder<InvalidatedEffectTypeDefinition>& type);
     std::unique_ptr<AEffectInstance> CreateEffectInstance() override { return nullptr; }
     std::shared_ptr<AEffectConfig> CreateDefaultEffectData() const override { return nullptr; }
 };

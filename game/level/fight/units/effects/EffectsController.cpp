@@ -148,8 +148,6 @@ bool EffectWithConfig::operator==(const EffectWithConfig& other) const {
     return !_config || *_config == *other._config;
 }
 
-void AEffectConfig::Describe(Engine::TypeBuilder<AEffectConfig>&) {}
-
 void EffectWithConfig::Describe(Engine::TypeBuilder<EffectWithConfig>& type) {
     type.Fields<&EffectWithConfig::_effect, &EffectWithConfig::_config>();
     type.Saved<&EffectWithConfig::_effect>();

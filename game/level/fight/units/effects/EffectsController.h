@@ -20,8 +20,6 @@ class LevelPools;
 // How strong one application of a status effect is, and how long it lasts. Each application has a copy of its own.
 class AEffectConfig : public IAttributeApplier, public Orvo::Modifiers::IModifierReceiverFilter, public Engine::Tracked {
 public:
-    static void Describe(Engine::TypeBuilder<AEffectConfig>& type);
-
     virtual std::shared_ptr<AEffectConfig> GetCopy() const = 0;
     // Shares the given end instead of having one of its own.
     virtual std::shared_ptr<AEffectConfig> GetCopyWithExpiration(std::shared_ptr<class AEffectExpiration> expiration) const = 0;

@@ -108,7 +108,6 @@ private:
 // Lets each sheet below its object begin with a frame of its own, so that no two fires flicker alike.
 class SpriteSheetAnimationOffset : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<SpriteSheetAnimationOffset>&) {}
     void RandomizePhase();
 
 protected:

@@ -56,7 +56,6 @@ void TweenPresetAnimator::Describe(Engine::TypeBuilder<TweenPresetAnimator>& typ
 }
 static const Engine::Described<TweenPresetAnimator> described;
 
-void AnimationID::Describe(Engine::TypeBuilder<AnimationID>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<AnimationID> id;
 static const Engine::Described<AnimationIDTranslator> translator;
 
