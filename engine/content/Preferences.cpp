@@ -10,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
+#include "engine/json/Json.h"
 #include "engine/tasks/Background.h"
 
 namespace Engine {
@@ -70,7 +71,10 @@ Writer& Waiting() {
 nlohmann::json Read(const fs::path& file) {
     try {
         std::optional<std::string> text = ReadFile(file);
-        nlohmann::json values = text ? nlohmann::json::parse(*text) : nlohmann::json::object();
+        if (!text) return nlohmann::json::object();
+        // Lists in each other without end would be indented without end when they are written, or overflow the stack.
+        if (std::string error = JsonDocument(*text).Error(); !error.empty()) throw JsonError(error);
+        nlohmann::json values = nlohmann::json::parse(*text);
         if (values.is_object()) return values;
         throw std::runtime_error("it holds no object");
     } catch (const std::exception& error) {

@@ -56,13 +56,17 @@ TEST_F(PreferencesTest, TheLastOfThoseWrittenInTheBackgroundStays) {
 }
 
 TEST_F(PreferencesTest, ABrokenFileIsKeptAside) {
-    WriteFile(folder / "preferences.json", "{\"TargetFPS\": 6");
-    EXPECT_EQ(Preferences::GetInt("TargetFPS", 30), 30);
-    Preferences::SetInt("TargetFPS", 60);
-    Preferences::Save();
-    EXPECT_EQ(ReadFile(folder / "preferences.json.broken"), "{\"TargetFPS\": 6");
-    Reread();
-    EXPECT_EQ(Preferences::GetInt("TargetFPS"), 60);
+    std::string lists = "{\"TargetFPS\": 20, \"lists\": " + std::string(100'000, '[') + std::string(100'000, ']') + "}";
+    for (const std::string& broken : {std::string("{\"TargetFPS\": 6"), lists}) {
+        WriteFile(folder / "preferences.json", broken);
+        Reread();
+        EXPECT_EQ(Preferences::GetInt("TargetFPS", 30), 30);
+        Preferences::SetInt("TargetFPS", 60);
+        Preferences::Save();
+        EXPECT_EQ(ReadFile(folder / "preferences.json.broken"), broken);
+        Reread();
+        EXPECT_EQ(Preferences::GetInt("TargetFPS"), 60);
+    }
 }
 
 }  // namespace

@@ -13,11 +13,15 @@ using Engine::Json;
 
 std::filesystem::path FileNotificationDevice::FilePath() { return Engine::Paths::PersistentData() / "notifications.json"; }
 
+// Returns an empty object if the file is missing or damaged.
+static Json Read() {
+    Engine::JsonDocument file(Engine::ReadFile(FileNotificationDevice::FilePath()).value_or(""));
+    return file.Error().empty() && file.Root().is_object() ? file.Root() : Json::object();
+}
+
 // Each call goes through the file, so that tests and people may change it meanwhile.
 static void Change(Engine::FunctionRef<void(Json&)> change) {
-    auto text = Engine::ReadFile(FileNotificationDevice::FilePath());
-    Json file = Json::parse(text.value_or(""), nullptr, false);
-    if (!file.is_object()) file = Json::object();
+    Json file = Read();
     for (const char* part : {"channels", "waiting"}) {
         if (!file[part].is_object()) file[part] = Json::object();
     }
@@ -84,8 +88,7 @@ void FileNotificationDevice::OnPause(bool paused) {
 Engine::Task<> FileNotificationDevice::ShowWhatIsDue() {
     for (;;) {
         co_await Engine::UnscaledSeconds(1);
-        Json file = Json::parse(Engine::ReadFile(FilePath()).value_or(""), nullptr, false);
-        if (!file.is_object()) continue;
+        Json file = Read();
         for (auto& [id, notification] : file["waiting"].items()) {
             auto time = DateTime::Parse(notification.value("at", ""));
             if (!time || *time > DateTime::Now() || !_shown.insert(id + notification.value("at", "")).second) continue;
