@@ -79,8 +79,9 @@ std::optional<ABoardLadderModule::Window> ABoardLadderModule::TryGetWindowWithCo
 // Days
 
 bool BoardDailyLoginData::TryCountToday() {
-    if (!Orvo::Timer::Period::Day().HasPassedSince(_lastVisit)) return false;
-    _lastVisit = Orvo::Timer::Period::Count(_lastVisit);
+    auto day = Orvo::Timer::Period::Day();
+    if (!day.HasPassedSince(_lastVisit)) return false;
+    _lastVisit = day.CountCycle(_lastVisit);
     ++_visitedDays;
     SetChanged();
     return true;

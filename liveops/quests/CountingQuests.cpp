@@ -52,7 +52,7 @@ void ACountingQuest::AddEarlier(int thing) {
 
 void ACountingQuest::AddOnceIn(const Timer::Period& period) {
     if (!Category() || !period.HasPassedSince(_lastTime)) return;
-    _lastTime = Timer::Period::Count(_lastTime);
+    _lastTime = period.CountCycle(_lastTime);
     AddInAnyCase(1);
 }
 

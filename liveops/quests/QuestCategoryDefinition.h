@@ -43,6 +43,8 @@ public:
     bool RemovesClaimedQuests() const { return _removeClaimedQuests; }
     int ArchiveSize() const { return _archiveSize; }
     bool KeepsSwappedQuests() const { return _keepSwappedQuests; }
+    // Returns what to save as the last reset if the quests are reset now.
+    virtual DateTime CountReset(const std::optional<DateTime>& last) const { return Timer::Period::Count(last); }
 
 protected:
     explicit AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> atWork);
@@ -90,9 +92,11 @@ private:
 class PeriodicQuestCategoryDefinition : public ATimedQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type);
-    std::optional<DateTime> NextResetAfter(DateTime last) const override { return Timer::Period::Cycle(Duration(), _cyclesStart).EndFor(last); }
+    std::optional<DateTime> NextResetAfter(DateTime last) const override { return Cycle().EndFor(last); }
+    DateTime CountReset(const std::optional<DateTime>& last) const override { return Cycle().CountCycle(last); }
 
 private:
+    Timer::Period Cycle() const { return Timer::Period::Cycle(Duration(), _cyclesStart); }
     DataStructures::UDateTime _cyclesStart;
 };
 

@@ -145,7 +145,7 @@ void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> cle
     GenerateQuests(true);
     if (givesEachOnce) MarkAsGiven();
     ++_data->ResetsCount;
-    _data->LastReset = Period::Count(_data->LastReset);
+    _data->LastReset = _definition.CountReset(_data->LastReset);
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     SendByLetter(std::move(unclaimed));
     OnQuestsChanged();
@@ -266,7 +266,7 @@ void QuestCategoryInstance::SwapQuest(const Quest& quest) {
     if (_definition.KeepsSwappedQuests()) _data->MoveToArchive(old, _definition.ArchiveSize());
     else _data->Remove(old);
     _data->Insert(index, next);
-    _data->LastSwap = Period::Count(_data->LastSwap);
+    _data->LastSwap = Period::Day().CountCycle(_data->LastSwap);
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     _swapTimer->Align();
     Core::Announce("A quest was replaced", EventQuestReplaced{{}, old, next, &_definition});

@@ -58,6 +58,29 @@ TEST_F(PeriodTest, ADayIsAsLongAfterARestartWhereverOneLives) {
     tzset();
 }
 
+TEST_F(PeriodTest, AFlightRepeatsNoWeekAndNoDay) {
+    auto fly = [](const char* zone) {
+        zone ? setenv("TZ", zone, true) : unsetenv("TZ");
+        tzset();
+    };
+    using std::chrono::May;
+    for (const auto& [period, length] : {std::pair{Period::Cycle(days(7), std::chrono::January / 5 / 1970), days(7)}, {Period::Day(), days(1)}}) {
+        for (bool isLate : {false, true}) {
+            fly("BERLIN-1");
+            wallClock = std::chrono::sys_days(May / 5 / 2024) + 23h + 5min;  // the first minutes of Monday there
+            if (isLate) wallClock += length - 10min;
+            DateTime last = period.CountCycle(std::nullopt);
+            EXPECT_EQ(period.EndFor(last), DateTime(May / 5 / 2024, 23h) + length);
+            EXPECT_EQ(period.CountCycle(last), last);
+            for (const auto& [zone, offset] : {std::pair{"NEWYORK5", 5h}, {"TOKYO-9", -9h}}) {
+                fly(zone);
+                EXPECT_EQ(period.EndFor(last), DateTime(May / 6 / 2024, {}) + length + offset) << zone;
+            }
+        }
+    }
+    fly(nullptr);
+}
+
 TEST_F(PeriodTest, AMonthWithAClockTurnedBothWaysHasNoMoreDaysThanTheClockShowed) {
     std::mt19937 random(5);
     std::set<std::chrono::year_month_day> shown;

@@ -9,9 +9,7 @@
 namespace Orvo::Timer {
 
 MidnightTimer::MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight)
-    : _clock(clock),
-      _onMidnight(std::move(onMidnight)),
-      _date(TimerUtils::GetCurrentDateTime(clock).Date()),
+    : _clock(clock), _onMidnight(std::move(onMidnight)), _date(TimerUtils::GetCurrentDateTime(clock).Date()),
       _timer(TimerUtils::GetMidnightTimerID(clock)) {
     _timer.Enable();
     StartTimer();

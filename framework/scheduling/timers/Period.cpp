@@ -13,6 +13,13 @@ DateTime Period::Count(const std::optional<DateTime>& last) {
     return last && !IsUnreal(*last) ? std::max(DateTimeExtensions::ConvertToUtc(*last), now) : now;
 }
 
+DateTime Period::CountCycle(const std::optional<DateTime>& last) const {
+    DateTime counted = Count(last), now = TimerUtils::UtcNow();
+    if (!_start || _clock != DateTimeKind::Local || _duration <= TimeSpan::zero() || counted > now) return counted;
+    // A moment too far ahead would count as unreal.
+    return std::min(EndFor(now) - _duration / 2, now + std::chrono::days(14));
+}
+
 bool Period::IsUnreal(const DateTime& last) { return DateTimeExtensions::ConvertToUtc(last) > TimerUtils::UtcNow() + std::chrono::days(28); }
 
 DateTime Period::EndFor(const DateTime& saved) const {

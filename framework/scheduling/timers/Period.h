@@ -11,7 +11,7 @@ namespace Orvo::Timer {
 //
 //     Timer::Period day = Timer::Period::Day();
 //     if (!day.HasPassedSince(_data->LastVisit)) return;
-//     _data->LastVisit = Timer::Period::Count(_data->LastVisit);
+//     _data->LastVisit = day.CountCycle(_data->LastVisit);
 class Period {
 public:
     static Period Day(DateTimeKind clock = DateTimeKind::Local) { return Cycle(std::chrono::days(1), TimerUtils::FirstCycle, clock); }
@@ -25,6 +25,9 @@ public:
     DateTime EndFor(const DateTime& last) const;
     // What to save as the last time when it comes now: also out of turn, while the clock is behind.
     static DateTime Count(const std::optional<DateTime>& last);
+    // The same for periods that follow a local clock, such as each Monday. Returns the middle of the current period, which lies in the same
+    // day or week after a flight of up to twelve time zones. So the period isn't counted once more there.
+    DateTime CountCycle(const std::optional<DateTime>& last) const;
     // Saved by a clock that was quite wrong, or damaged: who waits for it waits for ever.
     static bool IsUnreal(const DateTime& last);
 
