@@ -5,6 +5,8 @@
 
 namespace Engine {
 
+class UnknownMembers;
+
 // Which text stands for a class in "$type", and the other way round.
 class TypeNameBinder {
 public:
@@ -32,6 +34,7 @@ struct JsonSettings {
     bool skipNone = false;      // writes no member that is none
     bool replaceLists = false;  // lists and maps that are read start empty
     std::shared_ptr<const TypeNameBinder> binder;
+    std::shared_ptr<UnknownMembers> unknownMembers;  // keeps them, if it isn't null
 
     // The first that fits is used.
     std::vector<std::shared_ptr<JsonConverter>> converters;

@@ -9,6 +9,7 @@
 
 #include "engine/Log.h"
 #include "engine/json/JsonSerializer.h"
+#include "engine/json/UnknownMembers.h"
 #include "engine/objects/Names.h"
 #include "engine/types/DidYouMean.h"
 
@@ -232,6 +233,7 @@ void Type::WriteMembers(JsonWriter& writer, const void* object, bool withName) c
         writer.Text(serializer.Binder().NameOf(*this));
     }
     for (const TypeMember& member : Members(writer.Form())) member.Write(writer, object);
+    if (const auto& unknown = serializer.settings.unknownMembers) unknown->Write(writer, Class(), object);
     writer.EndObject();
     if (isSaved) Run(Moment::AfterWrite, object);
 }
@@ -271,6 +273,17 @@ static std::string Instead(std::string_view name, const std::vector<std::string>
     return fmt::format(" It has {}.", fmt::join(names, ", "));
 }
 
+void Type::ReadUnknown(const JsonReader& reader, void* object, const std::string& name) const {
+    const JsonSettings& settings = reader.Serializer().settings;
+    if (settings.unknownMembers) settings.unknownMembers->Keep(Class(), object, name, reader.Value());
+    if (!settings.failOnUnknownMembers) return;
+    std::vector<std::string> names;
+    for (const TypeMember& other : Members(DataForm::Fields)) names.push_back(other._name);
+    std::string instead = reader.Form() == DataForm::Saved ? "" : Instead(name, names);
+    std::string message = fmt::format("Could not find member '{}' on object of type '{}'.{}", name, ShortName(), instead);
+    reader.Guard([&] { throw UnknownMemberError(message, reader.Path()); });
+}
+
 void Type::Read(const JsonReader& reader, void* object) const {
     if (const TypeMember* only = OnlyMember(reader.Form())) {
         only->Read(reader, object, false);
@@ -283,19 +296,20 @@ void Type::Read(const JsonReader& reader, void* object) const {
     bool isSaved = reader.Form() == DataForm::Saved;
 
     if (isSaved) Run(Moment::BeforeRead, object);
+    if (const auto& unknown = reader.Serializer().settings.unknownMembers) unknown->Forget(Class(), object);
     std::size_t next = 0;
     for (const auto& [name, value] : json.get_ref<const Json::object_t&>()) {
         if (name.starts_with('$')) continue;
         JsonReader entry = reader.Member(name, value);
         const TypeMember* member = FindMember(reader.Form(), name, next);
-        if (member) {
-            entry.Guard([&] { member->Read(entry, object, member->_name != name); });
-        } else if (reader.Serializer().settings.failOnUnknownMembers) {
-            std::vector<std::string> names;
-            for (const TypeMember& other : Members(DataForm::Fields)) names.push_back(other._name);
-            std::string message = fmt::format("Could not find member '{}' on object of type '{}'.{}", name, ShortName(), isSaved ? "" : Instead(name, names));
-            entry.Guard([&] { throw UnknownMemberError(message, entry.Path()); });
+        if (!member) {
+            ReadUnknown(entry, object, name);
+            continue;
         }
+        bool isFormerName = member->_name != name;
+        // An older version writes the former name, and keeps the current one, which it doesn't know.
+        if (isSaved && isFormerName && json.contains(member->_name)) continue;
+        entry.Guard([&] { member->Read(entry, object, isFormerName); });
     }
     Run(isSaved ? Moment::AfterRead : Moment::AfterLoad, object);
 }

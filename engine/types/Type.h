@@ -197,6 +197,7 @@ private:
     };
     void Add(DataForm form, std::string_view function, std::initializer_list<Variable> variables);
     TypeMember& Add(DataForm form, std::string_view name, const ValueKind& kind, std::ptrdiff_t offset);
+    void ReadUnknown(const JsonReader& reader, void* object, const std::string& name) const;
     const std::vector<TypeMember>& Members(DataForm form) const { return form == DataForm::Saved ? _saved : _fields; }
     const TypeMember* OnlyMember(DataForm form) const;
     const TypeMember* FindMember(DataForm form, std::string_view name, std::size_t& next) const;

@@ -230,6 +230,7 @@ bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
 bool AJsonDocDataStorage::WriteDefaults() {
     if (!Finish()) return false;  // or what is being read or written would come back
     Engine::ObjectId self = Id();
+    SaveSerializer::ForgetUnknownMembers(BaseSaveObject());
     BaseSaveObject().WriteDefaults();
     return !self.HasEnded();
 }

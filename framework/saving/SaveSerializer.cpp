@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/json/UnknownMembers.h"
 #include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/GlobalData.h"
@@ -13,6 +14,12 @@ static const Core::ClearOnReboot forget(global);
 static Engine::Ref<Data::GlobalData> definitions;  // whose converters it has; they go with them
 static std::vector<std::shared_ptr<Engine::JsonConverter>> addedConverters;
 static const Core::ClearOnReboot forgetAliases(SaveSerializer::TypeAliases);
+
+// Storages and their save objects outlast a soft reboot, and so do the members that belong to them.
+static const std::shared_ptr<Engine::UnknownMembers>& Unknown() {
+    static auto& unknown = *new auto(std::make_shared<Engine::UnknownMembers>());
+    return unknown;
+}
 
 class AliasBinder : public Engine::TypeNameBinder {
 public:
@@ -91,9 +98,12 @@ SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, s
     return SaveRead::Partly;
 }
 
+void SaveSerializer::ForgetUnknownMembers(const Engine::Tracked& object) { Unknown()->Forget(object); }
+
 Engine::JsonSerializer& SaveSerializer::Global() {
     if (!global || !definitions) {
         global = std::make_unique<Engine::JsonSerializer>(CreateSettings());
+        global->settings.unknownMembers = Unknown();
         definitions = Data::GlobalData::Instance();
     }
     global->settings.failOnUnknownMembers = WarnAboutMissingMember;  // designers may choose it after the first save was read

@@ -32,6 +32,10 @@ public:
     static SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
                                 Reader read);
 
+    // An object that has been read is written with the members that this version doesn't know. This removes them, for an object that begins
+    // again with its defaults.
+    static void ForgetUnknownMembers(const Engine::Tracked& object);
+
     // A list element of a class that this version doesn't know is left out instead of failing the whole save.
     static inline bool IgnoreMissingTypeInBinder = true;
     static inline bool WarnAboutMissingMember = false;

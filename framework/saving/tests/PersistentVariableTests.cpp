@@ -215,7 +215,7 @@ TEST_F(PersistentVariables, EntriesThatNobodyUsesCanBeDeleted) {
 
 class Floor : public APersistentSaveNode {
 public:
-    static void Describe(Engine::TypeBuilder<Floor>& type) { type.Saved("h", &Floor::height); }
+    static void Describe(Engine::TypeBuilder<Floor>& type) { type.Saved("h", &Floor::height).FormerName("a"); }
     int height = 0;
 };
 class House : public APersistentSaveNode {
@@ -278,6 +278,29 @@ TEST_F(PersistentVariables, WhoHoldsASaveHearsAtOnceThatItIsDeletedAndNeverWhile
     variable.GetValue()->houses["home"]->AddFloor();
     Frame();
     EXPECT_EQ(Saved(), (Texts{{"town", R"({"t":{"home":{"f":[{"h":0}]}}})"}}));
+}
+
+TEST_F(PersistentVariables, AnOlderVersionKeepsTheMembersThatItDoesNotKnow) {
+    Save({{"town", R"({"t":{"home":{"f":[{"h":1,"pets":1},{"h":2,"pets":[{"name":"Rex"}]}],"roof":"red"},"mill":{"f":[],"sails":4}},"mayor":{"age":40}})"}});
+    auto& variable = Make<TownVariable>("town", File());
+    auto save = [&] {
+        variable.SetDirty(DirtyFlag::Immediate);
+        return Saved()["town"];
+    };
+    House& home = *variable.GetValue()->houses["home"];
+    home.floors.erase(home.floors.begin());
+    home.AddFloor();
+    variable.GetValue()->houses["mill"] = std::make_shared<House>();  // another one
+    const char* changed = R"({"t":{"home":{"f":[{"h":2,"pets":[{"name":"Rex"}]},{"h":0}],"roof":"red"},"mill":{"f":[]}},"mayor":{"age":40}})";
+    EXPECT_EQ(save(), changed);
+    EXPECT_EQ(variable.TryLoadDataFromExternalString(R"({"t":{},"mayor":{"age":41}})", DirtyFlag::Immediate), SaveRead::Whole);
+    EXPECT_EQ(Saved()["town"], R"({"t":{},"mayor":{"age":41}})");
+    variable.StartAnew();
+    EXPECT_EQ(save(), R"({"t":{"home":{"f":[]}}})");
+
+    // An older version has kept the height, and written its own idea of it under the former name.
+    variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":[{"h":3,"a":0}]}}})", DirtyFlag::Immediate);
+    EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[{"h":3}]}}})");
 }
 
 TEST_F(PersistentVariables, WhatCantBeReadInATreeCostsNothingElse) {

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/json/Json.h"
+#include "engine/objects/Ref.h"
+
+namespace Engine {
+
+class ClassInfo;
+class JsonWriter;
+
+// Keeps the members of a text that the class of the read object doesn't have, so that the same object is written with them again. An older
+// version of the game thus preserves what a newer one has saved.
+// The members belong to the object in memory and not to its place in the text. So only an object of a Tracked class keeps them, and a copy
+// of it doesn't: an element that a list holds by value is moved into the list after it was read, and loses them.
+// Main thread only.
+class UnknownMembers {
+public:
+    void Keep(const ClassInfo& type, void* object, const std::string& name, const Json& value);
+    // For an object that is read again, or begins again with its defaults.
+    void Forget(const Tracked& object);
+    void Forget(const ClassInfo& type, void* object);
+    void Write(JsonWriter& writer, const ClassInfo& type, const void* object) const;
+
+private:
+    struct Member {
+        std::string name;
+        std::shared_ptr<const Json> value;
+    };
+    void RemoveEnded();
+
+    std::unordered_map<ObjectId, std::vector<Member>> _members;
+    std::size_t _sweepAt = 64;  // the number of objects at which those that have ended are removed
+};
+
+}  // namespace Engine
