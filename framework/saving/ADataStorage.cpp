@@ -90,6 +90,12 @@ bool AJsonDocDataStorage::ReadPrevious() {
     return true;
 }
 
+std::optional<std::string> AJsonDocDataStorage::PreviousSave() const {
+    std::optional<std::string> previous;
+    Engine::Guarded(LogInfo(), [&] { previous = _provider ? _provider->LoadPrevious() : std::nullopt; });
+    return previous ? Decrypt(*previous) : std::nullopt;
+}
+
 bool AJsonDocDataStorage::Populate(const Engine::Json& tree) {
     bool isWhole = true;
     Engine::JsonSerializer serializer = SaveSerializer::Tolerant(Serializer(), [&](const Engine::JsonProblem& problem) {

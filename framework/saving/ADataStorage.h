@@ -77,6 +77,8 @@ public:
     static std::filesystem::path GetFilePath(std::string_view saveID, std::string_view extension = "dat");
 
 protected:
+    // Returns the decrypted text of the save before the one that was loaded, or null if there is none or it is damaged.
+    std::optional<std::string> PreviousSave() const;
     AJsonDocDataStorage(std::string saveID, Options options);
     void Initialize(bool autoLoad);
     // Before the text of a save is made.

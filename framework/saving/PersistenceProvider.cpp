@@ -10,8 +10,29 @@ namespace Orvo::Saving {
 
 namespace fs = std::filesystem;
 
-std::optional<std::string> FileSystemPersistenceProvider::Load() { return Utils::FileHelper::LoadData(_file); }
-std::optional<std::string> FileSystemPersistenceProvider::LoadPrevious() { return Utils::FileHelper::LoadData(Beside(".old")); }
+std::optional<std::string> FileSystemPersistenceProvider::Load() {
+    {
+        std::scoped_lock lock(_mutex);
+        _previous.reset();
+        _isPreviousKept = false;
+    }
+    return Utils::FileHelper::LoadData(_file);
+}
+
+std::optional<std::string> FileSystemPersistenceProvider::LoadPrevious() {
+    std::scoped_lock lock(_mutex);
+    return _isPreviousKept ? _previous : Utils::FileHelper::LoadData(Beside(".old"));
+}
+
+// Comes before the file is replaced for the first time.
+void FileSystemPersistenceProvider::KeepPrevious() {
+    std::scoped_lock lock(_mutex);
+    if (std::exchange(_isPreviousKept, true)) return;
+    try {
+        _previous = Utils::FileHelper::LoadData(Beside(".old"));
+    } catch (const std::exception&) {  // it is a comfort, not a condition
+    }
+}
 
 // The new file may be on the disk while the folder there still shows the old one.
 static void SyncFolder(const fs::path& folder) {
@@ -31,6 +52,7 @@ static std::error_code Duplicate(const fs::path& file, const fs::path& duplicate
 
 void FileSystemPersistenceProvider::SaveData(const std::string& text) {
     fs::create_directories(_file.parent_path());
+    KeepPrevious();
     std::error_code unimportant;  // the previous save is a comfort, not a condition
     if (!_isBroken && fs::exists(_file, unimportant)) {
         fs::path previous = Beside(".old.new");
@@ -57,6 +79,13 @@ void FileSystemPersistenceProvider::DeleteData() {
     fs::remove(_file);
 }
 
-void FileSystemPersistenceProvider::DeletePrevious() { fs::remove(Beside(".old")); }
+void FileSystemPersistenceProvider::DeletePrevious() {
+    {
+        std::scoped_lock lock(_mutex);
+        _previous.reset();
+        _isPreviousKept = true;
+    }
+    fs::remove(Beside(".old"));
+}
 
 }  // namespace Orvo::Saving

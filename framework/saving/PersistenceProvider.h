@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <mutex>
 #include <optional>
 #include <string>
 
@@ -13,7 +14,7 @@ public:
 
     // None when nothing was ever saved.
     virtual std::optional<std::string> Load() = 0;
-    // The save before the last one, if it is still there.
+    // Returns the save before the one that Load has returned, if it still exists, however often SaveData was called since. Any thread may ask.
     virtual std::optional<std::string> LoadPrevious() { return std::nullopt; }
     // When this returns, the text is safe; when it throws, the last save still is.
     virtual void SaveData(const std::string& text) = 0;
@@ -41,8 +42,13 @@ public:
 private:
     std::filesystem::path Beside(const char* extension) const { return std::filesystem::path(_file).replace_extension(extension); }
 
+    void KeepPrevious();
+
     std::filesystem::path _file;
-    bool _isBroken = false;  // and so no good as the previous save
+    std::mutex _mutex;  // of the next two
+    std::optional<std::string> _previous;
+    bool _isPreviousKept = false;  // in memory, since the file has another one by now
+    bool _isBroken = false;        // and so no good as the previous save
 };
 
 }  // namespace Orvo::Saving

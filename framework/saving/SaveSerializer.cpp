@@ -75,12 +75,19 @@ static std::string_view TakeKey(std::string_view& path) {
     return key;
 }
 
-// Elements of a list have no names by which to find them in the other one.
 static void TakeOver(Engine::Json& into, const Engine::Json& from, std::string_view path) {
     std::string key(TakeKey(path));
     if (!into.is_object() || !from.is_object() || !from.contains(key)) return;
     if (path.empty() || !into.contains(key)) into[key] = from[key];
     else TakeOver(into[key], from[key], path);
+}
+
+std::optional<std::string> SaveSerializer::Mend(std::string_view text, std::string_view other, const std::vector<std::string>& paths) {
+    Engine::JsonDocument damaged(text), source(other);
+    Engine::Json mended = damaged.Root();
+    for (const std::string& path : paths) TakeOver(mended, source.Root(), path);
+    if (mended == damaged.Root()) return std::nullopt;
+    return mended.dump(-1, ' ', false, Engine::Json::error_handler_t::replace);
 }
 
 SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
@@ -91,10 +98,7 @@ SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, s
              unread.push_back(problem.path);
          }));
     if (unread.empty()) return SaveRead::Whole;
-    Engine::Json mended = Engine::JsonDocument(text).Root();
-    Engine::JsonDocument here(own);
-    for (const std::string& path : unread) TakeOver(mended, here.Root(), path);
-    read(mended.dump(-1, ' ', false, Engine::Json::error_handler_t::replace), Tolerant(serializer, [](const Engine::JsonProblem&) {}));
+    read(Mend(text, own, unread).value_or(std::string(text)), Tolerant(serializer, [](const Engine::JsonProblem&) {}));
     return SaveRead::Partly;
 }
 

@@ -36,6 +36,10 @@ public:
     // again with its defaults.
     static void ForgetUnknownMembers(const Engine::Tracked& object);
 
+    // Returns text with the members at the given paths taken from other, or null if that changes nothing. Elements of lists have no names by
+    // which to find them in other, so they stay as they are.
+    static std::optional<std::string> Mend(std::string_view text, std::string_view other, const std::vector<std::string>& paths);
+
     // A list element of a class that this version doesn't know is left out instead of failing the whole save.
     static inline bool IgnoreMissingTypeInBinder = true;
     static inline bool WarnAboutMissingMember = false;

@@ -12,7 +12,7 @@ Saving::DataContainerStorage* PersistentVariableContainerSyncObject::File() cons
     return definition ? &definition->Storage() : nullptr;
 }
 
-bool PersistentVariableContainerSyncObject::HasData() const { return !File() || File()->FindData(SaveId()); }
+bool PersistentVariableContainerSyncObject::HasData() const { return !File() || _container->IsStored(); }
 
 // The file has it, too, where nothing has changed since. So nobody has to read what isn't needed yet.
 std::optional<std::string> PersistentVariableContainerSyncObject::GetData() {

@@ -11,7 +11,7 @@ public:
     ~ADataContainerSyncObject() override = default;
 
     virtual std::string SaveId() const = 0;
-    // Whether this device has ever saved it.
+    // Whether this device has ever saved it, and can read it.
     virtual bool HasData() const = 0;
     // The text that the cloud gets; none, with an error in the log, when it can't be written.
     virtual std::optional<std::string> GetData() = 0;

@@ -36,27 +36,55 @@ void APersistentDataContainer::LoadValue() {
     OnValueReplaced();
 }
 
+bool APersistentDataContainer::IsStored() {
+    Engine::Ref<DataContainerStorage> storage = Storage();
+    if (!storage || !storage->FindData(_saveID)) return false;
+    EnsureLoaded();
+    return storage && storage->FindData(_saveID);
+}
+
 bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
-    const std::string* data = storage.FindData(_saveID);
-    if (!data) return false;
+    const std::string* found = storage.FindData(_saveID);
+    if (!found) return false;
+    const std::string data = *found;
     int problems = 0;
     auto report = [&](const std::exception& error) {
         constexpr int most = 10;
         if (++problems > most) return;
         // All of the data once: a long list of which nothing can be read would show itself as often as it is long.
-        std::string shown = problems == 1 ? fmt::format(", Data:{}", *data) : "";
+        std::string shown = problems == 1 ? fmt::format(", Data:{}", data) : "";
         Debug::LogError(fmt::format("[{}] Failed to deserialize data of variable with SaveID {}{}\nException: {}", Engine::ShortName(typeid(*this)),
                                     _saveID, shown, error.what()));
     };
     bool isRead = true;
+    std::vector<std::string> unread;
+    auto leaveOut = [&](const Engine::JsonProblem& problem) {
+        report(problem.error);
+        unread.push_back(problem.path);
+    };
     try {
-        ParseData(*data, SaveSerializer::Tolerant(SaveSerializer::Global(), [&](const Engine::JsonProblem& problem) { report(problem.error); }));
+        ParseData(data, SaveSerializer::Tolerant(SaveSerializer::Global(), leaveOut));
     } catch (const std::exception& error) {
         report(error);
+        unread.clear();
         isRead = false;
     }
-    if (problems > 0) storage.BackupData(_saveID);
+    if (problems == 0) return true;
+    storage.BackupData(_saveID);
+    if (TryMend(storage, data, unread)) return true;
+    if (!isRead) storage.ForgetData(_saveID);
     return isRead;
+}
+
+bool APersistentDataContainer::TryMend(DataContainerStorage& storage, const std::string& text, const std::vector<std::string>& unread) {
+    std::optional<std::string> mended = storage.FindPreviousData(_saveID);
+    if (mended && !unread.empty()) mended = SaveSerializer::Mend(text, *mended, unread);
+    if (!mended || *mended == text) return false;
+    auto ignore = [](const Engine::JsonProblem&) {};
+    if (!Engine::Guarded(_saveID, [&] { ParseData(*mended, SaveSerializer::Tolerant(SaveSerializer::Global(), ignore)); })) return false;
+    Debug::LogWarning(fmt::format("[{}] ({}) What can't be read was taken from the save before", Engine::ShortName(typeid(*this)), _saveID));
+    SetDirty(DirtyFlag::OnEndOfFrame);  // or the file would keep the damaged text, and the next save would have no other
+    return true;
 }
 
 void APersistentDataContainer::SetDirty(DirtyFlag flag) {

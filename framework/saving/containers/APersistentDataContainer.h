@@ -22,6 +22,8 @@ public:
     // For one that is made while the game runs.
     void SetPlace(std::string saveID, DataContainerDefinition& file);
 
+    // Returns true if the file has a value that can be read. Reads it.
+    bool IsStored();
     // Whether the value has been read or set yet.
     bool IsValueValid() const { return _isValueValid; }
 
@@ -56,8 +58,10 @@ private:
     // Registers there on the way. None, with an error in the log, when the designer has named no file.
     DataContainerStorage* Storage();
     void LoadValue();
-    // False when there is none that can be read. What can't be read of it is kept aside.
+    // False when there is none that can be read. What can't be read of it is kept aside, and taken from the save before, if that has it.
     bool TryParse(DataContainerStorage& storage);
+    // Parses the text that the entry had in the save before, or only the members at the paths, if there are any.
+    bool TryMend(DataContainerStorage& storage, const std::string& text, const std::vector<std::string>& unread);
 
     std::string _saveID;
     Engine::Ref<DataContainerDefinition> _dataContainerDefinition;

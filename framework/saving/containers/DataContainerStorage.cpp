@@ -69,6 +69,14 @@ const std::string* DataContainerStorage::FindData(const std::string& saveID) {
     return item != Data().items.end() && item->second ? &*item->second : nullptr;
 }
 
+std::optional<std::string> DataContainerStorage::FindPreviousData(const std::string& saveID) const {
+    DataContainerStorageSO previous;
+    std::optional<std::string> json = PreviousSave();
+    if (json) Engine::Guarded(LogInfo(), [&] { SaveSerializer::Global().Populate(*json, previous); });
+    auto item = previous.items.find(saveID);
+    return item != previous.items.end() ? item->second : std::nullopt;
+}
+
 void DataContainerStorage::BackupData(const std::string& saveID) {
     if (const std::string* data = FindData(saveID)) Data().items.emplace(saveID + ".bkp", std::string(*data));
 }

@@ -30,6 +30,10 @@ public:
 
     // The text that is kept for a save ID, or none. The file is read when this is asked for the first time.
     const std::string* FindData(const std::string& saveID);
+    // Returns the text that the entry had in the save before the one that was loaded, or null.
+    std::optional<std::string> FindPreviousData(const std::string& saveID) const;
+    // Treats the entry as missing, so that the cloud can replace it.
+    void ForgetData(const std::string& saveID) { Data().items.erase(saveID); }
     // Puts a text that couldn't be read aside, beside its entry and under the same ID with ".bkp", before the value is written anew.
     void BackupData(const std::string& saveID);
 

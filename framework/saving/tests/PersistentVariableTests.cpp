@@ -280,6 +280,24 @@ TEST_F(PersistentVariables, WhoHoldsASaveHearsAtOnceThatItIsDeletedAndNeverWhile
     EXPECT_EQ(Saved(), (Texts{{"town", R"({"t":{"home":{"f":[{"h":0}]}}})"}}));
 }
 
+TEST_F(PersistentVariables, WhatCantBeReadIsTakenFromTheSaveBefore) {
+    Save({{"coins", "8484"}, {"days", "many"}, {"town", R"({"t":{"home":{"f":[{"h":1}]},"mill":{"f":[{"h":2}]}}})"}});
+    Save({{"coins", "}484"}, {"days", "more"}, {"town", R"({"t":{"home":{"f":[{"h":7}]},"mill":"f"}})"}});
+    DataContainerDefinition& file = File();
+    for (int visits = 1; visits < 5; ++visits) Make<PersistentIntVariable>("visits", file).SetValue(visits, DirtyFlag::Immediate);
+    auto &coins = Make<PersistentIntVariable>("coins", file), &days = Make<PersistentIntVariable>("days", file);
+    EXPECT_TRUE(coins.IsStored());
+    EXPECT_EQ(coins.GetValue(), 8484);
+    EXPECT_FALSE(days.IsStored()) << "The cloud may have it";
+    EXPECT_EQ(Make<TownVariable>("town", file).GetValue()->houses["mill"]->floors.size(), 1u);
+    Frame();
+    Texts saved = Saved();
+    EXPECT_EQ(saved["coins"], "8484");
+    EXPECT_EQ(saved["coins.bkp"], "}484");
+    EXPECT_EQ(saved["town"], R"({"t":{"home":{"f":[{"h":7}]},"mill":{"f":[{"h":2}]}}})");
+    EXPECT_FALSE(saved.contains("days"));
+}
+
 TEST_F(PersistentVariables, AnOlderVersionKeepsTheMembersThatItDoesNotKnow) {
     Save({{"town", R"({"t":{"home":{"f":[{"h":1,"pets":1},{"h":2,"pets":[{"name":"Rex"}]}],"roof":"red"},"mill":{"f":[],"sails":4}},"mayor":{"age":40}})"}});
     auto& variable = Make<TownVariable>("town", File());
