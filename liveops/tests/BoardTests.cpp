@@ -163,6 +163,23 @@ TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
     EXPECT_EQ(letters.all.size(), 1u);
 }
 
+TEST_F(BoardTest, ALetterIsSentOnlyIfItHoldsSomething) {
+    WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
+                R"({"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/gems", "resetPolicy": "Persist"},
+                    "premiumRollCurrency": {"currency": "data/energy", "resetPolicy": "Persist"}},
+                {"$type": "BoardDailyLoginModule", "id": "data/days", "rewards": [
+                    {"goal": 1, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 5}},
+                    {"goal": 2, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/energy", "amount": 2}}]},
+                {"$type": "BoardEndOfEventMailModule", "id": "data/mail", "overtimeDuration": "1.00:00:00"})");
+    Restart();
+    Later(std::chrono::days(1));
+    Orvo::News::Letters letters;
+    double gemsBefore = Balance(gems);
+    Later(std::chrono::days(2));
+    EXPECT_EQ(Balance(gems), gemsBefore + 5);
+    EXPECT_EQ(letters.all.size(), 0u);
+}
+
 TEST_F(BoardTest, AClockThatWasTurnedBackTakesNoDice) {
     WriteSeason("dice", R"({"$type": "PeriodicSeasonPreset", "id": "dice", "start": "2000-01-01T00:00:00Z", "duration": "3.00:00:00"})",
                 R"({"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/energy"}})");
