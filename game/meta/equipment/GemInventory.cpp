@@ -22,7 +22,7 @@ void Inventory::OnShow() {
 void Inventory::OnHide() {
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
         equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Inventory::RefreshData});
-    MarkAsSeen();
+    if (AGame::HasInstance()) MarkAsSeen();  // the saves are closed before the scenes of a game that ends
     GemScrollerDisplay::OnHide();
 }
 
