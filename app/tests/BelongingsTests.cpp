@@ -297,6 +297,26 @@ TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
     EXPECT_EQ(TopWindow()->Name(), "Stages(Clone)");
 }
 
+TEST_F(TheGame, ChangesNothingWhileItEnds) {
+    using namespace Entities::Equipment;
+    KnowTheWay(10);
+    auto newOnes = [] {
+        return std::ranges::count_if(AGame::Service<SocketedEquipmentManager>()->GetUnequippedGems(nullptr), [](const auto& gem) { return gem->IsNew(); });
+    };
+    auto rune = std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"),
+                                              *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
+                                              *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare"));
+    AGame::Service<SocketedEquipmentManager>()->AddGem(rune);
+    Play(0.1);
+    auto before = newOnes();
+    ASSERT_GT(before, 0);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/runes")->OpenWindow();
+    Play(0.5);  // too short for a look
+    ASSERT_EQ(TopWindow()->Name(), "Runes(Clone)");
+    Start();
+    EXPECT_EQ(newOnes(), before);
+}
+
 TEST_F(TheGame, TellsWhatARuneDoesThatThePlayerWon) {
     using namespace Entities::Equipment;
     auto rune = std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"),

@@ -197,7 +197,7 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
     EXPECT_FALSE(ranks->Past().IsRewardClaimable());
 }
 
-// Each where its board is, as soon as he comes there again.
+// Each where its board is, as soon as he comes there again. The dice board is gone by then, so its reward comes by letter.
 TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
     auto board = [](const std::string& name) { return &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name)->Board(); };
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
@@ -207,13 +207,14 @@ TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
     Play(0.5);
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027); });
     Play(3);
-    for (std::string place : {"round", "challenge", "stages"}) {
+    const auto& letters = AGame::Service<Orvo::News::NewsManager>()->NewsInstances();
+    EXPECT_TRUE(std::ranges::any_of(letters, [](const auto& letter) { return letter->Entry().Text.Title.GetTerm() == "Ranks/LetterTitle"; }));
+    for (std::string place : {"challenge", "stages"}) {
         SCOPED_TRACE(place);
         for (int greeting = 0; greeting < 3; ++greeting) {
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
             Play(1);
         }
-        if (place == "round") Tap(*Find(Home(), "Round"), "Button", 1.5);
         if (place == "challenge") {
             Tap(*Find(Home(), "Challenges"), "Button", 1);
             Tap(*TopWindow(), "Entry(Clone)", 2);
@@ -335,6 +336,21 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
     };
     EXPECT_EQ(count(true), feathers > 0) << "They are paid for";
     EXPECT_EQ(count(false), rolls.steps >= 500);
+}
+
+TEST_F(TheGame, KeepsWhatARoundBringsAfterItsEnd) {
+    auto setTime = [](std::chrono::sys_days day) { Time::SetWallClock([day] { return day + std::chrono::hours(5); }); };
+    using namespace std::chrono;
+    setTime(December / 22 / 2026);
+    Start();
+    KnowTheWay(25);
+    setTime(December / 31 / 2026);  // the board is gone
+    Start();
+    Pocket("dice").Add(6, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // from a letter
+    Play(1);
+    setTime(January / 12 / 2027);  // the next round
+    Start();
+    EXPECT_EQ(Pocket("dice").Value(), 10 + 6);
 }
 
 TEST_F(TheGame, SendsNoDiceOfARoundThatIsOver) {
