@@ -68,12 +68,14 @@ export const beginPlayer = async address => {
 // day later. From one address all new players together store 500 MB, and as much again each day: that is enough for thousands, and whoever makes players up
 // can't fill the disk. `store` gets the part of the usual room, and answers with the letters that it has added.
 const day = 24 * 3600 * 1000;
+const mostADay = 500_000_000;
+const stored = new Map();
 export const storeFor = async (user, address, store) => {
   if (Date.now() - user.createdAt > day) return store(1);
-  const limit = { id: hash(`room ${senderOf(address)}`), free: 5000, longest: 3600, forgiven: 17 };
-  refuse((await look(sql(), limit)).wait);
+  const sender = senderOf(address);
+  if (stored.get(sender) > mostADay) refuse(3600);
   const letters = await store(0.1);
-  if (letters > 0) await take(limit, letters / 100_000);
+  stored.set(sender, (stored.get(sender) ?? 0) + Math.max(letters, 0));
 };
 
 // What one player's games tell: 5 MB, and as much again each day.
@@ -82,5 +84,9 @@ export const beginLesson = async (player, letters, room) =>
 
 export const forgetLimits = () => {
   for (const [address, turn] of queues) if (turn + pause < Date.now()) queues.delete(address);
+  for (const [address, letters] of stored) {  // every ten minutes
+    if (letters > mostADay / 144) stored.set(address, letters - mostADay / 144);
+    else stored.delete(address);
+  }
   return remove('Guesses', { updatedAt: { $lt: new Date(Date.now() - 24 * 3600 * 1000).toISOString() } });
 };
