@@ -4,6 +4,7 @@
 #include "app/tests/GameTest.h"
 #include "engine/math/Random.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/StringHelper.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/WindowManager.h"
@@ -11,6 +12,7 @@
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
+#include "services/purchasing/IPurchasingManager.h"
 
 namespace App {
 namespace {
@@ -93,12 +95,24 @@ protected:
         fs::remove_all(own);
         fs::rename(saved, own);
     }
+    void BackUpOrRestore() {
+        application.reset();
+        if (!backup) {
+            backup = DeviceWorld::Read(EngineGameServicesManager::Server);
+            return fmt::print("The world is copied\n");
+        }
+        fmt::print("The world is restored\n");
+        backup->History = Orvo::Utils::StringHelper::GetGloballyUniqueID(8);
+        backup->Write(EngineGameServicesManager::Server);
+        backup.reset();
+    }
     DeviceBackend& Backend() { return *As<DeviceBackend>(AGame::Service<ABackend>()); }
 
     // The game ends after this, and asks for the time until then.
     static inline std::chrono::duration<double> passed{};
     static inline int clockWrong = 0;  // hours
     ContentCopy content;
+    std::optional<DeviceWorld> backup;
     Evenings givenUp = 0;
 };
 
@@ -106,6 +120,7 @@ TEST_F(SeveralDevices, LoseNoEveningWithoutHisChoice) {
     constexpr int evenings = 15;
     for (int evening = 0; evening < evenings; ++evening) {
         SCOPED_TRACE(evening);
+        if (Random::Range(0, 4) == 0) BackUpOrRestore();
         clockWrong = std::array{0, 24, -24}[Random::Range(0, 3)];
         TakeUp(Random::Range(0, 3));
         bool isInTunnel = Random::Range(0, 3) == 0;
@@ -137,6 +152,36 @@ TEST_F(SeveralDevices, LoseNoEveningWithoutHisChoice) {
     EXPECT_EQ(Here() | givenUp, (Evenings(1) << evenings) - 1);
     EXPECT_EQ(Here(), InCloud());
     fmt::print("He has {:b} and has given up {:b}\n", Here(), givenUp);
+}
+
+// The purchase is kept with the account, so whichever save continues has it.
+TEST_F(SeveralDevices, APurchaseOnAnotherDeviceIsNoReasonToAsk) {
+    Json purchasing = ContentCopy::Read("templates/services/purchasing");
+    for (Json& component : purchasing["components"]) {
+        if (component.is_object() && component["$type"] == "LocalStore") component.erase("dialog");
+    }
+    content.Write("templates/services/purchasing", purchasing.dump());
+    auto gems = [] {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()
+            ->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"))
+            ->Value();
+    };
+    TakeUp(1);
+    Play(5);
+    double before = gems();
+    TakeUp(0);
+    Backend().Trouble = {.FailWith = BackendError::NoConnection};
+    Stardust().Add(1, DirtyFlag::OnEndOfFrame);
+    Play(5);
+    TakeUp(1);
+    AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("gems_handful");
+    Play(30);
+    EXPECT_EQ(gems(), before + 80);
+    TakeUp(0);
+    Play(5);
+    EXPECT_EQ(Here(), 1);
+    EXPECT_EQ(gems(), before + 80);
+    EXPECT_EQ(givenUp, 0);
 }
 
 }  // namespace

@@ -45,6 +45,7 @@ CloudCopy CloudCopy::Read(const CloudSaveItems& items) {
     }
     copy.Revision = Member(root, "revision");
     copy.Played = Date(root, "changed");
+    copy.PlayedIn = Member(root, "playedIn");
     copy.SentBy = Member(root, "device");
     copy.LastRevisions = TextsIn(root, "histories");
     copy.Deeds = TextsIn(root, "deeds");
@@ -64,7 +65,7 @@ CloudSaveData CloudCopy::Write(const std::string& base) const {
     Json devices = Json::object();
     for (const auto& [id, device] : Devices) devices[id] = {{"name", device.Name}, {"played", device.Played.ToText()}, {"revision", device.Revision}};
     Json save = {{"revision", Revision}, {"changed", Played.ToText()}, {"device", SentBy}, {"devices", std::move(devices)}, {"histories", LastRevisions},
-                 {"deeds", Deeds}};
+                 {"deeds", Deeds}, {"playedIn", PlayedIn}};
     if (!History.empty()) save["history"] = History;
     auto unread = Unread.find(Key);
     if (unread == Unread.end()) save["base"] = base;

@@ -38,6 +38,7 @@ struct CloudCopy {
     std::string Revision;
     std::string History;                    // of the database in which it was found. Empty if the server has no ID for it
     TextsById LastRevisions;                // the last of each history on which it builds
+    std::string PlayedIn;                   // the history in which the player last did something in it. Empty if an older version has sent it
     DateTime Played;                        // when he last did something in it, by the clock of the servers
     std::string SentBy;                     // one of the devices
     std::map<std::string, Device> Devices;  // by their IDs

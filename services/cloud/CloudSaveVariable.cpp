@@ -42,8 +42,9 @@ GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud,
     std::vector<std::string> newHere = own.PartsGoneOn(isComparable ? _last.Progress : other);
     std::vector<std::string> newThere = other.PartsGoneOn(isComparable ? _last.Progress : own);
     bool hasGoneOnHere = !newHere.empty() && (isKnown || _played);
-    // Another device may have continued the save of a restored backup.
-    bool hasGoneOnThere = !isKnown || (!newThere.empty() && (isComparable || inCloud.Played > _last.Played.UTC()));
+    // Another device may have continued the save of a restored backup, or have sent one that is older than the last one here.
+    bool isNewThere = inCloud.PlayedIn.empty() ? inCloud.Played > _last.Played.UTC() : inCloud.PlayedIn == inCloud.History;
+    bool hasGoneOnThere = !isKnown || (!newThere.empty() && (isComparable || isNewThere));
     if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
     Debug::LogWarning(fmt::format("[CloudSave] Only here there are new {}; only in the cloud {}", fmt::join(newHere, ", "), fmt::join(newThere, ", ")));
     return GoesOn::Either;

@@ -27,8 +27,8 @@ void Handover::OnTouched() {
     if (_cloud && away >= _cloud->ShortestWayBack()) TakeUp(away);
 }
 
-// In a tunnel the player continues after a moment, and chooses later if there is progress on both devices. If the server was reached, its answer is worth a longer
-// wait: otherwise a slow connection would end in that question each time.
+// In a tunnel the player continues after a moment, and chooses later if there is progress on both devices. If the server was reached, its answer is
+// worth a longer wait: otherwise a slow connection would end in that question each time.
 Engine::Task<> Handover::TakeUp(TimeSpan away) {
     constexpr double longestWait = 2, longestAnswer = 12, unnoticed = 1;
     if (!_cloud || _isLooking) co_return;

@@ -51,6 +51,7 @@ void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
     _copy.Unread.merge(inCloud.Unread);
     _copy.Devices = std::move(inCloud.Devices);
     _copy.History = std::move(inCloud.History);
+    _copy.PlayedIn = std::move(inCloud.PlayedIn);
     _copy.LastRevisions = std::move(inCloud.LastRevisions);
     if (CloudCopy::NumberOf(inCloud.Revision) > CloudCopy::NumberOf(_copy.Revision)) _copy.Revision = std::move(inCloud.Revision);
     _isSent = false;
@@ -113,6 +114,7 @@ bool MirroredSave::TakeTexts(bool wasGiven) {
         _isSent = false;
     }
     _isFirstLook = false;
+    if (hasPlayed) _copy.PlayedIn = _copy.History;
     return hasPlayed;
 }
 

@@ -9,8 +9,8 @@ namespace Orvo::CloudSave {
 class MirroredSave : public Engine::Tracked {
 public:
     MirroredSave(const CloudSaveConfig& config, std::string revision, const CloudSave::Progress& before);
-    // Returns the time up to which the account has what was played here, or nullopt if it has everything. Grants that it doesn't know count as well. Doesn't ask
-    // the cloud.
+    // Returns the time up to which the account has what was played here, or nullopt if it has everything. Grants that it doesn't know count as well.
+    // Doesn't ask the cloud.
     static std::optional<DateTime> UnsentSince(bool hasNewGrants);
 
     // Either the one in the cloud takes its place here, or it is the next one there. Then it begins to notice what changes.

@@ -63,7 +63,8 @@ static std::string MarkOf(const std::string& part, const std::string& text) {
 
 static std::string_view SaveIDOf(std::string_view part) { return part.substr(0, part.find(' ')); }
 
-Progress::Progress(const Progress& parts, const TextsById& texts, TextsById deeds) : _marks(parts._marks), _deeds(std::move(deeds)), _sums(parts._sums) {
+Progress::Progress(const Progress& parts, const TextsById& texts, TextsById deeds)
+    : _marks(parts._marks), _deeds(std::move(deeds)), _sums(parts._sums) {
     for (auto& [part, mark] : _marks) {
         auto text = texts.find(std::string(SaveIDOf(part)));
         mark = text == texts.end() ? "" : MarkOf(part, text->second);

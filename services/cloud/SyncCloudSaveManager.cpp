@@ -114,6 +114,7 @@ static void TakeWhatHeBoughtElsewhere() {
 void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
     if (Metadata().IsRestored(inCloud)) ContinueRestored(inCloud);
+    if (!_save->Progress().PartsGoneOn(Metadata().Last().Progress).empty()) inCloud.PlayedIn = inCloud.History;
     Metadata().Share(inCloud, _save->Progress());
     _save->BuildOn(std::move(inCloud), isOfOther);
     TakeWhatHeBoughtElsewhere();
@@ -123,8 +124,7 @@ void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
 void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
     const SharedSave& last = Metadata().Last();
     if (!inCloud.BuildsOn(last.History, last.Revision)) inCloud.LastRevisions[last.History] = last.Revision;
-    bool isUnshared = !_save->Progress().PartsGoneOn(last.Progress).empty();
-    if (isUnshared) Metadata().SetPlayed(ServerTime());  // no other device has it, so it must count as newer than what they have
+    inCloud.PlayedIn = last.History;
     Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
 }
 

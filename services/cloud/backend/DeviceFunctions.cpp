@@ -157,7 +157,8 @@ Json DeviceFunctions::FindItems(const Json& arguments) {
     for (const auto& [key, item] : player->second.Items(area)) {
         if (isMeant(key)) found.push_back({{"key", key}, {"text", item.Text}, {"modified", item.Modified.UTC().ToText()}});
     }
-    if (arguments.contains("keys") && isMeant("saveHistory")) found.push_back({{"key", "saveHistory"}, {"text", _world.History}, {"modified", _now.ToText()}});
+    bool isHistoryMeant = arguments.contains("keys") && isMeant("saveHistory");
+    if (isHistoryMeant) found.push_back({{"key", "saveHistory"}, {"text", _world.History}, {"modified", _now.ToText()}});
     return found;
 }
 

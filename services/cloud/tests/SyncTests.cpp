@@ -167,7 +167,7 @@ protected:
         save["values"][key] = value;
         save["revision"] = CloudCopy::RevisionAfter(save.value("revision", ""));
         save["changed"] = backend->ServerTime().ToText();
-        for (const char* member : {"base", "history", "deeds"}) save.erase(member);
+        for (const char* member : {"base", "history", "deeds", "playedIn"}) save.erase(member);
         Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
     }
     void BackUp() { std::filesystem::copy(folder / "cloud.json", folder / "backup.json", std::filesystem::copy_options::overwrite_existing); }
@@ -744,7 +744,7 @@ TEST_F(CloudSync, ALowerRevisionIsNoBackup) {
         Engine::Json save = SaveInCloud();
         save["values"]["coins"] = "9";
         save["revision"] = "2.another";
-        for (const char* member : {"base", "history", "histories", "devices", "deeds"}) save.erase(member);
+        for (const char* member : {"base", "history", "histories", "devices", "deeds", "playedIn"}) save.erase(member);
         Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
         Boot();
         EXPECT_EQ(Coins().GetValue(), 9);
