@@ -1,5 +1,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/stats/conditions/AComparingCondition.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/progression/TowerUpgradePricing.h"
@@ -7,11 +8,11 @@
 
 namespace Entities::Loadout {
 
-// How many levels the player's towers may still rise, none of which costs more than that.
+// Counts the levels by which the player's towers can still rise if no single level may cost more than the pay of `nights` won nights.
 class TowerLevelsCondition : public Orvo::Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<TowerLevelsCondition>& type) {
-        type.SaveName("TowerLevelsCondition").Base<Orvo::Conditions::AIntCondition>().Field<&TowerLevelsCondition::_price>();
+        type.SaveName("TowerLevelsCondition").Base<Orvo::Conditions::AIntCondition>().Field<&TowerLevelsCondition::_nights>().AtLeast(0);
     }
 
 protected:
@@ -25,11 +26,11 @@ protected:
 
 private:
     int LevelsOf(const ATowerDefinition& tower) const {
-        int level = tower.CurrentLoadoutLevel();
-        while (tower.UpgradePricing() && level < tower.MaxLoadoutLevel() && tower.UpgradePricing()->GetPrice(level).Value() <= _price) ++level;
+        int level = tower.CurrentLoadoutLevel(), most = Orvo::Rewards::PayScale::PriceFor(_nights).Value();
+        while (tower.UpgradePricing() && level < tower.MaxLoadoutLevel() && tower.UpgradePricing()->GetPrice(level).Value() <= most) ++level;
         return level - tower.CurrentLoadoutLevel();
     }
-    int _price = 0;  // in the first currency
+    double _nights = 0;
 };
 static const Engine::Described<TowerLevelsCondition> described;
 
