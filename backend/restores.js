@@ -52,9 +52,9 @@ const repeat = async connection => {
   await connection.none('DELETE FROM "_Session" USING kept WHERE "user" = player');
 };
 
-let known;
+let known, asked;
 export const noticeRestore = async () => {
-  const history = await historyOf();
+  const history = await (asked ??= historyOf().finally(() => { asked = undefined; }));  // requests that come together share the answer
   if (history === known) return;
   const isRepeated = await inTurn('restore', async connection => {
     const isDone = await kept.oneOrNone('SELECT history FROM repeated WHERE history = $1', [history]);
