@@ -135,6 +135,8 @@ void AGame::Leave() {
 
 std::string AGame::LogHeader() const { return fmt::format("[{}] ", Engine::ShortName(typeid(*this))); }
 
+void AGame::ThrowMissing(const std::type_info& type) { throw std::runtime_error(fmt::format("The service {} is missing", Engine::ShortName(type))); }
+
 void AGame::Register(const AnyService& service) {
     if (_applicationIsQuitting) return;
     if (!service.address) {

@@ -62,6 +62,12 @@ public:
         const AnyService* service = Find(ServiceTypeOf<T>);
         return service ? static_cast<T*>(service->address) : nullptr;
     }
+    // Returns a service that every boot provides, and throws if it is missing. Service is for what may be missing.
+    template <ServiceKey T>
+    static T& The() {
+        if (T* service = Service<T>()) return *service;
+        ThrowMissing(typeid(T));
+    }
     template <ServiceKey T>
     static bool TryGetService(T*& service) {
         return (service = Service<T>()) != nullptr;
@@ -185,6 +191,7 @@ protected:
     std::string LogHeader() const;
 
 private:
+    [[noreturn]] static void ThrowMissing(const std::type_info& type);
     static const AnyService* Find(const ServiceType& type) { return _alive ? _alive->_services.Find(type) : nullptr; }
     static void Register(const AnyService& service);
     static bool Unregister(const ServiceType& type, const void* service);
