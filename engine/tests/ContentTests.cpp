@@ -20,6 +20,7 @@ class Weapon : public DataSheet {
 public:
     static void Describe(TypeBuilder<Weapon>& type) {
         type.Fields<&Weapon::damage, &Weapon::better>();
+        type.Check([](const Weapon& weapon) { return weapon.better == &weapon ? "It is better than itself." : ""; });
     }
     int damage = 1;
     Ref<Weapon> better;
@@ -211,6 +212,14 @@ TEST_F(ContentTest, ReplacingScenesSparesWhatIsKept) {
     EXPECT_EQ(Scene::Find("B"), nullptr);
     EXPECT_THROW(Await(Scene::Unload(Scene::Find("B"))), std::runtime_error);
     EXPECT_NE(&Scene::Active(), kept->GetObject().GetScene());
+}
+
+TEST_F(ContentTest, AClassTellsWhatIsWrongWithItsData) {
+    content.Write("data/dagger.json", R"({"$type": "Weapon", "damage": 3, "better": "data/dagger"})");
+    auto* dagger = Assets::Load<Weapon>("data/dagger");
+    EXPECT_EQ(dagger->damage, 3);
+    Instantiate(*dagger);
+    EXPECT_THAT(errors, ElementsAre("data/dagger.json: It is better than itself.")) << "once, and not for its copy";
 }
 
 TEST_F(ContentTest, ATemplateIsChangedWhereItIsUsed) {

@@ -83,6 +83,22 @@ void Type::SetSaveName(std::string_view name) { _saveName = WithArguments(name);
 void Type::AddFormerName(std::string_view name) { _formerNames.emplace_back(name); }
 void Type::AddHook(const Hook& hook) { _hooks.push_back(hook); }
 
+// Designers learn of it with the name of their file.
+static void TellDesigners(const JsonReader& reader, std::string_view message) {
+    const auto& tell = reader.Serializer().settings.onError;
+    if (!tell) return Log::Warning(fmt::format("{} Path '{}'.", message, reader.Path()));
+    JsonError error(message, reader.Path());
+    tell({error, reader.Path(), false});
+}
+
+void Type::TellMistakes(const JsonReader& reader, const void* object) const {
+    if (reader.Form() == DataForm::Saved) return;
+    for (const MistakeCheck& check : _checks) {
+        std::string mistake = check.find(static_cast<const std::byte*>(object) + check.offset);
+        if (!mistake.empty()) TellDesigners(reader, mistake);
+    }
+}
+
 std::string Type::WithArguments(std::string_view name) const {
     if (StartOfArguments(name) < name.size()) return std::string(name);
     std::string shortName = Engine::ShortName(Class().Info());
@@ -130,6 +146,7 @@ void Type::Inherit() {
     takeOver(_fields, base._fields, &TypeMember::_offset);
     takeOver(_saved, base._saved, &TypeMember::_offset);
     takeOver(_hooks, base._hooks, &Hook::offset);
+    takeOver(_checks, base._checks, &MistakeCheck::offset);
 }
 
 const Type* Type::Find(const std::type_info& type) {
@@ -287,7 +304,8 @@ void Type::ReadUnknown(const JsonReader& reader, void* object, const std::string
 void Type::Read(const JsonReader& reader, void* object) const {
     if (const TypeMember* only = OnlyMember(reader.Form())) {
         only->Read(reader, object, false);
-        return Run(Moment::AfterLoad, object);
+        Run(Moment::AfterLoad, object);
+        return TellMistakes(reader, object);
     }
     const Json& json = reader.Value();
     if (json.is_null()) return;
@@ -312,6 +330,7 @@ void Type::Read(const JsonReader& reader, void* object) const {
         entry.Guard([&] { member->Read(entry, object, isFormerName); });
     }
     Run(isSaved ? Moment::AfterRead : Moment::AfterLoad, object);
+    TellMistakes(reader, object);
 }
 
 void Type::PlanCopy() const {
@@ -400,16 +419,13 @@ void TypeMember::Write(JsonWriter& writer, const void* object) const {
     _accessor ? _accessor->Get(In(object), write) : write(In(object));
 }
 
-// A designer learns of it with the name of his file.
 static void TellOfLimit(const JsonReader& reader, const NumberRange& range) {
-    const auto& tell = reader.Serializer().settings.onError;
-    if (reader.Form() == DataForm::Saved || !tell) {
+    if (reader.Form() == DataForm::Saved || !reader.Serializer().settings.onError) {
         return Log::Warning(fmt::format("{} holds a number that it may not have; the nearest one counts.", reader.Path()));
     }
     bool hasTop = range.highest < NumberRange().highest;
     std::string allowed = hasTop ? fmt::format("from {} to {}", range.lowest, range.highest) : fmt::format("at least {}", range.lowest);
-    JsonError error(fmt::format("{} should be {}; the nearest such number counts.", reader.Value().dump(), allowed), reader.Path());
-    tell({error, reader.Path(), false});
+    TellDesigners(reader, fmt::format("{} should be {}; the nearest such number counts.", reader.Value().dump(), allowed));
 }
 
 void TypeMember::Read(const JsonReader& reader, void* object, bool isFormerName) const {

@@ -141,6 +141,10 @@ private:
         HookFunction function;
         void (*run)(void* object, const HookFunction& function);
     };
+    struct MistakeCheck {
+        std::ptrdiff_t offset;
+        std::function<std::string(const void* object)> find;
+    };
     // One step of a copy: plain bytes, or a value that has its own way.
     struct CopyStep {
         const ValueKind* kind;  // none for bytes
@@ -203,6 +207,7 @@ private:
     const TypeMember* FindMember(DataForm form, std::string_view name, std::size_t& next) const;
     void AddHook(const Hook& hook);
     void Run(Moment moment, const void* object) const;
+    void TellMistakes(const JsonReader& reader, const void* object) const;
 
     Maker _maker;
     Describe _describe;
@@ -216,6 +221,7 @@ private:
     std::vector<TypeMember> _fields;
     std::vector<TypeMember> _saved;
     std::vector<Hook> _hooks;
+    std::vector<MistakeCheck> _checks;
     mutable std::once_flag _planned;
     mutable std::vector<CopyStep> _copySteps;
 };
@@ -321,6 +327,13 @@ public:
     // Designers' data: before fields are copied from it, and after they were loaded or copied into it.
     TypeBuilder& BeforeStore(void (T::*hook)()) { return On(Type::Moment::BeforeStore, hook); }
     TypeBuilder& AfterLoad(void (T::*hook)()) { return On(Type::Moment::AfterLoad, hook); }
+    // Tells designers what is wrong with an object that was read, which is kept as it is. The function takes the object and returns the
+    // message, or an empty text. It runs after AfterLoad, and not for copies.
+    template <class Function>
+        requires std::is_invocable_r_v<std::string, Function, const T&>
+    void Check(Function function) {
+        _type._checks.push_back({0, [function](const void* object) -> std::string { return std::invoke(function, *static_cast<const T*>(object)); }});
+    }
     // Save files.
     TypeBuilder& BeforeWrite(void (T::*hook)()) { return On(Type::Moment::BeforeWrite, hook); }
     TypeBuilder& AfterWrite(void (T::*hook)()) { return On(Type::Moment::AfterWrite, hook); }
