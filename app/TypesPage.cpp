@@ -54,6 +54,7 @@ static std::string InWords(std::string name) {
     for (std::string_view holder : {"optional<", "Ref<", "unique_ptr<", "shared_ptr<", "AssetReference<"}) {
         if (name.starts_with(holder)) return InWords(inside(holder.size()));
     }
+    if (name.starts_with("EngineEvent<")) return "list of EventAction";
     if (name.starts_with("vec<")) return fmt::format("{} numbers", name[4]);
     if (name.starts_with("basic_json")) return "anything";
     static const std::map<std::string, std::string> words = {
@@ -201,6 +202,9 @@ std::filesystem::path TypesPage::Write() {
         bool isOnlySaved = fields.empty() && !type->Is<Object>() && !type->Base() && (!about || about->bases.empty()) && used.files.empty();
         if (isOnlySaved) continue;
         Json& told = types.emplace_back(Json{{"name", type->ShortName()}, {"full", type->FullName()}, {"use", UseOf(*type)}, {"fields", fields}});
+        for (const TypeAction& action : type->Actions()) {
+            told["actions"].push_back({{"name", action.Name()}, {"value", action.Value() ? InWords(ShortName(action.Value()->Class().Info())) : ""}});
+        }
         told["isMade"] = type->CanMake();
         told["comment"] = CommentOn(*type, about);
         told["bases"] = about ? about->bases : std::vector<std::string>();

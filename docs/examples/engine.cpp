@@ -20,6 +20,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
+#include "engine/types/EngineEvent.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
@@ -135,6 +136,8 @@ void Example(Building& save) {
 #define types_4
 #include "examples.inc"
 }
+#define types_5
+#include "examples.inc"
 }  // namespace TypesPage
 
 namespace UiPage {

@@ -4,6 +4,7 @@
 
 #include "engine/Log.h"
 #include "engine/objects/World.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 
@@ -14,6 +15,9 @@ auto Find(std::vector<std::unique_ptr<StageObject>>& siblings, const StageObject
 }
 
 }  // namespace
+
+void StageObject::Describe(TypeBuilder<StageObject>& type) { type.Action<&StageObject::SetActive>(); }
+static const Described<StageObject> described;
 
 StageObject::StageObject(std::string name, std::unique_ptr<Component> transform) {
     SetName(std::move(name));

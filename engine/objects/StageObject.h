@@ -12,6 +12,7 @@ class Scene;
 // such as a loaded template, is complete but asleep: no hook runs on it.
 class StageObject final : public Object {
 public:
+    static void Describe(TypeBuilder<StageObject>& type);
     explicit StageObject(std::string name = "", std::unique_ptr<Component> transform = NewComponent<Transform>());
     ~StageObject() override;
 

@@ -146,6 +146,7 @@ void Type::Inherit() {
     takeOver(_fields, base._fields, &TypeMember::_offset);
     takeOver(_saved, base._saved, &TypeMember::_offset);
     takeOver(_hooks, base._hooks, &Hook::offset);
+    takeOver(_actions, base._actions, &TypeAction::_offset);
     takeOver(_checks, base._checks, &MistakeCheck::offset);
 }
 
@@ -199,10 +200,15 @@ bool Type::DerivesFrom(const Type& other) const {
     return false;
 }
 
-std::string Type::NameOfVariable(std::string_view function) {
+std::string Type::NameOfFunction(std::string_view function) {
     std::string name(function.substr(function.rfind(':') + 1));
-    name.erase(0, name.find_first_not_of('_'));
     if (name.ends_with(']')) name.pop_back();
+    return name;
+}
+
+std::string Type::NameOfVariable(std::string_view function) {
+    std::string name = NameOfFunction(function);
+    name.erase(0, name.find_first_not_of('_'));
     name.front() = static_cast<char>(std::tolower(name.front()));
     return name;
 }
@@ -382,6 +388,8 @@ bool Type::Equals(const void* a, const void* b) const {
     auto isEqual = [&](const TypeMember& member) { return member.Equals(a, b); };
     return std::all_of(_fields.begin(), _fields.end(), isEqual) && std::all_of(_saved.begin(), _saved.end(), isEqual);
 }
+
+void TypeAction::Run(Object& object, const void* value) const { _run(static_cast<std::byte*>(dynamic_cast<void*>(&object)) + _offset, value); }
 
 TypeMember& TypeMember::FormerName(std::string_view name) {
     _formerNames.emplace_back(name);

@@ -65,6 +65,26 @@ struct TypeMembers {
     }
 };
 
+// What designers can have an object of a described class do, by its name: see EngineEvent.
+class TypeAction {
+public:
+    const std::string& Name() const { return _name; }
+    const ValueKind* Value() const { return _value; }  // what it takes; null for nothing
+    void Run(Object& object, const void* value = nullptr) const;
+    void WithNewValue(FunctionRef<void(void* value)> use) const { _makeValue(use); }
+
+private:
+    friend class Type;
+    template <class T>
+    friend class TypeBuilder;
+
+    std::string _name;
+    const ValueKind* _value = nullptr;
+    void (*_makeValue)(FunctionRef<void(void* value)> use) = nullptr;
+    std::function<void(void* object, const void* value)> _run;
+    std::ptrdiff_t _offset = 0;  // of the class that described it
+};
+
 // A class that has described itself: what it is called where it is stored, what it derives from, how to make one, and
 // its variables in designers' data and in save files.
 class Type final : public ValueKind {
@@ -98,6 +118,8 @@ public:
     std::string Module() const;                                 // "Orvo"
     const std::string& SaveName() const { return _saveName; }  // empty when the class gives none
     const std::vector<std::string>& FormerNames() const { return _formerNames; }
+
+    const std::vector<TypeAction>& Actions() const { return _actions; }
 
     const Type* Base() const { return _base; }
     bool DerivesFrom(const Type& other) const;  // or is the same
@@ -195,6 +217,7 @@ private:
     // Variables that are arguments of a template have their names from what the compiler calls it, "… [variable = &TimerPreset::_duration]"
     // or "… [variables = <&Point::_x, &Point::_y>]".
     static std::string NameOfVariable(std::string_view function);
+    static std::string NameOfFunction(std::string_view function);  // "… [function = &VideoButton::ShowAd]"
     struct Variable {
         const ValueKind* kind;
         std::ptrdiff_t offset;
@@ -221,6 +244,7 @@ private:
     std::vector<TypeMember> _fields;
     std::vector<TypeMember> _saved;
     std::vector<Hook> _hooks;
+    std::vector<TypeAction> _actions;
     std::vector<MistakeCheck> _checks;
     mutable std::once_flag _planned;
     mutable std::vector<CopyStep> _copySteps;
@@ -324,6 +348,34 @@ public:
         return Add<std::remove_cvref_t<V>>(name, TypeMember::Use::Read, nullptr, set);
     }
 
+    // Something that designers can bind to an event, with a value or without. It is called like its function.
+    template <auto function>
+    void Action() {
+        Action(Type::NameOfFunction(__PRETTY_FUNCTION__), function);
+    }
+    template <class Function>
+        requires std::is_invocable_v<Function, T&>
+    void Action(std::string_view name, Function function) {
+        AddAction(name)._run = [function](void* object, const void*) { std::invoke(function, *static_cast<T*>(object)); };
+    }
+    template <class Result, class C, class V>
+    void Action(std::string_view name, Result (C::*function)(V)) {
+        Action<std::remove_cvref_t<V>>(name, function);
+    }
+    // For a function of the class that takes more: type.Action<bool>("SetState", [](Lamp& lamp, bool state) { … }).
+    template <class V, class Function>
+        requires std::is_invocable_v<Function, T&, const V&>
+    void Action(std::string_view name, Function function) {
+        static_assert(Kinds::IsPlain<V>(), "Designers can give an action numbers, texts and the like");
+        TypeAction& action = AddAction(name);
+        action._value = &KindOf<V>();
+        action._makeValue = [](FunctionRef<void(void*)> use) {
+            V value{};
+            use(&value);
+        };
+        action._run = [function](void* object, const void* value) { std::invoke(function, *static_cast<T*>(object), Kinds::At<V>(value)); };
+    }
+
     // Designers' data: before fields are copied from it, and after they were loaded or copied into it.
     TypeBuilder& BeforeStore(void (T::*hook)()) { return On(Type::Moment::BeforeStore, hook); }
     TypeBuilder& AfterLoad(void (T::*hook)()) { return On(Type::Moment::AfterLoad, hook); }
@@ -382,6 +434,12 @@ private:
         auto run = [](void* object, const Type::HookFunction& function) { (static_cast<T*>(object)->*__builtin_bit_cast(Function, function))(); };
         _type.AddHook({moment, 0, __builtin_bit_cast(Type::HookFunction, hook), run});
         return *this;
+    }
+
+    TypeAction& AddAction(std::string_view name) {
+        TypeAction& action = _type._actions.emplace_back();
+        action._name = name;
+        return action;
     }
 
     template <class V, class C>

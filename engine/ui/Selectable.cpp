@@ -150,6 +150,7 @@ void StateSprites::Describe(TypeBuilder<StateSprites>& type) {
 void Selectable::Describe(TypeBuilder<Selectable>& type) {
     using Self = Selectable;
     type.Fields<&Self::_interactable, &Self::_transition, &Self::_targetGraphic, &Self::_colors, &Self::_sprites>();
+    type.Action<&Self::SetInteractable>();
 }
 static const Described<Selectable> described;
 

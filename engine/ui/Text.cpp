@@ -217,6 +217,7 @@ void Text::Describe(TypeBuilder<Text>& type) {
     type.Fields<&Text::_text, &Text::_font, &Text::_fontSize, &Text::_bold, &Text::_richText, &Text::_autoSize, &Text::_minFontSize,
                 &Text::_maxFontSize, &Text::_alignment, &Text::_verticalAlignment, &Text::_wraps, &Text::_overflow, &Text::_lineSpacing,
                 &Text::_outlineColor, &Text::_outlineWidth, &Text::_gradient>();
+    type.Action<&Text::SetText>();
 }
 static const Described<Text> described;
 

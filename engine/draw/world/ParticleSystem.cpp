@@ -166,6 +166,7 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
                 &Self::StartSpeed, &Self::StartSize, &Self::StartAngle, &Self::Spin, &Self::StartColor, &Self::Colors, &Self::SizeOverLifetime,
                 &Self::Gravity, &Self::Drag, &Self::Rate, &Self::Bursts, &Self::MaxParticles, &Self::MovesWithObject, &Self::Shape, &Self::Radius,
                 &Self::ConeAngle, &Self::IsGlowing, &Self::Stretch>();
+    type.Action("Play", [](Self& particles) { particles.Play(); });
 }
 static const Described<ParticleSystem> described;
 

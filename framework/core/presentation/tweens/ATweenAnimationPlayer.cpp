@@ -59,6 +59,10 @@ void TweenAnimationField::PopulateSequence(Sequence& sequence) {
     References.WhileAssigned([&] { Segments.AddTo(sequence); });
 }
 
+void TweenAnimationController::Describe(Engine::TypeBuilder<TweenAnimationController>& type) {
+    type.Base<TweenAnimationField>();
+    type.Action<&TweenAnimationController::Play>();
+}
 static const Engine::Described<TweenAnimationController> described;
 
 Sequence& TweenAnimationController::CreateSequence() {

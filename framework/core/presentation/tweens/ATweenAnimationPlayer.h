@@ -92,6 +92,7 @@ private:
 // The animation as a component, which others play.
 class TweenAnimationController : public Engine::Component, public TweenAnimationField {
 public:
+    static void Describe(Engine::TypeBuilder<TweenAnimationController>& type);
     Engine::Sequence& CreateSequence() override;
     // Done when it ends or is killed; stops it when cancelled.
     Engine::Task<> PlayAsync(std::stop_token cancellation = {});

@@ -39,6 +39,7 @@ void Typewriter::Describe(Engine::TypeBuilder<Typewriter>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&Typewriter::_delay>().AtLeast(0);
     type.Field<&Typewriter::_useUnscaledTime>();
+    type.Action<&Typewriter::Replay>();
 }
 static const Engine::Described<Typewriter> described;
 

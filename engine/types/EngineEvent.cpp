@@ -1,0 +1,122 @@
+#include "engine/types/EngineEvent.h"
+
+#include <fmt/ranges.h>
+
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/DidYouMean.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+namespace {
+
+// The target itself, then its components.
+std::vector<Object*> WhoCanAct(Object& target) {
+    std::vector<Object*> all = {&target};
+    if (auto* object = As<StageObject>(&target)) {
+        for (const auto& component : object->Components()) all.push_back(component.get());
+    }
+    return all;
+}
+
+std::span<const TypeAction> ActionsOf(const Object& actor) {
+    const Type* type = Type::Find(typeid(actor));
+    return type ? std::span(type->Actions()) : std::span<const TypeAction>();
+}
+
+struct FoundAction {
+    Object* actor = nullptr;
+    const TypeAction* action = nullptr;
+};
+
+FoundAction FindAction(Object& target, std::string_view name) {
+    for (Object* actor : WhoCanAct(target)) {
+        for (const TypeAction& action : ActionsOf(*actor)) {
+            if (action.Name() == name) return {actor, &action};
+        }
+    }
+    return {};
+}
+
+void RunAction(const EventAction& bound, std::span<const EventValue> values) {
+    auto [actor, action] = FindAction(*bound.target, bound.action);
+    if (!action) return;
+    if (!action->Value()) return action->Run(*actor);
+    if (bound.value.is_null()) {
+        auto fits = [&](const EventValue& value) { return *value.type == action->Value()->Class().Info(); };
+        auto value = std::ranges::find_if(values, fits);
+        if (value != values.end()) action->Run(*actor, value->address);
+        return;
+    }
+    static const JsonSerializer serializer({.form = DataForm::Fields});
+    action->WithNewValue([&](void* value) {
+        serializer.PopulateTree(bound.value, {*action->Value(), value});
+        action->Run(*actor, value);
+    });
+}
+
+}  // namespace
+
+void EventActions::Run(std::span<const EventValue> values) const {
+    for (const EventAction& bound : _actions) {
+        if (bound.target) Guarded(fmt::format("{} of '{}'", bound.action, bound.target->Name()), [&] { RunAction(bound, values); });
+    }
+}
+
+// Tells designers of an action that leads nowhere, and leaves it out.
+class EventActions::Reader final : public ValueConverter<EventActions> {
+public:
+    bool CanWrite() override { return false; }
+    void Write(JsonWriter&, const EventActions&) override {}
+
+    void Read(const JsonReader& reader, EventActions& into) override {
+        const Json& list = reader.Value();
+        into._actions.clear();
+        if (list.is_null()) return;
+        if (!list.is_array()) reader.Fail("Expected a list, such as [{ \"target\": \"#Lamp\", \"action\": \"SetActive\", \"value\": true }].");
+        for (std::size_t i = 0; i < list.size(); ++i) {
+            JsonReader element = reader.Element(i, list[i]);
+            element.Guard([&] {
+                auto bound = element.Read<EventAction>();
+                if (LeadsSomewhere(element, bound, into)) into._actions.push_back(std::move(bound));
+            });
+        }
+    }
+
+private:
+    static bool LeadsSomewhere(const JsonReader& reader, const EventAction& bound, const EventActions& event) {
+        if (!bound.target && reader.Value().contains("target")) return false;  // the reader of references has said why
+        if (!bound.target) reader.Fail("Nobody is told to do this. Name a target, such as \"#Lamp\".");
+        const TypeAction* action = FindAction(*bound.target, bound.action).action;
+        if (!action) FailToFind(reader, bound);
+        if (!action->Value() && !bound.value.is_null()) reader.Fail(fmt::format("'{}' takes no value.", bound.action));
+        if (!action->Value()) return true;
+        if (!bound.value.is_null()) {
+            const Json& value = reader.Value()["value"];
+            action->WithNewValue([&](void* made) { reader.Member("value", value).Read(*action->Value(), made); });
+            return true;
+        }
+        auto fits = [&](const std::type_info* type) { return *type == action->Value()->Class().Info(); };
+        if (std::ranges::none_of(event._valueTypes, fits)) reader.Fail(fmt::format("'{}' needs a value.", bound.action));
+        return true;
+    }
+
+    [[noreturn]] static void FailToFind(const JsonReader& reader, const EventAction& bound) {
+        std::vector<std::string> known;
+        for (Object* actor : WhoCanAct(*bound.target)) {
+            for (const TypeAction& action : ActionsOf(*actor)) known.push_back(action.Name());
+        }
+        std::string remedy = DidYouMean(bound.action, known);
+        if (remedy.empty() && !known.empty()) remedy = fmt::format(" It can do {}.", fmt::join(known, ", "));
+        reader.Fail(fmt::format("'{}' can't do '{}'.{}", bound.target->Name(), bound.action, remedy));
+    }
+};
+
+void EventAction::Describe(TypeBuilder<EventAction>& type) { type.Fields<&EventAction::target, &EventAction::action, &EventAction::value>(); }
+void EventActions::Describe(TypeBuilder<EventActions>& type) {
+    type.Convert(std::make_shared<Reader>());
+    type.OnlyField(&EventActions::_actions);
+}
+
+}  // namespace Engine
