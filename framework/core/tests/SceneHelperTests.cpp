@@ -2,12 +2,17 @@
 
 #include "engine/Application.h"
 #include "engine/Screen.h"
+#include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
+#include "engine/tests/ContentFolder.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/events/AwaitkitUtils.h"
+#include "framework/core/events/EngineEventExtensions.h"
 #include "framework/core/scene/CameraPositionTranslator.h"
 #include "framework/core/scene/CanvasPositionTranslator.h"
 #include "framework/core/scene/GlobalLayerMask.h"
@@ -43,6 +48,23 @@ TEST(AwaitkitUtils, TheFirstAnswerCounts) {
     });
     EXPECT_EQ(task.Result(), 1);
     EXPECT_THROW(AwaitkitUtils::WaitForCallback<>([](auto) { throw std::runtime_error("failed"); }), std::runtime_error);
+}
+
+class Gong : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<Gong>& type) { type.Field("onStruck", &Gong::Struck); }
+    Engine::EngineEvent<> Struck;
+};
+const Engine::Described<Gong> gong;
+
+TEST(EngineEventExtensions, NamesWhatDesignersHaveBound) {
+    Engine::ContentFolder content;
+    Engine::Application application;
+    content.Write("templates/hall.json", R"({"name": "Hall", "children": [{"name": "Lamp"}, {"name": "Door"}], "components": [{"$type": "Gong",
+        "onStruck": [{"target": "#Hall/Lamp", "action": "SetActive", "value": true}, {"target": "#Hall/Door", "action": "SetActive", "value": true}]}]})");
+    auto& event = Engine::Instantiate(Engine::Assets::GetTemplate("templates/hall")).GetComponent<Gong>()->Struck;
+    Engine::DestroyNow(event.Actions().All()[1].target.Get());
+    EXPECT_EQ(EngineEventExtensions::GetSummary(event.Actions()), " Lamp: SetActive,  no target: SetActive");
 }
 
 TEST(LayerMasks, NameSetsOfLayers) {
