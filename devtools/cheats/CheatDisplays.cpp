@@ -145,8 +145,10 @@ void IncrementNumberButton::OnCreate() {
 
 void CheatsEnumDisplay::OnCreate() {
     CheatsValueDisplay::OnCreate();
-    for (Engine::Signal<>* up : {&_upButton->Clicked, &_spinner->OnSpinIncrement}) up->AddListener({this, &CheatsEnumDisplay::StepUp});
-    for (Engine::Signal<>* down : {&_downButton->Clicked, &_spinner->OnSpinDecrement}) down->AddListener({this, &CheatsEnumDisplay::StepDown});
+    _upButton->Clicked.AddListener({this, &CheatsEnumDisplay::StepUp});
+    _downButton->Clicked.AddListener({this, &CheatsEnumDisplay::StepDown});
+    _spinner->OnSpinIncrement.AddListener({this, &CheatsEnumDisplay::StepUp});
+    _spinner->OnSpinDecrement.AddListener({this, &CheatsEnumDisplay::StepDown});
     _listButton->Clicked.AddListener({this, &CheatsEnumDisplay::OpenList});
 }
 

@@ -66,6 +66,7 @@ void SimpleDragHandler::Describe(Engine::TypeBuilder<SimpleDragHandler>& type) {
 }
 void Spinner::Describe(Engine::TypeBuilder<Spinner>& type) {
     type.Base<Selectable>().Field("dragThreshold", &Spinner::_dragThreshold).AtLeast(1);
+    type.Fields<&Spinner::OnSpinIncrement, &Spinner::OnSpinDecrement>();
 }
 void NumberSpinnerInputField::Describe(Engine::TypeBuilder<NumberSpinnerInputField>& type) {
     type.Base<InputField>().Field("dragSensitivity", &NumberSpinnerInputField::_dragSensitivity);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "engine/types/EngineEvent.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
@@ -56,8 +56,8 @@ private:
 class Spinner : public Engine::Selectable, public Engine::IBeginDragHandler, public Engine::IDragHandler {
 public:
     static void Describe(Engine::TypeBuilder<Spinner>& type);
-    Engine::Signal<> OnSpinIncrement;
-    Engine::Signal<> OnSpinDecrement;
+    Engine::EngineEvent<> OnSpinIncrement;
+    Engine::EngineEvent<> OnSpinDecrement;
 
     void OnBeginDrag(Engine::PointerEvent&) override { _way = 0; }
     void OnDrag(Engine::PointerEvent& event) override;

@@ -190,6 +190,7 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     OfferTimeWidgets::Describe(type);
     type.Fields<&Self::_locationID, &Self::_requirePurchaseConfirm, &Self::_purchaseButton, &Self::_availableToggle, &Self::_nameText,
                 &Self::_descriptionText, &Self::_iconImage, &Self::_decoratorPresets>();
+    type.Field("onPurchaseSucceeded", &Self::PurchasedSignal);
 }
 void OfferController::Describe(Engine::TypeBuilder<OfferController>& type) {
     type.Base<AViewBehaviour>();

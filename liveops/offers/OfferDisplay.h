@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/types/EngineEvent.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/OfferWidgets.h"
@@ -31,7 +32,7 @@ public:
     // Where its purchases take place, for analytics.
     const std::string& LocationID() const { return _locationID; }
     void SetLocationID(std::string id) { _locationID = std::move(id); }
-    Engine::Signal<IBaseOffer&> PurchasedSignal;
+    Engine::EngineEvent<IBaseOffer&> PurchasedSignal;
 
 protected:
     void OnCreate() override;

@@ -25,6 +25,8 @@ void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
     type.Field<&Self::_windowDefinition>();
     type.Field("context", &Self::_contextObject);
     type.Fields<&Self::_disableButtonInOpenedWindow, &Self::_location, &Self::_disabledButtonToggle>();
+    type.Field("openCallbackEvents", &Self::Opened);
+    type.Field("closeCallbackEvents", &Self::Closed);
 }
 
 void OpenWindowButton::OnCreate() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/types/EngineEvent.h"
 #include "engine/ui/Button.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -18,8 +19,8 @@ public:
 
     WindowDefinition* Window() const { return _windowDefinition.Get(); }
     void SetContext(Core::Param context) { _context = std::move(context); }
-    Utils::SafeSignal<WindowDetail&> Opened;
-    Utils::SafeSignal<WindowReturnData> Closed;
+    Engine::EngineEvent<WindowDetail&> Opened;
+    Engine::EngineEvent<WindowReturnData> Closed;
 
 protected:
     void OnCreate() override;

@@ -111,6 +111,7 @@ void VideoButton::Describe(Engine::TypeBuilder<VideoButton>& type) {
     type.Base<VideoDisplay>();
     type.Field<&VideoButton::_button>();
     type.Field("uniqueLocationID", &VideoButton::LocationID).FormerName("locationID");
+    type.Action<&VideoButton::ShowAd>();
 }
 static const Engine::Described<VideoDisplay> display;
 static const Engine::Described<VideoButton> button;

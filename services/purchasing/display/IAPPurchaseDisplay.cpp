@@ -111,7 +111,7 @@ void IAPPurchaseDisplay::Describe(Engine::TypeBuilder<IAPPurchaseDisplay>& type)
     using Self = IAPPurchaseDisplay;
     type.Base<AViewBehaviour>();
     type.Field("productID", &Self::_product);
-    type.Fields<&Self::_titleText, &Self::_descriptionText, &Self::_priceText, &Self::_isKnownToggle>();
+    type.Fields<&Self::_titleText, &Self::_descriptionText, &Self::_priceText, &Self::_isKnownToggle, &Self::OnPurchaseResult>();
 }
 void IAPPurchaseButton::Describe(Engine::TypeBuilder<IAPPurchaseButton>& type) {
     type.Base<IAPPurchaseDisplay>();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/types/EngineEvent.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
@@ -24,7 +25,7 @@ public:
     std::string GetProductID() const { return _product.ID(); }
     void SetProductID(ProductID product);
     // How a purchase of this product has ended: whether the store sold it, and the reason if it didn't.
-    Engine::Signal<const StoreProduct&, bool, PurchaseFailureReason> OnPurchaseResult;
+    Engine::EngineEvent<const StoreProduct&, bool, PurchaseFailureReason> OnPurchaseResult;
 
 protected:
     void OnShow() override;

@@ -2,7 +2,6 @@
 
 #include "engine/Time.h"
 #include "engine/types/Type.h"
-#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
 
 namespace Orvo::CustomUI {
@@ -26,7 +25,6 @@ void HoldButton::OnPointerExit(Engine::PointerEvent& event) {
 
 void HoldButton::OnPointerClick(Engine::PointerEvent&) {
     if (_hasClicked || !IsInteractable()) return;
-    if (_quickClickAnimation) _quickClickAnimation->Play();
     QuickClicked.Dispatch();
 }
 
@@ -43,6 +41,7 @@ void HoldButton::OnFrame() {
     SetHoldTime(_holdTime + delta);
     if (_holdTime < _requiredHoldTime) return;
     _hasClicked = true;
+    LongClicked.Dispatch();
     Clicked.Dispatch();
 }
 
@@ -57,7 +56,9 @@ void HoldButton::Describe(Engine::TypeBuilder<HoldButton>& type) {
     type.Field<&Self::_requiredHoldTime>().AtLeast(0);
     type.Field<&Self::_retainHoldTime>();
     type.Field<&Self::_retainHoldTimeCoef>().AtLeast(0);
-    type.Fields<&Self::_useUnscaledTime, &Self::_progress, &Self::_quickClickAnimation>();
+    type.Fields<&Self::_useUnscaledTime, &Self::_progress>();
+    type.Field("onLongClick", &Self::LongClicked);
+    type.Field("onQuickClick", &Self::QuickClicked);
 }
 static const Engine::Described<HoldButton> described;
 

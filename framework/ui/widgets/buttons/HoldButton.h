@@ -1,10 +1,7 @@
 #pragma once
 
+#include "engine/types/EngineEvent.h"
 #include "engine/ui/Button.h"
-
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Orvo::CustomUI {
 
@@ -16,7 +13,8 @@ class HoldButton : public Engine::Button {
 public:
     static void Describe(Engine::TypeBuilder<HoldButton>& type);
 
-    Engine::Signal<> QuickClicked;
+    Engine::EngineEvent<> QuickClicked;
+    Engine::EngineEvent<> LongClicked;  // together with Clicked
     float RequiredHoldTime() const { return _requiredHoldTime; }
 
     void OnPointerDown(Engine::PointerEvent& event) override;
@@ -36,7 +34,6 @@ private:
     float _retainHoldTimeCoef = 1;
     bool _useUnscaledTime = true;
     Engine::Ref<AProgressDisplay> _progress;
-    Engine::Ref<Tweening::TweenAnimationController> _quickClickAnimation;
 
     float _holdTime = 0;
     bool _isHeld = false;

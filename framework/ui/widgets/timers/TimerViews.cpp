@@ -106,7 +106,7 @@ void SimpleTimerView::OnTimerState(TimerState state) {
 void TimeSpanDisplay::Describe(Engine::TypeBuilder<TimeSpanDisplay>& type) { DescribeTimeText(type); }
 void TimerView::Describe(Engine::TypeBuilder<TimerView>& type) {
     DescribeTimerView(type);
-    type.Field<&TimerView::_baseTimerController>();
+    type.Fields<&TimerView::_baseTimerController, &TimerView::TimeUpdateEvent>();
 }
 void SimpleTimerView::Describe(Engine::TypeBuilder<SimpleTimerView>& type) {
     DescribeTimerView(type);

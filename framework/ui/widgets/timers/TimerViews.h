@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/types/EngineEvent.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/presentation/StatePreset.h"
 #include "framework/scheduling/timers/BaseTimerController.h"
@@ -67,7 +68,7 @@ public:
     Timer::BaseTimerController* BaseTimerController() const { return _baseTimerController.Get(); }
     void SetBaseTimerController(Timer::BaseTimerController* controller);
 
-    Engine::Signal<Timer::BaseTimerController&> TimeUpdateEvent;
+    Engine::EngineEvent<Timer::BaseTimerController&> TimeUpdateEvent;
 
 protected:
     void OnShow() override;
