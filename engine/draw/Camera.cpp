@@ -56,10 +56,10 @@ float Camera::Aspect() const {
     return size.y > 0 ? size.x / size.y : 1;
 }
 
-Matrix4 Camera::View() const {
-    if (_view) return *_view;
-    const Transform& transform = GetTransform();
-    Matrix4 pose = glm::translate(Matrix4(1), transform.Position()) * glm::mat4_cast(transform.Rotation());
+Matrix4 Camera::View() const { return _view ? *_view : ViewFrom(GetTransform().Position(), GetTransform().Rotation()); }
+
+Matrix4 Camera::ViewFrom(const Vector3& position, const Quaternion& rotation) {
+    Matrix4 pose = glm::translate(Matrix4(1), position) * glm::mat4_cast(rotation);
     return glm::scale(Matrix4(1), Vector3(1, 1, -1)) * glm::inverse(pose);
 }
 

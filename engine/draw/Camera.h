@@ -62,11 +62,15 @@ public:
     bool HasOverlay(const Camera& camera) const;
     void AddOverlay(Camera& camera);  // once
     void RemoveOverlay(const Camera& camera);
+    // While this is set, the camera is drawn like one that is no overlay, with its own background, even if others have it as an overlay.
+    bool IsAlwaysBase() const { return _isAlwaysBase; }
+    void SetAlwaysBase(bool isAlwaysBase) { _isAlwaysBase = isAlwaysBase; }
     Rect PixelRect() const;
     float Aspect() const;
 
     // The view looks down its negative z axis, unlike transforms.
     Matrix4 View() const;
+    static Matrix4 ViewFrom(const Vector3& position, const Quaternion& rotation);
     void SetView(const Matrix4& view) { _view = view; }
     void ResetView() { _view.reset(); }
     Matrix4 Projection() const;
@@ -98,6 +102,7 @@ private:
     Ref<RenderTexture> _target;
     std::optional<Matrix4> _view;
     std::vector<Ref<Camera>> _overlays;
+    bool _isAlwaysBase = false;
 };
 
 }  // namespace Engine

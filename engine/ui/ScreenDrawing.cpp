@@ -71,12 +71,12 @@ void Draw(const Camera& camera, Interface& interface, Gpu::Target& target, std::
     interface.Draw(&camera, target, seen);
     if (isOverlay) return;
     for (const Camera* overlay : camera.Overlays()) {
-        if (overlay->IsActiveAndEnabled()) Draw(*overlay, interface, target, layers, true);
+        if (overlay->IsActiveAndEnabled() && !overlay->IsAlwaysBase()) Draw(*overlay, interface, target, layers, true);
     }
 }
 
 bool IsOverlay(const Camera& camera) {
-    return std::ranges::any_of(Camera::Active(), [&](const Camera* base) { return base->HasOverlay(camera); });
+    return !camera.IsAlwaysBase() && std::ranges::any_of(Camera::Active(), [&](const Camera* base) { return base->HasOverlay(camera); });
 }
 
 }  // namespace

@@ -1,11 +1,8 @@
 #include "services/ads/BannerUtil.h"
 
-#include <glm/gtc/matrix_transform.hpp>
-#include <glm/gtc/quaternion.hpp>
-
 #include "engine/Screen.h"
 #include "engine/Time.h"
-#include "engine/draw/Camera.h"
+#include "engine/math/Angles.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "services/ads/IAds.h"
@@ -53,29 +50,22 @@ Vector3 CameraRigCameraOffsetByBannerHeight::CurrentOffset() const {
     return _offsetAtExpectedBannerHeight * (_banner.Shown() * BannerUtil::GetBannerHeight(BannerSize::Normal) / _expectedBannerHeight);
 }
 
-void CameraRigCameraOffsetByBannerHeight::OnLateFrame() {
-    auto* camera = GetComponent<Engine::Camera>();
-    if (!camera) return;
-    camera->ResetView();
-    if (_banner.OnFrame() == 0) return;
-    Engine::Matrix4 view = camera->View();
-    Vector3 offset = CurrentOffset();
-    Engine::Matrix4 moved = glm::translate(Engine::Matrix4(1), {-offset.x, -offset.y, offset.z}) * view;
-    if (_lookAt) {
-        auto directionIn = [&](const Engine::Matrix4& eye) { return glm::normalize(Vector3(eye * Engine::Vector4(_lookAt->Position(), 1))); };
-        moved = glm::mat4_cast(glm::quat(directionIn(moved), directionIn(view))) * moved;
-    }
-    camera->SetView(moved);
-}
-
-void CameraRigCameraOffsetByBannerHeight::OnDisable() {
-    if (auto* camera = GetComponent<Engine::Camera>()) camera->ResetView();
-    Component::OnDisable();
+void CameraRigCameraOffsetByBannerHeight::PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage,
+                                                                    Engine::CameraRigState& state, float) {
+    if (stage != _applyAfter || _banner.Shown() == 0) return;
+    bool keepsAim = _preserveComposition && camera.LookAt() && state.referenceLookAt && stage > Engine::CameraRigStage::Body;
+    auto aim = [&] { return Engine::LookRotation(*state.referenceLookAt - state.CorrectedPosition(), state.referenceUp); };
+    Engine::Quaternion fromAim = keepsAim ? glm::inverse(aim()) * state.rawOrientation : Engine::Quaternion(1, 0, 0, 0);
+    Vector3 offset = state.rawOrientation * CurrentOffset();
+    state.positionCorrection += offset;
+    if (keepsAim) state.rawOrientation = aim() * fromAim;
+    else if (state.referenceLookAt) *state.referenceLookAt += offset;
 }
 
 void CameraRigCameraOffsetByBannerHeight::Describe(Engine::TypeBuilder<CameraRigCameraOffsetByBannerHeight>& type) {
     type.Field<&CameraRigCameraOffsetByBannerHeight::_expectedBannerHeight>().AtLeast(1);
-    type.Fields<&CameraRigCameraOffsetByBannerHeight::_offsetAtExpectedBannerHeight, &CameraRigCameraOffsetByBannerHeight::_lookAt>();
+    type.Fields<&CameraRigCameraOffsetByBannerHeight::_offsetAtExpectedBannerHeight, &CameraRigCameraOffsetByBannerHeight::_applyAfter,
+                &CameraRigCameraOffsetByBannerHeight::_preserveComposition>();
 }
 static const Engine::Described<SafeAreaWithSmartBanner> described;
 static const Engine::Described<SafeAreaLayoutWithSmartBanner> layout;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/math/Vector.h"
+#include "engine/draw/CameraRig.h"
 #include "framework/ui/view/SafeAreaController.h"
 #include "services/ads/AAdverts.h"
 
@@ -44,20 +44,21 @@ private:
     BannerSlide _banner;
 };
 
-// Moves what the camera beside it sees while there is a banner, so that nothing is hidden by it or by what makes room for it.
-class CameraRigCameraOffsetByBannerHeight : public Engine::Component {
+// Moves the virtual camera on its object while there is a banner, so that the banner hides nothing.
+class CameraRigCameraOffsetByBannerHeight : public Engine::Component, public Engine::ICameraRigExtension {
 public:
     static void Describe(Engine::TypeBuilder<CameraRigCameraOffsetByBannerHeight>& type);
     Engine::Vector3 CurrentOffset() const;  // as the camera sees it
+    void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state, float deltaTime) override;
 
 protected:
-    void OnLateFrame() override;
-    void OnDisable() override;
+    void OnFrame() override { _banner.OnFrame(); }
 
 private:
     float _expectedBannerHeight = 54;  // pixels, for which the offset is meant; others move it more or less
     Engine::Vector3 _offsetAtExpectedBannerHeight{0, 0, 0};
-    Engine::Ref<Engine::Transform> _lookAt;  // stays where it is on the screen, if there is one
+    Engine::CameraRigStage _applyAfter = Engine::CameraRigStage::Aim;
+    bool _preserveComposition = false;  // after Aim and later: turns the camera, so that its target stays at its place on the screen
     BannerSlide _banner;
 };
 

@@ -4,7 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Screen.h"
-#include "engine/draw/Camera.h"
+#include "engine/draw/CameraRig.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/world/Bodies.h"
@@ -241,6 +241,23 @@ TEST_F(World3D, CamerasKnowWhatLiesBehindEachPixel) {
         }
         EXPECT_LT(glm::distance(camera.ViewportToScreen({0, 1, 5}), Vector3(50, 100, 5)), 1e-3f);
     }
+}
+
+TEST_F(World3D, AVirtualCameraFollowsItsTargetAndLooksAtIt) {
+    StageObject& target = StageObject::Create("target");
+    camera.GetObject().AddComponent<CameraRigBrain>();
+    auto& rig = camera.GetObject().AddComponent<CameraRigCamera>();
+    rig.SetFollow(&target.GetTransform());
+    rig.SetLookAt(&target.GetTransform());
+    Vector3 own = camera.WorldToViewport({0, 0, 0});
+    for (const Vector3& place : {Vector3(3, 1, 4), Vector3(-2, 0, 9)}) {
+        target.GetTransform().SetPosition(place);
+        application.Frame(0.1);
+        EXPECT_LT(glm::distance(camera.WorldToViewport(place), Vector3(0.5f, 0.5f, 10)), 1e-3f);
+    }
+    rig.SetEnabled(false);
+    application.Frame(0.1);
+    EXPECT_EQ(camera.WorldToViewport({0, 0, 0}), own) << "The camera itself hasn't moved";
 }
 
 TEST_F(World3D, PicturesMayHaveAClearBackground) {

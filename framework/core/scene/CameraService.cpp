@@ -1,9 +1,9 @@
 #include "framework/core/scene/CameraService.h"
 
 #include <glm/gtc/constants.hpp>
-#include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/Time.h"
+#include "engine/math/Angles.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
@@ -26,26 +26,28 @@ void CameraShakeController::Shake(const CameraShakePreset& preset) {
     SetEnabled(true);
 }
 
-Engine::Matrix4 CameraShakeController::Swing() {
-    Engine::Matrix4 moved(1);
-    if (!_swing) return moved;
+void CameraShakeController::Swing() {
     float strength = std::pow(1 - _swing->Decay, std::floor(_swings)) * std::sin(_swings * glm::two_pi<float>());
+    _offset = Engine::Vector3(_swing->ShakeAmount * -strength, 0);
+    _roll = _swing->RotationAmount * -strength;
     _swings += static_cast<float>(Engine::Time::FixedDelta()) * _swing->Speed;
-    moved = glm::translate(moved, Engine::Vector3(_swing->ShakeAmount * strength, 0));
-    moved = glm::rotate(moved, glm::radians(_swing->RotationAmount * strength), Engine::Vector3(0, 0, 1));
     if (_swings >= static_cast<float>(_swing->NumberOfShakes)) _swing.reset();
-    return moved;
 }
 
 void CameraShakeController::OnFixedStep() {
-    auto* camera = GetComponent<Engine::Camera>();
-    if (camera) camera->ResetView();
-    if (!camera || (_shake <= 0 && !_swing)) return SetEnabled(false);
-    Engine::Matrix4 moved = Swing();
+    _offset = Engine::Vector3(0);
+    _roll = 0;
+    if (_shake <= 0 && !_swing) return SetEnabled(false);
+    if (_swing) Swing();
     constexpr float strength = 0.52f;
-    if (_shake > 0) moved = glm::translate(moved, Engine::Random::OnUnitSphere() * _shake * strength);
-    camera->SetView(moved * camera->View());
+    if (_shake > 0) _offset += Engine::Random::OnUnitSphere() * _shake * strength;
     _shake -= static_cast<float>(Engine::Time::FixedDelta());
+}
+
+void CameraShakeController::PostPipelineStageCallback(const Engine::CameraRigCamera&, Engine::CameraRigStage stage, Engine::CameraRigState& state, float) {
+    if (stage != Engine::CameraRigStage::Noise) return;
+    state.positionCorrection += state.rawOrientation * _offset;
+    state.rawOrientation = state.rawOrientation * Engine::FromEuler({0, 0, _roll});
 }
 
 void CameraShakeTrigger::Describe(Engine::TypeBuilder<CameraShakeTrigger>& type) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/Camera.h"
+#include "engine/draw/CameraRig.h"
 #include "framework/core/events/IEvent.h"
 #include "framework/core/game/AService.h"
 
@@ -23,19 +23,22 @@ struct CameraShakePreset {
     float Decay = 0.4f;                       // the part that each loses of the one before it
 };
 
-// Shakes the view of that camera; the camera itself stands still.
-class CameraShakeController : public Orvo::Core::AService<CameraShakeController> {
+// Shakes the virtual camera on its object.
+class CameraShakeController : public Orvo::Core::AService<CameraShakeController>, public Engine::ICameraRigExtension {
 public:
     // In place of what is left of the last shake.
     void Shake(float duration = 1);
     void Shake(const CameraShakePreset& preset);
+    void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state, float deltaTime) override;
 
 protected:
     void OnFixedStep() override;
 
 private:
-    Engine::Matrix4 Swing();
+    void Swing();
 
+    Engine::Vector3 _offset{0, 0, 0};  // as the camera sees it
+    float _roll = 0;                   // degrees
     float _shake = 0;  // seconds left
     std::optional<CameraShakePreset> _swing;
     float _swings = 0;  // so far

@@ -129,6 +129,8 @@ TEST_F(PresentationHelpers, ACameraShakesOnlyItsView) {
     object.AddComponent<Orvo::Core::DefaultGame>();
     StageObject& eye = StageObject::Create("eye");
     auto& camera = eye.AddComponent<Engine::Camera>();
+    eye.AddComponent<Engine::CameraRigBrain>();
+    eye.AddComponent<Engine::CameraRigCamera>();
     eye.AddComponent<CameraShakeController>();
     Engine::Matrix4 rest = camera.View();
     StageObject::Create("trigger").AddComponent<CameraShakeTrigger>();
@@ -161,6 +163,8 @@ TEST_F(PresentationHelpers, AnAnimationShakesWhicheverCameraListens) {
     object.AddComponent<Orvo::Core::DefaultGame>();
     StageObject& eye = StageObject::Create("eye");
     auto& camera = eye.AddComponent<Engine::Camera>();
+    eye.AddComponent<Engine::CameraRigBrain>();
+    eye.AddComponent<Engine::CameraRigCamera>();
     eye.AddComponent<CameraShakeController>();
     auto& listener = eye.AddComponent<CameraShakeEventTrigger>();
     Engine::Matrix4 rest = camera.View();

@@ -1,4 +1,5 @@
 #include "engine/Screen.h"
+#include "engine/draw/Camera.h"
 #include "engine/draw/Texture.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasGroup.h"
@@ -69,19 +70,37 @@ TEST_F(WindowParts, ADialogClosesWithTheAnswerOfItsButton) {
 
 TEST_F(WindowParts, ButtonsOpenAndCloseWindows) {
     AddWindow("window", R"("WindowController")", Button("Close", 0, R"(, {"$type": "CloseWindowButton", "returnValue": "Integer", "returnInt": 3})"));
-    content.Write("templates/opener.json", R"({"name": "Opener", "components": ["Button",
-        {"$type": "OpenWindowButton", "windowDefinition": "data/window", "disableButtonInOpenedWindow": true}]})");
+    content.Write("templates/opener.json", R"({"name": "Opener", "children": [{"name": "Lamp", "active": false}], "components": ["Button",
+        {"$type": "OpenWindowButton", "windowDefinition": "data/window", "disableButtonInOpenedWindow": true,
+         "openCallbackEvents": [{"target": "#Opener/Lamp", "action": "SetActive", "value": true}],
+         "closeCallbackEvents": [{"target": "#Opener/Lamp", "action": "SetActive", "value": false}]}]})");
     Start();
     auto& opener = *Engine::Instantiate(Engine::Assets::GetTemplate("templates/opener")).GetComponent<Engine::Button>();
+    const Engine::StageObject& lamp = *opener.GetObject().FindChild("Lamp");
     opener.Click();
     opener.Click();
     Run();
     ASSERT_EQ(windows->OpenedWindows().size(), 1u);
     EXPECT_FALSE(opener.Interactable());
+    EXPECT_TRUE(lamp.IsActive()) << "Designers bound it to the opening";
     auto closed = windows->OpenedWindows().front()->WaitForClosed();
     TapButton(0);
     EXPECT_EQ(*closed.Result().TryCastResult<int>(), 3);
     EXPECT_TRUE(opener.Interactable());
+    EXPECT_FALSE(lamp.IsActive());
+}
+
+TEST_F(WindowParts, ACameraStandsAloneWhileAWindowCoversTheView) {
+    AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "SinceOpening"})", Button("Close", 0, R"(, "CloseWindowButton")"));
+    Start();
+    auto& camera = Engine::StageObject::Create("Eye").AddComponent<Engine::Camera>();
+    camera.GetObject().AddComponent<OcclusionCameraModeSwap>();
+    Run();
+    EXPECT_FALSE(camera.IsAlwaysBase());
+    auto closed = Open();
+    EXPECT_TRUE(camera.IsAlwaysBase());
+    TapButton(0);
+    EXPECT_FALSE(camera.IsAlwaysBase());
 }
 
 TEST_F(WindowParts, WhoPressesBackTwiceIsAskedOnce) {

@@ -51,6 +51,8 @@ void ViewUniversalBehaviour::SetComponentsEnabled(bool enabled) const {
 }
 
 static const Engine::Described<ViewCameraBehaviour> camera;
+static const Engine::Described<CameraRigBrainViewBehaviour> cameraBrain;
+static const Engine::Described<CameraRigCameraViewBehaviour> virtualCamera;
 static const Engine::Described<ViewRectMask2DBehaviour> mask;
 static const Engine::Described<ViewGlyphtextTextBehaviour> text;
 static const Engine::Described<ViewAnimationBehaviour> animation;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animation.h"
-#include "engine/draw/Camera.h"
+#include "engine/draw/CameraRig.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
@@ -45,6 +45,9 @@ class ViewAnimationBehaviour : public AComponentEnablingViewBehaviour<Engine::An
 class ViewMeshRendererBehaviour : public AComponentEnablingViewBehaviour<Engine::MeshRenderer> {};
 class ViewLightBehaviour : public AComponentEnablingViewBehaviour<Engine::Sunlight> {};
 class ViewTrailRendererBehaviour : public AComponentEnablingViewBehaviour<Engine::TrailRenderer> {};
+
+class CameraRigBrainViewBehaviour : public AComponentEnablingViewBehaviour<Engine::CameraRigBrain> {};
+class CameraRigCameraViewBehaviour : public AComponentEnablingViewBehaviour<Engine::CameraRigCamera> {};
 
 // New particles come only while the view is shown; those that fly end their way.
 class ViewParticleSystemBehaviour : public AComponentViewBehaviour {

@@ -7,6 +7,8 @@
 #include "engine/ui/Canvas.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/screen/BaseScreenController.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/ConfirmationWindow.h"
 
 namespace Orvo::View {
@@ -19,6 +21,7 @@ static const Engine::Described<QuitGameButton> describedQuit;
 static const Engine::Described<ConditionalWindowShow> describedConditional;
 static const Engine::Described<MoveCanvasToWindowCamera> describedMove;
 static const Engine::Described<AddWindowManagerOverlayCamera> describedOverlay;
+static const Engine::Described<OcclusionCameraModeSwap> describedSwap;
 
 void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
     using Self = OpenWindowButton;
@@ -131,6 +134,23 @@ void AddWindowManagerOverlayCamera::OnStart() {
 void AddWindowManagerOverlayCamera::AddOverlay(WindowManager& windows) {
     auto* camera = GetComponent<Engine::Camera>();
     if (camera && windows.MainCamera()) camera->AddOverlay(*windows.MainCamera());
+}
+
+void OcclusionCameraModeSwap::OnStart() {
+    Component::OnStart();
+    AGame::OnServiceWeak<WindowManager>({this, &OcclusionCameraModeSwap::Listen});
+}
+
+void OcclusionCameraModeSwap::Listen(WindowManager& windows) {
+    windows.ViewOcclusionChangeSignal.AddListener({this, &OcclusionCameraModeSwap::HandleOcclusionChange});
+    HandleOcclusionChange(windows.ViewOccluded());
+}
+
+void OcclusionCameraModeSwap::HandleOcclusionChange(bool occluded) {
+    auto* screens = AGame::Service<ScreenManager>();
+    const BaseScreenController* screen = screens ? screens->ActiveSceneController() : nullptr;
+    bool staysSeen = screen && screen->OcclusionMode() == ScreenOcclusionMode::NoAction;
+    if (auto* camera = GetComponent<Engine::Camera>()) camera->SetAlwaysBase(occluded && !staysSeen);
 }
 
 }  // namespace Orvo::View

@@ -110,4 +110,17 @@ private:
     void AddOverlay(WindowManager& windows);
 };
 
+// Lets the camera on its object draw a picture of its own while a window hides the screen, and one over those of others otherwise.
+class OcclusionCameraModeSwap : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<OcclusionCameraModeSwap>&) {}
+
+protected:
+    void OnStart() override;
+
+private:
+    void Listen(WindowManager& windows);
+    void HandleOcclusionChange(bool occluded);
+};
+
 }  // namespace Orvo::View

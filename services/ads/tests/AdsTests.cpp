@@ -224,9 +224,9 @@ TEST_F(AdsTest, AnalyticsHearOfEachVideoAndWhereThereWasNone) {
 
 TEST_F(AdsTest, ACameraMakesRoomForTheBanner) {
     Write("templates/eyes", R"({"name": "Eyes", "children": [{"name": "Warden", "position": [0, 0, 10]},
-        {"name": "Free", "components": ["Camera", {"$type": "CameraRigCameraOffsetByBannerHeight", "offsetAtExpectedBannerHeight": [0, -1, 0]}]},
-        {"name": "Bound", "components": ["Camera", {"$type": "CameraRigCameraOffsetByBannerHeight", "offsetAtExpectedBannerHeight": [0, -1, 0],
-            "lookAt": "#Eyes/Warden"}]}]})");
+        {"name": "Free", "components": ["Camera", "CameraRigBrain", "CameraRigCamera", {"$type": "CameraRigCameraOffsetByBannerHeight", "offsetAtExpectedBannerHeight": [0, -1, 0]}]},
+        {"name": "Bound", "components": ["Camera", "CameraRigBrain", {"$type": "CameraRigCamera", "lookAt": "#Eyes/Warden"},
+            {"$type": "CameraRigCameraOffsetByBannerHeight", "offsetAtExpectedBannerHeight": [0, -1, 0], "preserveComposition": true}]}]})");
     auto cameras = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/eyes")).GetComponentsInChildren<Engine::Camera>();
     for (bool hasBanner : {false, true, false}) {
         hasBanner ? void(Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal)) : Ads().HideBanner(BannerPosition::All);

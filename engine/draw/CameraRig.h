@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/draw/Camera.h"
+
+namespace Engine {
+
+// The steps in which a virtual camera is placed: where it is, where it looks, how it shakes, and what comes last.
+enum class CameraRigStage { Body = 0, Aim = 1, Noise = 2, Finalize = 3 };
+
+// The pose of a virtual camera between two stages, in world space.
+struct CameraRigState {
+    Vector3 CorrectedPosition() const { return rawPosition + positionCorrection; }
+
+    Vector3 rawPosition{0, 0, 0};
+    Vector3 positionCorrection{0, 0, 0};
+    Quaternion rawOrientation{1, 0, 0, 0};
+    std::optional<Vector3> referenceLookAt;  // the point that the stage Aim turns to
+    Vector3 referenceUp{0, 1, 0};
+};
+
+class CameraRigCamera;
+
+// A component that changes the pose of the virtual camera on its object. It is called after each stage, while it is enabled.
+class ICameraRigExtension {
+public:
+    virtual ~ICameraRigExtension() = default;
+    virtual void PostPipelineStageCallback(const CameraRigCamera& camera, CameraRigStage stage, CameraRigState& state, float deltaTime) = 0;
+};
+
+// A virtual camera: a pose for a real camera, which has a CameraRigBrain. Without targets, the pose is that of its object.
+class CameraRigCamera : public Component {
+public:
+    static void Describe(TypeBuilder<CameraRigCamera>& type);
+
+    Transform* Follow() const { return _follow.Get(); }
+    void SetFollow(Transform* target) { _follow = target; }
+    Transform* LookAt() const { return _lookAt.Get(); }
+    void SetLookAt(Transform* target) { _lookAt = target; }
+
+    CameraRigState RunStages(float deltaTime) const;
+
+private:
+    Ref<Transform> _follow;
+    Vector3 _followOffset{0, 0, -10};  // from the followed target, in world space
+    Ref<Transform> _lookAt;
+};
+
+// Shows what a virtual camera sees through the camera on its object. The transform of that camera doesn't change.
+class CameraRigBrain : public Component {
+public:
+    static void Describe(TypeBuilder<CameraRigBrain>& type);
+    // The first enabled one in the list, else the one on this object. Null if that is disabled, too.
+    const CameraRigCamera* ActiveVirtualCamera() const;
+
+protected:
+    void OnLateFrame() override;
+    void OnDisable() override;
+    // Comes before components that ask the camera where something is on the screen.
+    int ExecutionOrder() const override { return -100; }
+
+private:
+    std::vector<Ref<CameraRigCamera>> _virtualCameras;
+};
+
+}  // namespace Engine
