@@ -74,6 +74,18 @@ void TutorialStepList::CancelAnyActiveWaitUntils() {
     }
 }
 
+std::string TutorialStep::FindMistakeInSpotlight() const {
+    if (!HasSpotlight()) return "";
+    const auto& targets = AdditionalSpotlightTargets;
+    auto isNamed = [&](const Reference& target) { return target && std::ranges::find(targets, target) != targets.end(); };
+    if (IsButtonClickStep() && isNamed(ClickTarget)) return "Click Target becomes a Spotlight Target automatically, adding it manually is unnecessary.";
+    bool isDrag = StepType == TutorialStepType::Drag;
+    if (isDrag && (isNamed(DragFrom) || isNamed(DragTo)))
+        return "Drag From and Drag To become Spotlight Targets automatically, adding them manually is unnecessary.";
+    bool isEmpty = targets.empty() || !targets.front();
+    return isEmpty && !isDrag && !IsButtonClickStep() ? "At least one spotlight target is required for this step type." : "";
+}
+
 void OffsetRecord::Describe(Engine::TypeBuilder<OffsetRecord>& type) {
     type.Fields<&OffsetRecord::Left, &OffsetRecord::Right, &OffsetRecord::Top, &OffsetRecord::Bottom>();
 }
@@ -91,6 +103,7 @@ void TutorialStep::Describe(Engine::TypeBuilder<TutorialStep>& type) {
     type.Fields<&Self::TargetHighlightType, &Self::CornersPadding, &Self::HighlightCorners, &Self::PulsatingHighlightTarget,
                 &Self::PulsatingHighlightPadding, &Self::HandTarget, &Self::HandGesture, &Self::ExecuteOnEnter, &Self::ExecuteOnExit,
                 &Self::ExecuteOnManualSkip, &Self::ExecuteOnCancel, &Self::SkipOnlyIfPreviousSkipped, &Self::SkipStepIfAnyTrue>();
+    type.Check(&Self::FindMistakeInSpotlight);
 }
 
 void TutorialStepList::Describe(Engine::TypeBuilder<TutorialStepList>& type) {

@@ -89,6 +89,7 @@ struct TutorialStep {
     bool CheckAlreadyCompleted() const;
     std::string GetTaskSummary() const;
     std::string GetStepSummary() const;  // for the log
+    std::string FindMistakeInSpotlight() const;  // for designers; empty if there is none
 };
 
 // A tutorial: its steps, when it may start, and what follows it.
