@@ -380,6 +380,23 @@ void PrefabPool::Describe(Engine::TypeBuilder<PrefabPool>& type) {
     using Self = PrefabPool;
     type.Fields<&Self::Prefab, &Self::PreloadAmount, &Self::PreloadTime, &Self::PreloadFrames, &Self::PreloadDelay, &Self::LimitInstances,
                 &Self::LimitAmount, &Self::LimitFifo, &Self::DespawnedCulling, &Self::CullAbove, &Self::CullDelay, &Self::CullMaxPerPass>();
+    type.Check([](const Self& pool) {
+        return pool.LimitInstances && pool.LimitAmount < pool.PreloadAmount
+                   ? "You turned ON 'Limit Instances' and entered a 'Limit Amount' greater than the 'Preload Amount'! Setting preload amount to limit amount."
+                   : "";
+    });
+    type.Check([](const Self& pool) {
+        return pool.DespawnedCulling && pool.CullAbove < pool.PreloadAmount
+                   ? "You turned ON Culling and entered a 'Cull Above' threshold greater than the 'Preload Amount'! This will cause the culling feature to "
+                     "trigger immediatly, which is wrong conceptually. Only use culling for extreme situations. See the docs."
+                   : "";
+    });
+    type.Check([](const Self& pool) {
+        return pool.PreloadTime && pool.PreloadAmount < pool.PreloadFrames
+                   ? "Preloading over-time is on but the frame duration is greater than the number of instances to preload. The minimum spawned per "
+                     "frame is 1, so the maximum time is the same as the number of instances. Changing the preloadFrames value..."
+                   : "";
+    });
 }
 
 void SpawnPool::Describe(Engine::TypeBuilder<SpawnPool>& type) {
