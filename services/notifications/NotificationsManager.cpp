@@ -109,6 +109,11 @@ void NotificationProbability::Describe(Engine::TypeBuilder<NotificationProbabili
 }
 void NotificationSetupDefinition::Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type) {
     type.Fields<&NotificationSetupDefinition::Presets, &NotificationSetupDefinition::NightBegins, &NotificationSetupDefinition::NightEnds>();
+    type.Check([](const NotificationSetupDefinition& setup) -> std::string {
+        auto empty = std::ranges::find(setup.Presets, nullptr, [](const NotificationProbability& entry) { return entry.Notification.Get(); });
+        if (empty == setup.Presets.end()) return "";
+        return fmt::format("[NotificationsManager] Notification preset in SetupDefinition at index {} is null", empty - setup.Presets.begin());
+    });
 }
 void NotificationsManager::Describe(Engine::TypeBuilder<NotificationsManager>& type) {
     type.Base<ABaseServiceManager>();

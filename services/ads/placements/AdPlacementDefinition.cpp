@@ -77,6 +77,10 @@ void AdPlacementDefinition::Describe(Engine::TypeBuilder<AdPlacementDefinition>&
     type.Both<&AdPlacementDefinition::_requirement, &AdPlacementDefinition::_hasUseLimit>();
     type.Both("useLimitConfig", &AdPlacementDefinition::_useLimit);
     type.Both("cdAfterUse", &AdPlacementDefinition::_cooldownAfterUse);
+    type.Check([](const AdPlacementDefinition& placement) {
+        bool hasNoPeriod = placement._hasUseLimit && Orvo::TimeSpan(placement._useLimit.PeriodDuration) <= Orvo::TimeSpan::zero();
+        return hasNoPeriod ? "[AdPlacementDefinition] AdPlacementDefinition has invalid PeriodDuration in PeriodUsageLimitConfig." : "";
+    });
 }
 static const Engine::Described<MonetizationDataVariable> variable;
 static const Engine::Described<AdPlacementDefinition> placement;

@@ -100,6 +100,12 @@ void PurchaseFeedbackController::Describe(Engine::TypeBuilder<PurchaseFeedbackCo
     type.Fields<&Self::_dialogWindow, &Self::_genericFailureSetup, &Self::_deferredAnnouncementSetup, &Self::_deferredInfoSetup,
                 &Self::_unansweredSetup, &Self::_billingUnavailableSetup, &Self::_silencedFailureReasons, &Self::_titleStringId,
                 &Self::_descriptionStringId, &Self::_failureTexts>();
+    type.Check([](const Self& controller) {
+        bool isGeneric = controller._genericFailureSetup && !controller._titleStringId && !controller._descriptionStringId;
+        return isGeneric ? "[PurchaseFeedbackController] Title/Description String IDs are not assigned - cannot inject localized failure text; "
+                           "showing the generic dialog text."
+                         : "";
+    });
 }
 static const Engine::Described<PurchaseFeedbackController> described;
 
