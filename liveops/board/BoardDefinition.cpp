@@ -99,6 +99,9 @@ void BoardDefinition::Describe(Engine::TypeBuilder<BoardDefinition>& type) {
     type.Field<&Self::_diceMinValue>().Between(0, 100);
     type.Field<&Self::_diceMaxValue>().Between(0, 100);
     type.Fields<&Self::_multipliers, &Self::_lapRewardTiers, &Self::_dropChances>();
+    type.Check([](const Self& board) {
+        return board._multipliers.empty() ? "The BoardDefinition has no Multipliers configured. Add at least one (Multiplier=1, RollCost=1)." : "";
+    });
 }
 static const Engine::Described<BoardDefinition> board;
 

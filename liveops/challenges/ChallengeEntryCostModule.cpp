@@ -223,6 +223,11 @@ void ChallengeEntryCostModule::Describe(Engine::TypeBuilder<ChallengeEntryCostMo
     type.Field<&Self::_periodicGrantAmount>().AtLeast(0);
     type.Fields<&Self::_maxPurchaseCount, &Self::_purchaseCostList, &Self::_escalatingBaseCost, &Self::_escalatingIncrement, &Self::_purchaseWindow,
                 &Self::_offerPrefab>();
+    type.Check([](const Self& module) -> std::string {
+        int listed = static_cast<int>(module._purchaseCostList.size()), most = module._maxPurchaseCount;
+        if (most < 1 || listed <= most) return "";
+        return fmt::format("The purchaseCostList has {} prices, but maxPurchaseCount allows only {}: the others can never be paid.", listed, most);
+    });
 }
 static const Engine::Described<ChallengeEntryCostSaveData> saveData;
 static const Engine::Described<ChallengeEntryCostModule> entryCost;

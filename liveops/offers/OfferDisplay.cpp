@@ -1,5 +1,6 @@
 #include "liveops/offers/OfferDisplay.h"
 
+#include "engine/Log.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
@@ -118,7 +119,6 @@ Engine::Task<> OfferDisplay::Buy() {
 
 void OfferController::OnShow() {
     AViewBehaviour::OnShow();
-    if (!_display) _display = GetComponent<OfferDisplay>();
     Follow(true);
     RefreshOffer();
 }
@@ -176,7 +176,9 @@ void OfferController::RefreshOffer() {
     ABaseOfferDefinitionProvider* provider = Choose();
     IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
     SetToggle(_offerAvailableToggle, offer && offer->IsAvailable());
+    if (!_display) _display = GetComponent<OfferDisplay>();
     if (_display) _display->SetInstance(offer);
+    else Engine::Log::Error(fmt::format("[OfferDisplay] Missing offer display at controller '{}'!", GetObject().Path()), this);
 }
 
 void OfferDecoratorPreset::Describe(Engine::TypeBuilder<OfferDecoratorPreset>& type) {
@@ -196,6 +198,10 @@ void OfferController::Describe(Engine::TypeBuilder<OfferController>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&OfferController::_offerDefinition, &OfferController::_altOffers, &OfferController::_display,
                 &OfferController::_offerAvailableToggle>();
+    type.Check([](const OfferController& controller) {
+        bool hasDisplay = controller._display || controller.GetComponent<OfferDisplay>();
+        return hasDisplay ? "" : fmt::format("[OfferDisplay] Missing offer display at controller '{}'!", controller.GetObject().Path());
+    });
 }
 static const Engine::Described<OfferDisplay> display;
 static const Engine::Described<OfferController> controller;

@@ -190,6 +190,9 @@ void RunsCompleted::Describe(Engine::TypeBuilder<RunsCompleted>& type) {
 }
 void StagesCompleted::Describe(Engine::TypeBuilder<StagesCompleted>& type) {
     type.Fields<&StagesCompleted::_stages, &StagesCompleted::_minStars, &StagesCompleted::_includeEarlier>();
+    type.Check([](const StagesCompleted& counter) {
+        return std::ranges::any_of(counter._stages, [](int stage) { return stage < 1; }) ? "Stage numbers must be greater than 0." : "";
+    });
 }
 void StarChestsClaimed::Describe(Engine::TypeBuilder<StarChestsClaimed>& type) { type.Field<&StarChestsClaimed::_includeEarlier>(); }
 void ChestsOpened::ChestWorth::Describe(Engine::TypeBuilder<ChestWorth>& type) {

@@ -341,6 +341,9 @@ void OfferChainModule::Describe(Engine::TypeBuilder<OfferChainModule>& type) {
     type.SaveName("OfferChainModule").Base<UniqueSeasonModule>();
     type.Field("window", &Self::_offerChainWindow);
     type.Fields<&Self::_pages, &Self::_unlockRequirement, &Self::_freeOfferAvailableNotification, &Self::_newChainAvailableNotification>();
+    type.Check([](const Self& module) {
+        return module._offerChainWindow ? "" : fmt::format("[OfferChainModule] Offer chain window is not assigned on module '{}'!", module.UniqueID());
+    });
 }
 void OfferChainAvailableRequirement::Describe(Engine::TypeBuilder<OfferChainAvailableRequirement>& type) {
     type.SaveName("OfferChainAvailableRequirement").Base<ABoolRequirement>();

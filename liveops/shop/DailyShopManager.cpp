@@ -206,6 +206,10 @@ void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
 }
 void DailyShopManager::Track::Describe(Engine::TypeBuilder<Track>& type) {
     type.Fields<&Track::OfferRollTable, &Track::SwapCondition, &Track::ConditionalTrack>();
+    type.Check([](const Track& track) {
+        bool hasOffers = track.OfferRollTable && track.OfferRollTable->Holds([](const ABaseOfferDefinitionProvider&) { return true; });
+        return hasOffers ? "" : "[Bazaar] No Offers generated! Name an offerRollTable that has some.";
+    });
 }
 void DailyShopUnlockedRequirement::Describe(Engine::TypeBuilder<DailyShopUnlockedRequirement>& type) {
     type.SaveName("DailyShopUnlockedRequirement").Base<ABoolRequirement>();

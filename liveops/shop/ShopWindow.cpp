@@ -107,6 +107,10 @@ void ShopPanelController::Section::Describe(Engine::TypeBuilder<Section>& type) 
 }
 void ShopPanelController::Page::Describe(Engine::TypeBuilder<Page>& type) {
     type.Fields<&Page::Tab, &Page::Scroller, &Page::Sections>();
+    type.Check([](const Page& page) -> std::string {
+        bool hasEmpty = std::ranges::any_of(page.Sections, [](const Section& section) { return !section.ID; });
+        return hasEmpty ? fmt::format("ShopTab {} has a null section assigned.", page.Tab ? page.Tab->Name() : "") : "";
+    });
 }
 void ShopPanelController::Describe(Engine::TypeBuilder<ShopPanelController>& type) {
     type.Base<AViewBehaviour>();
