@@ -168,6 +168,16 @@ const Mistake Typical[] = {
     {"data/equipment/items/boots", {{"/modifiers/0/levelData", "[]"}}, "brings nothing"},
     {"data/equipment/items/boots", {{"/modifiers/0/levelData/1/level", "1"}}, "stands here twice"},
     {"data/equipment/items/boots", {{"/modifiers/0/$type", R"("FloatLevelableModifierTemplate<DodgeChancModifier>")"}}, "DodgeChanceModifier"},
+    // What classes say of their own data
+    {"data/board/rules", {{"/multipliers", "[]"}}, "no Multipliers configured"},
+    {"data/quests/daily/ladder", {{"/countsQuestsOf", "[]"}}, "counts the quests of no category"},
+    {"data/quests/deeds/perfect", {{"/counts/stages", "[0]"}}, "Stage numbers must be greater than 0."},
+    {"data/notifications/all", {{"/presets/0/notification", ""}}, "at index 0 is null"},
+    {"data/seasons/fireflyNights", {{"/modules/9/leaderboard", ""}}, "no leaderboard to show"},
+    {"data/seasons/fireflyNights", {{"/modules/14/window", ""}}, "chain window is not assigned"},
+    {"data/seasons/fireflyNights", {{"/modules/19/single", ""}}, "A draw has no price"},
+    {"data/seasons/ogre", {{"/modules/5/maxPurchaseCount", "1"}}, "can never be paid"},
+    {"data/ads/placements/doubleReward", {{"/useLimitConfig/periodDuration", R"("00:00:00")"}}, "invalid PeriodDuration"},
 };
 
 void Change(Json& data, const std::string& place, const std::string& value) {
