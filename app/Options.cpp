@@ -95,6 +95,7 @@ constexpr Option All[] = {
      &Set<&Options::evening, 100000>},
 #ifdef CHEATS_ENABLED
     {"--by-hand", "", "headless, does what it reads, a line at a time: see docs/workshop.md", &Set<&Options::byHand>},
+    {"--hide-cheats", "", "shows the game as players get it; ./play adds this unless PRESET is set", &Set<&Options::hidesCheats>},
 #endif
     {"--visit", "N", "plays the Nth visit of somebody who comes three times a day, and tells how it went; with the --save of those before",
      &Set<&Options::visit, 1000>},

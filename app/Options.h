@@ -34,6 +34,7 @@ struct Options {
     int won = 10;                   // stages, by who goes on that tour
     int evening = 0;                // seconds of a new player's first one
     bool byHand = false;            // does what it reads
+    bool hidesCheats = false;       // in a build for developers
     int visit = 0;          // which of many, three a day
     std::string player = "eager";  // who pays it
     bool types = false;             // lists what data can name, in place of playing

@@ -241,9 +241,17 @@ std::filesystem::path FindContent(const App::Options& options) {
     return !std::filesystem::exists(options.content) && std::filesystem::exists(packed) ? packed : options.content;
 }
 
+// A player sees neither cheats nor the log of a build for developers. A tour and an evening report by such lines.
+void HideDevelopment(const App::Options& options) {
+    if (!options.hidesCheats) return;
+    Orvo::Debugging::Cheats::EngineCheats::AreHidden = true;
+    if (options.tour.empty() && options.evening == 0) Log::PrintFrom(LogLevel::Warning);
+}
+
 void PrepareMachine(const App::Options& options) {
     KeepMemoryAtHand();
     TellBuildServer();
+    HideDevelopment(options);
     Screen::SetSize(options.width, options.height);
     if (options.notch > 0) CoverEdges(options.notch);
     Screen::SetDpi(96);  // as a window has it
@@ -278,7 +286,7 @@ int Play(const App::Options& options) {
     ChooseServices(options);
     if (!options.link.empty() && LinkDoor::HandOver(options.link)) return 0;
 #ifdef CHEATS_ENABLED
-    if (!options.IsInHurry()) Orvo::Debugging::ContentMistakes::LookFor(options.content);
+    if (!options.IsInHurry() && !options.hidesCheats) Orvo::Debugging::ContentMistakes::LookFor(options.content);
 #endif
     HasSpectators = options.HasSpectators();
     ContentFiles::ReadAhead();

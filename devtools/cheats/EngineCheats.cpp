@@ -11,20 +11,22 @@ namespace Orvo::Debugging::Cheats {
 
 using Core::AGame;
 
+static bool AreThereCheats() {
 #ifdef CHEATS_ENABLED
-static constexpr bool AreThereCheats = true;
+    return !EngineCheats::AreHidden;
 #else
-static constexpr bool AreThereCheats = false;
+    return false;
 #endif
+}
 
 void EngineCheats::OnCreate() {
-    if (!AreThereCheats) return Engine::Destroy(this);
+    if (!AreThereCheats()) return Engine::Destroy(this);
     AService::OnCreate();
     ChoosePanel("Mine");
 }
 
 void EngineCheats::OnDestroy() {
-    if (AreThereCheats) AService::OnDestroy();
+    if (AreThereCheats()) AService::OnDestroy();
 }
 
 // The panel
@@ -110,7 +112,7 @@ void EngineCheats::ResetPanelPositions() {
 // The ways to it
 
 void CheatsOpenButton::OnCreate() {
-    if (!AreThereCheats || !EngineCheats::HasButton) return Engine::Destroy(&GetObject());
+    if (!AreThereCheats() || !EngineCheats::HasButton) return Engine::Destroy(&GetObject());
     GetObject().GetComponent<Engine::Button>()->Clicked.AddListener({this, &CheatsOpenButton::OnClicked});
 }
 
@@ -120,7 +122,7 @@ void CheatsOpenButton::OnClicked() {
 }
 
 void CheatsOpenCloseByShaking::OnCreate() {
-    if (!AreThereCheats) Engine::Destroy(this);
+    if (!AreThereCheats()) Engine::Destroy(this);
 }
 
 void CheatsOpenCloseByShaking::HandleShakeDetected() {

@@ -15,6 +15,8 @@ public:
     static void Describe(Engine::TypeBuilder<EngineCheats>& type);
     // Off where a program plays by touches, which would come upon it.
     static inline bool HasButton = false;
+    // Makes a build for developers look like the one that players get. Set it before the game starts.
+    static inline bool AreHidden = false;
 
     void Open(const std::string& path);
     void Show();  // where one was

@@ -108,6 +108,17 @@ TEST_F(CheatPanel, IsOnlyForThoseWhoBuildTheGame) {
 }
 
 #ifdef CHEATS_ENABLED
+TEST_F(CheatPanel, CanBeHiddenInABuildForDevelopers) {
+    DestroyNow(root);
+    EngineCheats::AreHidden = true;
+    root = &Instantiate(Assets::GetTemplate("templates/services/cheats"));
+    Play(0.1);
+    EngineCheats::AreHidden = false;
+    EXPECT_FALSE(Core::AGame::IsServiceRegistered<EngineCheats>());
+    EXPECT_EQ(Find(*root, "Way in/Cheats"), nullptr);
+    EXPECT_EQ(root->GetComponent<CheatsOpenCloseByShaking>(), nullptr);
+}
+
 TEST_F(CheatPanel, ChangesWhateverFeaturesList) {
     Tap("Way in/Cheats");
     Tap("Test");
