@@ -57,8 +57,8 @@ void Contacts::Remove(Rigidbody& body) {
 
 void Contacts::SetLayersMeet(int a, int b, bool meet) {
     auto set = [&](int layer, int other) {
-        std::uint32_t bit = 1u << other;
-        _apart[layer] = meet ? _apart[layer] & ~bit : _apart[layer] | bit;
+        std::uint32_t bit = 1u << (other & 31), &apart = _apart[layer & 31];
+        apart = meet ? apart & ~bit : apart | bit;
     };
     set(a, b);
     set(b, a);

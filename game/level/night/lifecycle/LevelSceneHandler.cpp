@@ -1,5 +1,6 @@
 #include "game/level/night/lifecycle/LevelSceneHandler.h"
 
+#include "engine/physics/Physics.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
@@ -24,7 +25,15 @@
 
 namespace Entities::Level {
 
-void LevelSceneHandler::OnEnable() { CurrentLevel::SetScene(this); }
+void LevelSceneHandler::OnEnable() {
+    CurrentLevel::SetScene(this);
+    SetLayersApart(true);
+}
+void LevelSceneHandler::OnDisable() { SetLayersApart(false); }
+
+void LevelSceneHandler::SetLayersApart(bool apart) const {
+    for (int layer : _layersApart) Engine::Physics::SetLayersMeet(layer, layer, !apart);
+}
 
 void* LevelSceneHandler::Find(const std::type_info& type) const {
 #define PART(kind, name) \
@@ -39,7 +48,7 @@ void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
     LEVEL_SCENE_PARTS(PART)
     LEVEL_SCENE_SURROUNDINGS(PART)
 #undef PART
-    type.Field<&LevelSceneHandler::_playerHealthBarDisplays>();
+    type.Fields<&LevelSceneHandler::_playerHealthBarDisplays, &LevelSceneHandler::_layersApart>();
 }
 static const Engine::Described<LevelSceneHandler> handler;
 

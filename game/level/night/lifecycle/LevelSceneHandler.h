@@ -39,13 +39,17 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
     void* Find(const std::type_info& type) const override;
 
 private:
 #define PART(type, name) Engine::Ref<type> _##name;
     LEVEL_SCENE_SURROUNDINGS(PART)
 #undef PART
+    void SetLayersApart(bool apart) const;
+
     std::vector<Engine::Ref<PlayerHealthBarDisplay>> _playerHealthBarDisplays;
+    std::vector<int> _layersApart;  // Objects of the same layer of these don't touch. Shots are many, and never collide with each other.
 };
 
 }  // namespace Entities::Level
