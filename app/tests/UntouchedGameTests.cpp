@@ -40,8 +40,9 @@ TEST_F(UntouchedGame, SendsNothing) {
     Play(130);
     ASSERT_TRUE(cloud.IsAllSaved());
     season->AddProgressPoints(12);
-    EXPECT_FALSE(cloud.IsAllSaved());
+    EXPECT_TRUE(cloud.IsAllSaved()) << "Quests of the day before pay their points by themselves";
     ASSERT_TRUE(season->TryClaimReward(Orvo::Seasonality::BattlePassClaimMode::All));
+    EXPECT_FALSE(cloud.IsAllSaved());
     for (int start = 0; start < 2; ++start) {  // the next one makes up for what such a leap has left out
         Play(130);
         Start();
