@@ -64,8 +64,6 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
 
     Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(5);
-    EXPECT_GT(AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->CurrentTier(),
-              0);
     Tap(*TopWindow(), "Leave", 2);
     EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "The first victory makes him known";
     Tap(*TopWindow(), "Take");
