@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "engine/callbacks/FunctionRef.h"
+#include "engine/objects/Cast.h"
+#include "engine/objects/Object.h"
+
+namespace Engine {
+
+// Reports a mistake in designers' data and the path of its field, such as "flow.waves[2].duration".
+using TellMistake = FunctionRef<void(std::string_view mistake, std::string_view path)>;
+
+// Looks for mistakes in one asset after all assets have been loaded, for ./play --check. The rules are defined beside the classes that
+// they are about: see Reviewed.
+class AssetReview {
+public:
+    using Names = std::map<Object*, std::string>;  // all assets and their ids, such as data/enemies/walker
+
+    // isIntact is false if the file of the asset could not be read without mistakes.
+    AssetReview(Object& asset, const Names& all, bool isIntact, TellMistake tell) : _asset(asset), _all(all), _isIntact(isIntact), _tell(tell) {}
+    // Applies the rules for the classes of the asset and, if it is a template, of all components in it.
+    void Run();
+    // Applies the rules for the classes of a part of the asset, such as a behaviour of an enemy.
+    void RunFor(const Tracked& part);
+
+    void Tell(std::string_view mistake, std::string_view path) const { _tell(mistake, path); }
+    Object& Asset() const { return _asset; }
+    bool IsIntact() const { return _isIntact; }
+    // Returns the id of an asset, or an empty string if it has no file of its own.
+    std::string NameOf(const Object* asset) const;
+    const Names& All() const { return _all; }
+
+    // Adds rules for all reviews to come.
+    using Rule = std::function<void(const Tracked& object, AssetReview& review)>;
+    static void AddRule(Rule rule);
+
+private:
+    Object& _asset;
+    const Names& _all;
+    bool _isIntact;
+    TellMistake _tell;
+};
+
+// Registers a rule for objects of the class T when the program starts:
+// static const Engine::Reviewed<Lamp> reviewed(FindMistakesInLamp);
+template <class T>
+struct Reviewed {
+    explicit Reviewed(void (*findMistakes)(const T& object, AssetReview& review)) {
+        AssetReview::AddRule([findMistakes](const Tracked& object, AssetReview& review) {
+            if (auto* fitting = As<const T>(&object)) findMistakes(*fitting, review);
+        });
+    }
+};
+
+}  // namespace Engine
