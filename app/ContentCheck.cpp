@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
-#include "app/BattleCheck.h"
 #include "app/FieldCheck.h"
 #include "app/LessonCheck.h"
 #include "app/LinkCheck.h"
@@ -19,6 +18,7 @@
 #include "app/UnmetCheck.h"
 #include "app/WorthCheck.h"
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/ContentFiles.h"
@@ -159,7 +159,7 @@ private:
     void LookAt(Object& asset, const std::string& id, bool isRead) {
         auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
         CheckRewards(asset, tell);
-        if (isRead) CheckBattle(asset, _content.names, tell);
+        Try(id, [&] { AssetReview(asset, _content.names, isRead, tell).Run(); });
         CheckSeason(asset, _content.names, _content.named.contains(id), tell);
         CheckLesson(asset, tell);
         CheckWindow(asset, tell);

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/callbacks/FunctionRef.h"
+#include "engine/content/AssetReview.h"
 #include "engine/json/Json.h"
 
 namespace Engine {
@@ -15,7 +15,7 @@ class Object;
 namespace App {
 
 // What is wrong, and in which field: of the file that is looked at, or of any.
-using TellMistake = Engine::FunctionRef<void(std::string_view what, std::string_view path)>;
+using Engine::TellMistake;
 using TellMistakeIn = Engine::FunctionRef<void(const std::string& id, std::string_view what, std::string_view path)>;
 
 struct CheckedContent {

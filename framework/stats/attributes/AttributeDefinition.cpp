@@ -1,5 +1,6 @@
 #include "framework/stats/attributes/AttributeDefinition.h"
 
+#include "engine/content/AssetReview.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/text/Debug.h"
 
@@ -41,6 +42,11 @@ void AttributeDefinition::Describe(Engine::TypeBuilder<AttributeDefinition>& typ
     type.Fields<&Self::_sortIndex, &Self::_visual, &Self::_defaultFormatter, &Self::_diffFormatter, &Self::_type>();
 }
 static const Engine::Described<AttributeDefinition> definition;
+static const Engine::Reviewed<AttributeDefinition> reviewed([](const AttributeDefinition& attribute, Engine::AssetReview& review) {
+    bool canBeShown = !attribute.Visual().EnumeratePresets().empty();
+    if (review.IsIntact() && canBeShown && !attribute.DefaultFormatter())
+        review.Tell("Say how its values are written, such as data/formatters/number.", "defaultFormatter");
+});
 static const Engine::Described<AttributeDefinitionsTranslator> translator;
 
 std::string IAttributeValuesProvider::NameOfType(const AttributeValue& value) const {

@@ -1,5 +1,7 @@
 #include "game/meta/loadout/LoadoutTowerWindow.h"
 
+#include "engine/content/AssetReview.h"
+#include "engine/content/Assets.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -7,9 +9,11 @@
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/economy/IShopping.h"
+#include "framework/stats/attributes/AttributeDisplay.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/fight/towers/TowerCategories.h"
+#include "game/level/fight/towers/TowerKinds.h"
 #include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -142,6 +146,16 @@ void SelectHeroTowerInfoBubbleController::Describe(Engine::TypeBuilder<SelectHer
 }
 static const Engine::Described<SelectHeroTowerInfoBubbleController> heroBubble;
 static const Engine::Described<LoadoutTowerWindowController> window;
+static const Engine::Reviewed<ATowerDefinition> reviewed([](const ATowerDefinition& tower, Engine::AssetReview& review) {
+    if (!review.IsIntact() || Engine::Is<Level::PlaceholderTowerDefinition>(&tower)) return;
+    for (const auto& [asset, name] : review.All()) {
+        auto* shows = Engine::AssetAs<LoadoutTowerWindowController>(asset);
+        if (!shows) continue;
+        std::size_t room = shows->GetObject().GetComponentsInChildren<Orvo::Attributes::AttributeDisplay>(true).size();
+        if (tower.DisplayedAttributes().size() > room)
+            review.Tell(fmt::format("'{}' has room for {} of {}.", name, room, tower.DisplayedAttributes().size()), "displayedAttributes");
+    }
+});
 static const Engine::Described<LoadoutEquippedTowersDisplay> equipped;
 
 }  // namespace Entities::Loadout

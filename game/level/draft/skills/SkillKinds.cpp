@@ -1,5 +1,6 @@
 #include "game/level/draft/skills/SkillKinds.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
@@ -407,6 +408,13 @@ static const Engine::Described<HealSkillAction> healAction;
 static const Engine::Described<InstantActionSkillDefinition> instantAction;
 static const Engine::Described<PassiveModifierSkillDefinition> passiveModifier;
 static const Engine::Described<UpgradeTowerSkillDefinition> upgradeTower;
+static const Engine::Reviewed<UpgradeTowerSkillDefinition> reviewed([](const UpgradeTowerSkillDefinition& card, Engine::AssetReview& review) {
+    bool isTaken = std::ranges::any_of(review.All(), [&](const auto& asset) {
+        auto* tower = Engine::As<ATowerDefinition>(asset.first);
+        return tower && Engine::Holds(tower->AllUpgradeSkills(), &card);
+    });
+    if (review.IsIntact() && !isTaken) review.Tell("No tower takes it, so nobody draws it. Name it among the defaultUpgradeSkills of one.", "");
+});
 static const Engine::Described<SpawnNewTowerSkillDefinition> spawnNewTower;
 static const Engine::Described<SkillDefinitionsTranslator> translator;
 

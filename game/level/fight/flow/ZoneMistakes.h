@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+namespace Engine {
+class AssetReview;
+}
+
+namespace Entities::Level {
+
+class SpawnZoneSelection;
+
+// Reports zones that mean the whole field by mistake, and cells that a grid doesn't have.
+void FindMistakesInZones(const SpawnZoneSelection& zones, const std::string& path, Engine::AssetReview& review);
+
+}  // namespace Entities::Level

@@ -1,0 +1,107 @@
+// What designers can get wrong about a tower, and no field shows by itself.
+#include <fmt/format.h>
+
+#include <set>
+
+#include "engine/content/AssetReview.h"
+#include "game/level/fight/run/EnemyLayers.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/TowerKinds.h"
+#include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
+
+namespace Entities::Level {
+
+using Engine::As;
+using Engine::AssetReview;
+
+namespace {
+
+void FindMistakesInLevels(const ATowerDefinition& tower, AssetReview& review) {
+    if (!tower.Category()) review.Tell("No card brings it without one. Name data/towers/categories/guns or keepers.", "category");
+    if (!tower.UpgradePricing()) review.Tell("Nobody can improve it. Say what its levels cost, such as data/towers/pricing.", "upgradePricing");
+    if (!tower.UpgradeTrack() || tower.UpgradeTrack()->IsEmpty())
+        review.Tell("Its levels bring nothing. Say what each does: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
+                    "[\"data/towers/steps/weapon\"] }.",
+                    "upgradeTrack");
+    int number = 0;
+    for (const auto& tier : tower.SkillTiers()) {
+        if (tier && tier->RequiredComponents() > std::ssize(tier->Components())) {
+            review.Tell(fmt::format("Nobody can take {} of {} skills.", tier->RequiredComponents(), tier->Components().size()),
+                        fmt::format("skillTiers[{}].requiredComponents", number));
+        }
+        ++number;
+    }
+}
+
+void FindMistakesInWeapon(const ATowerDefinition& tower, AssetReview& review) {
+    if (!tower.BaseConfig()) review.Tell("It does nothing. Say how its weapon works.", "config");
+    if (tower.TowerType() == TowerType::Offensive && !(tower.TargetMask() & EnemyLayers(review)))
+        review.Tell("It aims at nobody. Name data/level/layers/groundEnemies, flyingEnemies, or both.", "targetLayerMasks");
+    if (tower.TowerType() == TowerType::Offensive && !tower.DamageType())
+        review.Tell("Nobody knows who fears it. Name one, such as data/level/damageTypes/blast.", "damageType");
+    auto* weapon = As<RangedWeaponConfig>(tower.BaseConfig());
+    auto* aiming = As<ITargetingTowerConfig>(tower.BaseConfig());
+    if (aiming && !aiming->TargetResolver())
+        review.Tell("It never shoots. Say whom it aims at, such as { \"$type\": \"StrongestEnemyResolver\" }.", "config.targetResolver");
+    if (weapon && !weapon->Projectile) review.Tell("It has nothing to shoot. Name a template, such as templates/shots/shell.", "config.projectile");
+}
+
+void FindMistakesInStats(const ATowerDefinition& tower, AssetReview& review) {
+    std::set<const Engine::Object*> shown;
+    for (const auto& attribute : tower.DisplayedAttributes()) {
+        if (!attribute) continue;
+        const std::string name = review.NameOf(attribute.Get());
+        if (!tower.TryGetAttributeValue(*attribute, 1))
+            review.Tell(fmt::format("Its window shows '{}', which isn't here. Add it.", name), "attributeSet.attributes");
+        if (!shown.insert(attribute.Get()).second) review.Tell(fmt::format("'{}' stands here twice. Leave one.", name), "displayedAttributes");
+    }
+}
+
+void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
+    bool hasAllPrefabs = true;  // a designer who wants fewer tiers reads this once
+    for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
+        if (hasAllPrefabs && !tower.GetPrefab(tier)) {
+            review.Tell(fmt::format("Nothing stands there at tier {}. Name its template, such as templates/towers/cannon{}{}.", tier, tier,
+                                    tier > 1 ? fmt::format(", or say \"maxTier\": {}", tier - 1) : ""),
+                        fmt::format("tierData[{}].prefab", tier - 1));
+            hasAllPrefabs = false;
+        }
+        const TowerTierData* data = tower.TryGetTierData(tier);
+        if (!data) continue;
+        const std::string place = fmt::format("tierData[{}].attributeMultipliers", tier - 1);
+        for (const auto& change : data->AttributeMultipliers) {
+            if (change.Attribute() && !tower.TryGetAttributeValue(*change.Attribute(), 1))
+                review.Tell(fmt::format("The tower has no '{}'. Add it to its attributeSet.", review.NameOf(change.Attribute())), place);
+            if (change.Multiplier() <= 0) review.Tell("It takes the stat away. Let it be more than 0.", place);
+        }
+    }
+}
+
+void FindMistakesInTower(const ATowerDefinition& tower, AssetReview& review) {
+    if (!review.IsIntact() || Engine::Is<PlaceholderTowerDefinition>(&tower)) return;
+    FindMistakesInLevels(tower, review);
+    FindMistakesInWeapon(tower, review);
+    FindMistakesInStats(tower, review);
+    FindMistakesInTiers(tower, review);
+}
+
+void FindMistakesInTowerList(const TowerDefinitionsTranslator& list, AssetReview& review) {
+    if (!review.IsIntact()) return;
+    std::vector<ATowerDefinition*> known = list.UnlockingConfig().DisplayedTowers();
+    for (auto tower = known.begin(); tower != known.end(); ++tower) {
+        if (std::find(known.begin(), tower, *tower) != tower)
+            review.Tell(fmt::format("'{}' is unlocked twice. Leave one.", review.NameOf(*tower)), "unlockingConfig");
+    }
+    for (Engine::DataSheet* tower : list.GetAllDefinitions()) {
+        if (std::ranges::find(known, As<ATowerDefinition>(tower)) != known.end()) continue;
+        review.Tell(fmt::format("Nobody ever gets '{}'. Name it in the group of the profileLevel that unlocks it.", review.NameOf(tower)),
+                    "unlockingConfig");
+    }
+}
+
+const Engine::Reviewed<ATowerDefinition> tower(FindMistakesInTower);
+const Engine::Reviewed<TowerDefinitionsTranslator> towers(FindMistakesInTowerList);
+
+}  // namespace
+
+}  // namespace Entities::Level

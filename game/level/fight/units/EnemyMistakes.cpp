@@ -1,0 +1,175 @@
+// What designers can get wrong about an enemy and what he does, and no field shows by itself.
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include "engine/animation/Animator.h"
+#include "engine/content/AssetReview.h"
+#include "engine/content/Assets.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/StringExtensions.h"
+#include "game/level/fight/area_effects/AreaEffectKinds.h"
+#include "game/level/fight/flow/ZoneMistakes.h"
+#include "game/level/fight/run/EnemyLayers.h"
+#include "game/level/fight/units/Descent.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/behaviours/ActionModules.h"
+#include "game/level/fight/units/behaviours/BrainBehaviourModule.h"
+#include "game/level/fight/units/behaviours/Brains.h"
+#include "game/level/fight/units/behaviours/ContainerModules.h"
+#include "game/level/fight/units/behaviours/MovementModules.h"
+#include "game/level/fight/units/presentation/SpriteSheetController.h"
+
+namespace Entities::Level {
+
+using Engine::As;
+using Engine::AssetReview;
+
+namespace {
+
+// Returns the component on the enemy's template, or null. It decides what his behaviours can use.
+EnemyController* BodyOf(const Engine::Object& enemy) {
+    auto* definition = As<const EnemyDefinition>(&enemy);
+    return definition ? Engine::AssetAs<EnemyController>(Engine::Assets::FindLoaded(definition->PrefabRef().Key())) : nullptr;
+}
+
+bool Moves(const AUnitBehaviourModule& module) {
+    bool moves = Engine::Is<AMovementBehaviourModule>(&module);
+    module.ForEachHeld([&](const AUnitBehaviourModule& held) { moves |= Moves(held); });
+    return moves;
+}
+
+void FindMistakesInClips(const EnemyController& body, const std::string& prefab, AssetReview& review) {
+    for (Engine::Animator* animator : body.GetObject().GetComponentsInChildren<Engine::Animator>(true)) {
+        if (!animator->Controller()) continue;
+        for (const auto& clip : animator->Controller()->Clips()) {
+            bool isWhole = !clip || std::ranges::all_of(clip->Tracks(), [&](const Engine::AnimationTrack& track) {
+                return track.FindObject(animator->GetObject());
+            });
+            if (!isWhole)
+                review.Tell(fmt::format("'{}' moves something that '{}' doesn't have below its animator.", review.NameOf(clip.Get()), prefab), "prefab");
+        }
+    }
+}
+
+void FindMistakesInPrefab(const EnemyDefinition& enemy, AssetReview& review) {
+    const std::string& prefab = enemy.PrefabRef().Key();
+    EnemyController* body = BodyOf(enemy);
+    if (prefab.empty()) review.Tell("Nobody comes without one. Name his template, such as templates/enemies/walker.", "prefab");
+    else if (body) FindMistakesInClips(*body, prefab, review);
+    else if (Engine::Assets::FindLoaded(prefab))
+        review.Tell(fmt::format("'{}' is no enemy. Let it begin with \"template\": \"templates/enemies/enemy\".", prefab), "prefab");
+}
+
+void FindMistakesInBehaviours(const EnemyDefinition& enemy, AssetReview& review) {
+    std::vector<Offspring> left;
+    bool moves = false;
+    ForEach(enemy.Behaviours(), [&](const AUnitBehaviourModule& module) {
+        review.RunFor(module);
+        moves |= Moves(module);
+        if (Engine::Is<OnDeathBehaviourModule>(&module)) module.CollectSpawns(left);
+    });
+    if (!moves) review.Tell("He stands where he appears, and the night never ends. Add a SimpleMovementBehaviourModule.", "behaviours");
+    bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && WouldComeBack(enemy, *one.unit); });
+    if (comesBack) review.Tell("He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
+}
+
+const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, AssetReview& review) {
+    constexpr float MostHealth = 1e6f;
+    if (!review.IsIntact()) return;
+    if (enemy.Health() <= 0) review.Tell("He should have more than 0.", "health");
+    if (enemy.Health() > MostHealth) review.Tell("Nobody ever beats him. The greatest giants have some thousand.", "health");
+    FindMistakesInZones(enemy.SpawnZones(), "spawnZones", review);
+    bool isHealed = std::ranges::any_of(enemy.GetAffinities(nullptr), [](const UnitAffinityRecord& record) { return record.Apply(100) < 0; });
+    if (isHealed) review.Tell("Some hits would heal him. Let each value be 0 or more.", "affinities");
+    if (!enemy.Layer() || !(EnemyLayers(review) & (1u << *enemy.Layer())))
+        review.Tell("Nothing can hit him. Let it be data/level/layers/groundEnemies or flyingEnemies.", "unitLayerMask");
+    FindMistakesInPrefab(enemy, review);
+    FindMistakesInBehaviours(enemy, review);
+});
+
+const Engine::Reviewed<EnemyID> enemyID([](const EnemyID& id, AssetReview& review) {
+    EnemyDefinition* usual = id.DefaultUnit();
+    if (!review.IsIntact() || !usual || !usual->EnemyClass() || !id.Rank() || usual->EnemyClass() == id.Rank()) return;
+    review.Tell(fmt::format("'{}' has '{}' as his enemyClass. Let both be the same.", review.NameOf(usual), review.NameOf(usual->EnemyClass())), "rank");
+});
+
+// Behaviours are reviewed as parts of an enemy. Each would silently do nothing.
+
+const Engine::Reviewed<AUnitBehaviourModule> container([](const AUnitBehaviourModule& module, AssetReview& review) {
+    module.ForEachHeld([&](const AUnitBehaviourModule& held) { review.RunFor(held); });
+});
+
+const Engine::Reviewed<WeaponBehaviourModule> weapon([](const WeaponBehaviourModule& weapon, AssetReview& review) {
+    auto* aiming = As<ITargetingTowerConfig>(weapon.WeaponConfig());
+    if (!weapon.WeaponConfig())
+        review.Tell("He has nothing to strike with. Give it a weaponConfig, such as { \"$from\": \"parts/blow\" }.", "behaviours");
+    else if (aiming && !aiming->TargetResolver())
+        review.Tell("His weapon aims at nobody. Let its targetResolver be a PlayerTargetResolver.", "behaviours");
+});
+
+const Engine::Reviewed<SimpleMovementBehaviourModule> walk([](const SimpleMovementBehaviourModule& walk, AssetReview& review) {
+    constexpr float LongestWalk = 300;  // seconds
+    if (walk.MinTimeToReachPlayer > walk.MaxTimeToReachPlayer)
+        review.Tell("Its minTimeToReachPlayer is more than the maxTimeToReachPlayer. Name both, the shorter first.", "behaviours");
+    if (walk.MaxTimeToReachPlayer > LongestWalk)
+        review.Tell(fmt::format("The night waits for him for {} seconds.", walk.MaxTimeToReachPlayer), "behaviours");
+});
+
+const Engine::Reviewed<SpawnUnitBehaviourModule> brood([](const SpawnUnitBehaviourModule& brood, AssetReview& review) {
+    if (!brood.UnitDefinition) review.Tell("He brings nobody. Name a unitDefinition, such as data/enemies/swarmling.", "behaviours");
+});
+
+const Engine::Reviewed<ModuleSwitcherBehaviourModule> switcher([](const ModuleSwitcherBehaviourModule& choice, AssetReview& review) {
+    if (!choice.Condition) review.Tell("It never switches. Give it a condition, such as a HealthSwitcherCondition.", "behaviours");
+});
+
+const Engine::Reviewed<StateMachineBehaviourModule> states([](const StateMachineBehaviourModule& machine, AssetReview& review) {
+    for (const UnitState& state : machine.States) {
+        bool isLast = &state == &machine.States.back() && !machine.Loop;
+        if (!state.ExitCondition && !isLast) review.Tell(fmt::format("'{}' never ends. Give it an exitCondition.", state.Name), "behaviours");
+    }
+});
+
+const Engine::Reviewed<BrainBehaviourModule> brain([](const BrainBehaviourModule&, AssetReview& review) {
+    EnemyController* body = BodyOf(review.Asset());
+    bool hasBrain = !body || body->GetComponent<BrainController>() || body->GetComponent<ABrainController>();
+    if (!hasBrain) review.Tell("His template has no brain, so he stands still. Add a BrainController to it.", "behaviours");
+});
+
+const Engine::Reviewed<PlayAnimationBehaviourModule> animation([](const PlayAnimationBehaviourModule& played, AssetReview& review) {
+    EnemyController* body = BodyOf(review.Asset());
+    if (!body) return;
+    const std::vector<std::string> known = body->Animator() ? body->Animator()->Animations() : std::vector<std::string>();
+    auto isIt = [&](const std::string& one) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(one, played.AnimationKey); };
+    if (std::ranges::any_of(known, isIt)) return;
+    review.Tell(fmt::format("He has no animation '{}'. His template has {}.", played.AnimationKey,
+                            known.empty() ? "none" : fmt::format("{}", fmt::join(known, ", "))),
+                "behaviours");
+});
+
+const Engine::Reviewed<WalkAnimationOverrideBehaviourModule> gait([](const WalkAnimationOverrideBehaviourModule& walked, AssetReview& review) {
+    EnemyController* body = BodyOf(review.Asset());
+    auto* sheet = body ? body->GetObject().GetComponentInChildren<SpriteSheetController>(true) : nullptr;
+    if (sheet && !sheet->FindClip(walked.AnimationKey).Clip)
+        review.Tell(fmt::format("The sheet of his template has no clip '{}'.", walked.AnimationKey), "behaviours");
+});
+
+// An area that an enemy keeps about him or leaves behind. Unlike that of a shot, it has no target to take its layers from.
+const Engine::Reviewed<CreateAreaEffectBehaviourModule> area([](const CreateAreaEffectBehaviourModule& area, AssetReview& review) {
+    const AAreaEffectConfig* config = area.AreaEffect.Config.get();
+    if (!config && !area.AreaEffect.Prefab) review.Tell("His area is nothing. Name its prefab, such as templates/areas/healing.", "behaviours");
+    if (!config || !area.AreaEffect.Prefab) return;
+    auto* lasting = As<ABaseAreaEffectConfig>(config);
+    if (!area.AreaEffect.Prefab->IsConfigValid(*config)) {
+        review.Tell(fmt::format("The prefab of its area takes no {}. See the component there.", Engine::Type::NameOf(*config)), "behaviours");
+    } else if (lasting && !lasting->AffectedUnitsLayerMask) {
+        review.Tell("Its area reaches nobody. Let affectedUnitsLayerMask be 512 for who walks, 1024 for who flies, 1536 for both.", "behaviours");
+    } else if (lasting && !lasting->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {
+        review.Tell("Its area does nothing. Name an effectDefinition, such as data/level/effects/haste.", "behaviours");
+    }
+});
+
+}  // namespace
+
+}  // namespace Entities::Level
