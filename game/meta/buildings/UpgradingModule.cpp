@@ -32,7 +32,10 @@ std::optional<UpgradeEntry> IncrementalUpgradingConfig::TryGetEntryForLevel(int 
     UpgradeEntry entry;
     entry.IsBreakout = _hasBreakthrough && _breakthroughLevelFrequency != 0 && (level + 1) % _breakthroughLevelFrequency == 0;
     int priceLevel = entry.IsBreakout ? (level + 1) / _breakthroughLevelFrequency : level;
-    for (const auto& cost : entry.IsBreakout ? _breakthroughCosts : _costs) entry.Costs.push_back(cost.GetAmount(priceLevel));
+    for (const auto& cost : entry.IsBreakout ? _breakthroughCosts : _costs) {
+        CurrencyAmount amount = cost.GetAmount(priceLevel);
+        if (!amount.IsFree()) entry.Costs.push_back(amount);  // some currencies are only asked for from a later level on
+    }
     entry.BuildTime = _upgradeTime.GetAmount(level);
     entry.UnlockInStageIndex = _requiredStage.GetAmount(level);
     return entry;
