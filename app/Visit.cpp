@@ -216,11 +216,11 @@ Engine::Task<> Visit::WatchFilms() const {
     }
 }
 
-// Each fourth night is one on hard, once there is one that he hasn't won.
+// About each fourth night is one on hard, if one is left to win. The number of the visit shifts the count, so that short visits have some, too.
 Engine::Task<bool> Visit::FightNextNight() {
     auto& world = *AGame::Service<WorldManager>();
     int hard = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
-    bool isHard = _nights % 4 == 3 && world.IsStageDiffModeUnlocked(StageDiffMode::Hard, hard);
+    bool isHard = (_number + _nights) % 4 == 3 && world.IsStageDiffModeUnlocked(StageDiffMode::Hard, hard);
     StageDiffMode mode = isHard ? StageDiffMode::Hard : StageDiffMode::Normal;
     int stage = isHard ? hard : world.HighestStageIndexCompleted() + 1;
     _isFighting = true;
