@@ -39,7 +39,7 @@ TEST_F(TheGame, LeavesOpenWhatOpenedEarlierInItsFirstVersion) {
 }
 
 TEST_F(TheGame, LeavesOpenWhatAnUpdateMovesToALaterNight) {
-    KnowTheWay(230);
+    KnowTheWay(300);
     EXPECT_TRUE(IsOpen("cardPacks"));
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(150);
     Play(0.1);
