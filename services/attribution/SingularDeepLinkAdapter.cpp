@@ -18,7 +18,7 @@ protected:
 
 private:
     void OnLink() {
-        DeepLinking::LinkData link = Core::AGame::Service<SingularManager>()->TakeLink();
+        DeepLinking::LinkData link = Core::AGame::The<SingularManager>().TakeLink();
         if (!link.empty()) DeepLinkReceived.Dispatch(link);
     }
 };

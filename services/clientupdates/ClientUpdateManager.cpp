@@ -44,7 +44,7 @@ Engine::Task<> ClientUpdateManager::LoadRoutine(Loader::ProgressCallback) {
 }
 
 Engine::Task<> ClientUpdateManager::ShowWindow(ClientUpdateContext context) const {
-    auto* window = AGame::Service<View::WindowManager>()->OpenWindowOnRoot(_popupWindow.Get(), std::move(context));
+    auto* window = AGame::The<View::WindowManager>().OpenWindowOnRoot(_popupWindow.Get(), std::move(context));
     if (window) co_await window->WaitForClosed();
 }
 

@@ -47,21 +47,21 @@ bool ARewardNewsComponent::InvokeAction(const Letter& letter) {
     Rewards::Reward reward;
     Result result;
     if (!InvokeActionSilently(letter, reward, result)) return false;
-    if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow({reward, result, nullptr});
+    AGame::The<IGlobalRewardClaimer>().OpenClaimWindow({reward, result, nullptr});
     return true;
 }
 
 // It counts as taken while it is being taken: whoever hears of it may try again.
 bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result) {
     auto* feed = AGame::Service<NewsManager>();
-    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    reward = feed && claimer && !IsClaimed(*letter) ? CreateReward() : nullptr;
+    auto& claimer = AGame::The<IGlobalRewardClaimer>();
+    reward = feed && !IsClaimed(*letter) ? CreateReward() : nullptr;
     if (!reward) return false;
     std::string record = RecordIn(letter->Entry());
     feed->RecordNewsActionCompleted(record);
     std::optional<Rewards::Grant> gift;
     if (!letter->IsOfFeature()) gift.emplace(GiftId(record));
-    if (!claimer->TryClaimSilently(reward, result)) {
+    if (!claimer.TryClaimSilently(reward, result)) {
         feed->TakeBackNewsAction(record);
         return false;
     }

@@ -20,7 +20,7 @@ void NewsDetailPopupWindowController::PrepareToOpenWindow(const NewsDetailWindow
     if (_isPopupToggle) _isPopupToggle->SetState(context.IsPopup);
     if (_cameByItselfToggle) _cameByItselfToggle->SetState(context.CameByItself);
     _newsView->SetNewsInstance(context.NewsInstance);
-    AGame::Service<NewsManager>()->RecordNewsInstanceOpened(context.NewsInstance->ID());
+    AGame::The<NewsManager>().RecordNewsInstanceOpened(context.NewsInstance->ID());
 }
 
 // A link closes the letter before it leads on, so only now is it known what the player has done.
@@ -28,7 +28,7 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     if (onPreload) return;
     const NewsDetailWindowContext& context = CurrentContext();
-    context.NewsInstance->ActionInvoked.RemoveListener({this, &NewsDetailPopupWindowController::OnActionInvoked});
+    context.NewsInstance->ActionInvoked.RemoveListener({this, &NewsDetailPopupWindowController::OnActionInvoked});  // the window shows another letter next
     NewsInteractionEvent event;
     event.NewsID = context.NewsInstance->ID();
     event.Location = context.Location;

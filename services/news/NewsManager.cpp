@@ -50,10 +50,7 @@ void NewsManager::CollectNews() {
         written[i].Priority += (1 - (i + 1.0f) / written.size()) * 0.1f;
         TryAdd(written[i], false);
     }
-    auto* timers = AGame::Service<ITimerManager>();
-    for (const std::string& id : Data().RemoveExpiredNewsEntries()) {
-        if (timers) timers->RemoveTimer(NewsInstance::TimerID(id));
-    }
+    for (const std::string& id : Data().RemoveExpiredNewsEntries()) AGame::The<ITimerManager>().RemoveTimer(NewsInstance::TimerID(id));
     for (NewsEntry entry : Data().PersistentNewsEntries()) {
         entry.Time.Begin();  // the clock may have been ahead when it was written
         TryAdd(entry, true);
@@ -136,9 +133,8 @@ View::WindowDetail* NewsManager::OpenNewsDetailWindow(const Letter& letter, std:
         if (component && !window) window = component->CustomWindow(*_config);
     }
     if (!window) window = _config->WindowDefinition.Get();
-    auto* windows = AGame::Service<View::WindowManager>();
     NewsDetailWindowContext context{isPopup, std::string(location), letter, cameByItself};
-    return windows && window ? windows->OpenWindowOnRoot(window, std::move(context)) : nullptr;
+    return window ? AGame::The<View::WindowManager>().OpenWindowOnRoot(window, std::move(context)) : nullptr;
 }
 
 std::optional<DateTime> NewsManager::Find(const NewsSO::Times& times, const std::string& id) {

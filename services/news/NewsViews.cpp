@@ -221,8 +221,7 @@ void ClaimAllNewsRewardsButtonController::Refresh() {
 
 void ClaimAllNewsRewardsButtonController::OnClicked() {
     auto* feed = AGame::Service<NewsManager>();
-    auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
-    if (!feed || !claimer) return;
+    if (!feed) return;
     auto all = std::make_shared<Rewards::MultiRewardInstance>();
     auto shows = std::make_shared<Rewards::ClaimResultContext>();
     AllNewsRewardsClaimedEvent event;
@@ -233,7 +232,7 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
     };
     feed->ChangeMany([&] { std::ranges::for_each(std::vector(feed->NewsInstances()), claim); });
     if (event.Count == 0) return;
-    claimer->OpenClaimWindow({all, shows, nullptr});
+    AGame::The<Rewards::IGlobalRewardClaimer>().OpenClaimWindow({all, shows, nullptr});
     Core::Announce("Letters were used", event);
 }
 

@@ -220,7 +220,7 @@ void PlayAssetDeliveryManager::TellPlayer() {
 }
 
 void PlayAssetDeliveryManager::ShowConnectionError() {
-    auto& windows = *AGame::Service<View::WindowManager>();
+    auto& windows = AGame::The<View::WindowManager>();
     Names failed = WantedWith(AssetPackStatus::Failed);
     if (_useWindowManagerErrorWindow) {
         std::string details = fmt::format("Packs: {}\nError: {}", fmt::join(failed, ", "), _lastError);

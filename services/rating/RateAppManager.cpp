@@ -25,10 +25,10 @@ bool RateAppManager::IsReadyToShow() const {
 }
 
 View::WindowDetail* RateAppManager::TryShowRateAppWindow() {
-    auto* windows = AGame::Service<View::WindowManager>();
-    if (!windows || !IsReadyToShow()) return nullptr;
+    auto& windows = AGame::The<View::WindowManager>();
+    if (!IsReadyToShow()) return nullptr;
     _cooldownTimer.StartTimer(TimeSpan(_config->PopupCooldown));
-    return windows->OpenWindowOnRoot(_rateAppWindow.Get());
+    return windows.OpenWindowOnRoot(_rateAppWindow.Get());
 }
 
 void RateAppManager::OpenStoreListing() { _storeLink->Open(); }
@@ -54,15 +54,15 @@ Rewards::Reward RateAppManager::GenerateReward() const {
 }
 
 void RateAppManager::TryClaimReward(const Rewards::Reward& reward) {
-    auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
+    auto& claimer = AGame::The<Rewards::IGlobalRewardClaimer>();
     Rewards::IGlobalRewardClaimer::Result result;
-    if (!reward || !claimer || _claimedRateReward->GetValue()) return;
+    if (!reward || _claimedRateReward->GetValue()) return;
     _claimedRateReward->SetValue(true, DirtyFlag::OnEndOfFrame);
-    if (!claimer->TryClaimSilently(reward, result)) return _claimedRateReward->SetValue(false, DirtyFlag::OnEndOfFrame);
+    if (!claimer.TryClaimSilently(reward, result)) return _claimedRateReward->SetValue(false, DirtyFlag::OnEndOfFrame);
     EventRateAppRewardClaimed claimed;
     claimed.Reward = reward;
     Announce("The reward for a rating", claimed);
-    claimer->OpenClaimWindow({reward, result, nullptr});
+    claimer.OpenClaimWindow({reward, result, nullptr});
 }
 
 class HasRatedAppCondition : public Conditions::ABoolCondition {

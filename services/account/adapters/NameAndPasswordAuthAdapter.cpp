@@ -8,7 +8,7 @@ namespace Orvo::EngineGameServices {
 
 using Engine::Task;
 
-static ABackend& Client() { return *Core::AGame::Service<ABackend>(); }
+static ABackend& Client() { return Core::AGame::The<ABackend>(); }
 static PlatformProof Proof(const NameAndPasswordAuthData& data) { return {PlatformProof::NameAndPassword, data.Username, data.Password}; }
 
 std::optional<std::string> NameAndPasswordAuthAdapter::Identity() const {

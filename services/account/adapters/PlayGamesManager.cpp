@@ -96,12 +96,12 @@ Task<GooglePlayGamesAuthAdapter::AuthData> GooglePlayGamesAuthAdapter::Authentic
 static PlatformProof Proof(const GooglePlayGamesAuthData& data) { return {GooglePlayGamesAuthAdapter::Provider, Platform()->UserId(), data.ServerAuthCode}; }
 
 Task<> GooglePlayGamesAuthAdapter::SignInWithPlatform(AuthData authData, SignInOptions signInOptions) {
-    return AGame::Service<ABackend>()->SignInWithPlatform(Proof(*authData), signInOptions);
+    return AGame::The<ABackend>().SignInWithPlatform(Proof(*authData), signInOptions);
 }
 Task<> GooglePlayGamesAuthAdapter::LinkAccount(AuthData authData, LinkOptions linkOptions) {
-    return AGame::Service<ABackend>()->LinkWithPlatform(Proof(*authData), linkOptions);
+    return AGame::The<ABackend>().LinkWithPlatform(Proof(*authData), linkOptions);
 }
-Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform(std::string password) { return AGame::Service<ABackend>()->UnlinkPlatform(Provider, std::move(password)); }
+Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform(std::string password) { return AGame::The<ABackend>().UnlinkPlatform(Provider, std::move(password)); }
 
 void PlayGamesManager::Describe(Engine::TypeBuilder<PlayGamesManager>& type) {
     type.Base<Core::ABaseServiceManager>();

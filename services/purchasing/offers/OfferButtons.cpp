@@ -67,14 +67,14 @@ void VCOfferExchangeButton::UpdateOffer() {
 }
 
 Engine::Task<> VCOfferExchangeButton::Exchange() {
-    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
-    if (!_offer || !_reward || !currencies) co_return;
+    if (!_offer || !_reward) co_return;
+    auto& currencies = AGame::The<Currencies::ICurrencyManager>();
     std::string id = _offer->OfferID();
     CurrencyAmount price = _price;
     Rewards::Reward reward = _reward;
-    if (!currencies->HasEnoughCurrency(price)) {
+    if (!currencies.HasEnoughCurrency(price)) {
         auto* offers = AGame::Service<BaseOfferManager>();
-        double missing = price.ExactValue() - currencies->GetCurrencyPocket(price.Definition())->Value();
+        double missing = price.ExactValue() - currencies.GetCurrencyPocket(price.Definition())->Value();
         if (offers && offers->DisplayOffer({price.CopyWithValue(missing)})) co_return;
     }
 
