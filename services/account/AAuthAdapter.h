@@ -80,7 +80,6 @@ protected:
     virtual Engine::Task<> LinkWith(AuthData authData, LinkOptions linkOptions) = 0;
     virtual Engine::Task<> UnlinkFromPlatform(std::string password) = 0;
 
-    const AuthData& LastAuthData() const { return _authData; }
     void ForgetAuthData() { _authData = nullptr; }
     static ActionProgressOverlay::AActionProgressOverlayMediator* Overlay();
     std::string LogHeader() const;
@@ -102,7 +101,6 @@ template <class TAuthData>
 class AAuthAdapterBaseOf : public AAuthAdapterBase {
 public:
     using AAuthAdapterBase::LinkAccount;
-    std::shared_ptr<TAuthData> GetAuthData() const { return std::static_pointer_cast<TAuthData>(LastAuthData()); }
 
 protected:
     virtual Engine::Task<std::shared_ptr<TAuthData>> Authenticate(bool automatic) = 0;

@@ -48,9 +48,7 @@ Task<> PlayGamesManager::Authenticate(bool automatic) {
         _signInStatus = status;
     }
     OnStatusChange.Dispatch(Status());
-    if (!IsLoggedIn()) co_return;
-    OnLoggedIn.Dispatch();
-    _login.Dispatch();
+    if (IsLoggedIn()) OnLoggedIn.Dispatch();
 }
 
 Task<std::string> PlayGamesManager::GetServerSideAccessCode() {

@@ -30,7 +30,6 @@ public:
     bool IsLoggedIn() const { return _signInStatus == IPlayGames::Status::Success; }
     bool IsTryingToLogin() const { return !_signInStatus; }
     bool IsLoggedOut() const { return _signInStatus && !IsLoggedIn(); }
-    Engine::Promise<>& LoginPromise() { return _login; }
 
     void Initialize();
     void ManuallyAuthenticate();
@@ -51,7 +50,6 @@ private:
     bool _initializeOnStart = true;
     bool _isLoggingIn = false;
     std::optional<IPlayGames::Status> _signInStatus;
-    Engine::Promise<> _login;
 };
 
 class PlayGamesSignInButton : public Engine::Component {
