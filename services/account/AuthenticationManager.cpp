@@ -72,16 +72,6 @@ void AuthenticationManager::UnregisterService() {
     ALoadableServiceManager::UnregisterService();
 }
 
-void AuthenticationManager::OnDestroy() {
-    ALoadableServiceManager::OnDestroy();
-    if (!_client) return;
-    _client->SignedIn.RemoveListener({this, &AuthenticationManager::OnClientSignedIn});
-    _client->SignedOut.RemoveListener({this, &AuthenticationManager::OnClientSignedOut});
-    _client->SignInFailed.RemoveListener({this, &AuthenticationManager::OnClientSignInFailed});
-    _client->Expired.RemoveListener({this, &AuthenticationManager::OnClientExpired});
-    _client->PlayerNameChanged.RemoveListener({this, &AuthenticationManager::OnClientNameChanged});
-}
-
 void AuthenticationManager::OnClientSignedIn() {
     SetPlayerID(_client->PlayerId());
     SetPlayerName(_client->PlayerName());

@@ -75,7 +75,6 @@ protected:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
     void RegisterService() override;
     void UnregisterService() override;
-    void OnDestroy() override;
 
     virtual void SetPlayerID(const std::string& playerId);
     virtual void SetPlayerName(const std::string& playerName);

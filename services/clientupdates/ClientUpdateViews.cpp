@@ -41,12 +41,8 @@ protected:
     }
     void OnShow() override {
         AViewBehaviour::OnShow();
-        if (auto* updates = AGame::Service<ClientUpdateManager>()) updates->DownloadChanged.AddListener({this, &RadialUpdateButtonController::Refresh});
+        if (auto* updates = AGame::Service<ClientUpdateManager>()) HearWhileShown(updates->DownloadChanged, {this, &RadialUpdateButtonController::Refresh});
         Refresh();
-    }
-    void OnHide() override {
-        if (auto* updates = AGame::Service<ClientUpdateManager>()) updates->DownloadChanged.RemoveListener({this, &RadialUpdateButtonController::Refresh});
-        AViewBehaviour::OnHide();
     }
 
 private:

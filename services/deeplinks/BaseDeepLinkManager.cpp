@@ -25,9 +25,7 @@ Engine::Task<> BaseDeepLinkManager::LoadRoutine(Loader::ProgressCallback) {
 void BaseDeepLinkManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
     for (const auto& adapter : _adapters) {
-        if (!adapter) continue;
-        adapter->DeepLinkReceived.RemoveListener({this, &BaseDeepLinkManager::OnDeepLinkReceived});
-        Engine::Guarded(adapter->DisplayName(), [&] { adapter->Terminate(); });
+        if (adapter) Engine::Guarded(adapter->DisplayName(), [&] { adapter->Terminate(); });
     }
 }
 

@@ -36,7 +36,6 @@ void IAPManager::UnregisterService() {
 }
 
 void IAPManager::OnDestroy() {
-    if (auto* store = _link.Store()) StopListening(*store);
     _link.Close();
     ALoadableServiceManager::OnDestroy();
 }
@@ -63,16 +62,6 @@ void IAPManager::ListenTo(IStoreController& store) {
     store.PurchaseConfirmed.AddListener({this, &IAPManager::OnPurchaseConfirmed});
     store.PurchaseFailed.AddListener({this, &IAPManager::OnPurchaseFailed});
     store.PurchaseDeferred.AddListener({this, &IAPManager::OnPurchaseDeferred});
-}
-
-void IAPManager::StopListening(IStoreController& store) {
-    store.StoreConnected.RemoveListener({this, &IAPManager::OnStoreConnected});
-    store.PurchasesFetched.RemoveListener({this, &IAPManager::OnPurchasesFetched});
-    store.PurchasesFetchFailed.RemoveListener({this, &IAPManager::OnPurchasesFetchFailed});
-    store.PurchasePending.RemoveListener({this, &IAPManager::OnPurchasePending});
-    store.PurchaseConfirmed.RemoveListener({this, &IAPManager::OnPurchaseConfirmed});
-    store.PurchaseFailed.RemoveListener({this, &IAPManager::OnPurchaseFailed});
-    store.PurchaseDeferred.RemoveListener({this, &IAPManager::OnPurchaseDeferred});
 }
 
 StoreProductRef IAPManager::GetProduct(const std::string& productID) const {

@@ -87,7 +87,6 @@ private:
     // The start.
     bool IsReady() const { return _link.HasStarted() && _link.Store(); }
     void ListenTo(IStoreController& store);
-    void StopListening(IStoreController& store);
     void OnStoreConnected() { _webShop.OnConnected(*_link.Store()); }
     Engine::Task<> AwaitGame();
 

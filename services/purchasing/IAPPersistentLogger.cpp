@@ -14,9 +14,9 @@ void IAPPersistentLogger::OnCreate() {
     _listener = Engine::Log::AddListener([this](const Engine::LogEntry& entry) { HandleLog(entry); });
 }
 
+// The log doesn't know when an object ends.
 void IAPPersistentLogger::OnDestroy() {
     Engine::Log::RemoveListener(_listener);
-    Core::AGame::RemoveUpdateHandler(*this);
     Component::OnDestroy();
 }
 

@@ -41,7 +41,6 @@ std::string LocalStore::StoreName() const {
 }
 
 void LocalStore::OnCreate() { Locale::Changed().AddListener({this, &LocalStore::TranslateProducts}); }
-void LocalStore::OnDestroy() { Locale::Changed().RemoveListener({this, &LocalStore::TranslateProducts}); }
 
 Engine::Task<> LocalStore::Connect(RetryPolicy policy) {
     for (int retry = 0; co_await Engine::UnscaledSeconds(_answerSeconds), !IsReachable(); ++retry) {

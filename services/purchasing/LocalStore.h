@@ -89,7 +89,6 @@ public:
 protected:
     using Change = std::optional<std::pair<StoreOrder, SubscriptionReplacementMode>>;
     void OnCreate() override;
-    void OnDestroy() override;
 
     Engine::Task<> Sell(StoreProductRef product, Change change = {});
     // Asked before the player is.

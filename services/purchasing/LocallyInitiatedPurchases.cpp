@@ -16,15 +16,6 @@ void Tracker::OnPurchasing(IPurchasingManager& purchasing) {
     AServiceManager::OnCreate();
 }
 
-void Tracker::OnDestroy() {
-    if (auto* purchasing = Core::AGame::Service<IPurchasingManager>()) {
-        purchasing->OnInitiatingPurchaseEvent().RemoveListener({this, &Tracker::OnInitiated});
-        purchasing->OnPurchaseResultEvent().RemoveListener({this, &Tracker::OnResult});
-        purchasing->OnPurchaseClaimedEvent().RemoveListener({this, &Tracker::OnClaimed});
-    }
-    AServiceManager::OnDestroy();
-}
-
 bool Tracker::IsLocallyInitiatedPurchase(const std::string& productID) {
     const std::vector<std::string>& ids = _purchaseIDs->GetValue();
     return std::find(ids.begin(), ids.end(), productID) != ids.end();

@@ -25,7 +25,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     void OnPurchasing(IPurchasingManager& purchasing);

@@ -28,16 +28,6 @@ Engine::Task<> StoreLink::Open() {
     if (!HasStarted()) Fail(fmt::format("the store did not respond within {:.0f}s", _settings._initializationTimeoutSeconds), true);
 }
 
-void StoreLink::Close() {
-    AGame::CancelOnServiceWeak<Accounts::IPlayerAccount>({this, &StoreLink::FollowAccount});
-    if (auto* account = AGame::Service<Accounts::IPlayerAccount>()) account->PlayerIdChanged().RemoveListener({this, &StoreLink::TellStoreOfPlayer});
-    if (!_store) return;
-    _store->StoreConnected.RemoveListener({this, &StoreLink::OnStoreConnected});
-    _store->StoreDisconnected.RemoveListener({this, &StoreLink::OnStoreDisconnected});
-    _store->ProductsFetched.RemoveListener({this, &StoreLink::OnProductsFetched});
-    _store->ProductsFetchFailed.RemoveListener({this, &StoreLink::OnProductsFetchFailed});
-}
-
 Engine::Task<> StoreLink::Connect() {
     _store = co_await ChooseStore();
     if (!_store) {
@@ -45,11 +35,11 @@ Engine::Task<> StoreLink::Connect() {
         co_return;
     }
     Found.Dispatch(*_store);
-    _store->StoreConnected.AddListener({this, &StoreLink::OnStoreConnected});
-    _store->StoreDisconnected.AddListener({this, &StoreLink::OnStoreDisconnected});
-    _store->ProductsFetched.AddListener({this, &StoreLink::OnProductsFetched});
-    _store->ProductsFetchFailed.AddListener({this, &StoreLink::OnProductsFetchFailed});
-    if (_settings._setStoreAccountTokens) AGame::OnServiceWeak<Accounts::IPlayerAccount>({this, &StoreLink::FollowAccount});
+    _heard.Hear(_store->StoreConnected, {this, &StoreLink::OnStoreConnected});
+    _heard.Hear(_store->StoreDisconnected, {this, &StoreLink::OnStoreDisconnected});
+    _heard.Hear(_store->ProductsFetched, {this, &StoreLink::OnProductsFetched});
+    _heard.Hear(_store->ProductsFetchFailed, {this, &StoreLink::OnProductsFetchFailed});
+    if (_settings._setStoreAccountTokens) _heard.WhenThere<Accounts::IPlayerAccount>({this, &StoreLink::FollowAccount});
     try {
         co_await _store->Connect({.MaxRetries = std::max(1, _settings._storeConnectMaxAttempts - 1)});
     } catch (const std::exception& error) {
@@ -92,7 +82,7 @@ Engine::Task<Engine::Ref<IStoreController>> StoreLink::ChooseStore() {
 }
 
 void StoreLink::FollowAccount(Accounts::IPlayerAccount& account) {
-    account.PlayerIdChanged().AddListener({this, &StoreLink::TellStoreOfPlayer});
+    _heard.Hear(account.PlayerIdChanged(), {this, &StoreLink::TellStoreOfPlayer});
     TellStoreOfPlayer(account.PlayerId());
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/game/AGame.h"
+#include "framework/core/game/Subscriptions.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/purchasing/PurchaseSignals.h"
 #include "services/purchasing/StoreController.h"
@@ -24,7 +24,7 @@ public:
 
     // Lasts until the store has answered, or has failed to for long enough. It goes on trying then.
     Engine::Task<> Open();
-    void Close();
+    void Close() { _heard.End(); }
 
     enum class State { Closed, Connecting, Failed, Open };
     bool IsClosed() const { return _state == State::Closed; }
@@ -55,6 +55,7 @@ private:
     PurchaseLog& _log;
     Engine::Ref<IStoreController> _store;
     State _state = State::Closed;
+    Core::Subscriptions _heard;
 };
 
 }  // namespace Orvo::Purchasing

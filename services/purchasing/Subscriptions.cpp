@@ -25,11 +25,6 @@ void ASubscriptionManager::OnCreate() {
     AGame::OnServiceWeak<IPurchasingManager>({this, &ASubscriptionManager::Bind});
 }
 
-void ASubscriptionManager::OnDestroy() {
-    AGame::CancelOnServiceWeak<IPurchasingManager>({this, &ASubscriptionManager::Bind});
-    if (_purchasing) _purchasing->OnSubscriptionStatusChanged().RemoveListener({this, &ASubscriptionManager::HandleStatusChanged});
-}
-
 void ASubscriptionManager::Bind(IPurchasingManager& purchasing) {
     _purchasing = &purchasing;
     purchasing.OnSubscriptionStatusChanged().AddListener({this, &ASubscriptionManager::HandleStatusChanged});

@@ -33,7 +33,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
     IPurchasingManager* Purchasing() const { return _purchasing.Get(); }
     void SetKnownStatus(SubscriptionStatus status);
 

@@ -34,14 +34,6 @@ void LinkPlatformButton::OnShow() {
     UpdateGraphics();
 }
 
-void LinkPlatformButton::OnDestroy() {
-    if (_authManager) {
-        _authManager->OnPlatformAccountLinkedEvent.RemoveListener({this, &LinkPlatformButton::OnLinkChanged});
-        _authManager->OnPlatformAccountUnlinkedEvent.RemoveListener({this, &LinkPlatformButton::OnLinkChanged});
-    }
-    AViewBehaviour::OnDestroy();
-}
-
 void LinkPlatformButton::SetAuthAdapter(AAuthAdapter* authAdapter) {
     _authAdapter = authAdapter;
     UpdateGraphics();

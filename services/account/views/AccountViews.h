@@ -28,7 +28,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnDestroy() override;
 
 private:
     void OnManagerAvailable(AuthenticationManager& manager);

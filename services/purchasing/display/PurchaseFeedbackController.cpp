@@ -37,16 +37,6 @@ void PurchaseFeedbackController::Bind(IPurchasingManager& purchasing) {
     purchasing.OnBillingUnavailableEvent().AddListener({this, &PurchaseFeedbackController::HandleBillingUnavailable});
 }
 
-void PurchaseFeedbackController::OnDestroy() {
-    if (auto* purchasing = AGame::Service<IPurchasingManager>()) {
-        purchasing->OnPurchaseResultEvent().RemoveListener({this, &PurchaseFeedbackController::HandlePurchaseResult});
-        purchasing->OnPurchaseDeferredEvent().RemoveListener({this, &PurchaseFeedbackController::HandlePurchaseDeferred});
-        purchasing->OnPurchaseUnansweredEvent().RemoveListener({this, &PurchaseFeedbackController::HandlePurchaseUnanswered});
-        purchasing->OnBillingUnavailableEvent().RemoveListener({this, &PurchaseFeedbackController::HandleBillingUnavailable});
-    }
-    AServiceManager::OnDestroy();
-}
-
 bool PurchaseFeedbackController::OpenDialog(const Core::Param& setup) {
     auto* windows = AGame::Service<View::WindowManager>();
     if (!setup || !_dialogWindow || !windows) return false;

@@ -29,7 +29,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     void Bind(IPurchasingManager& purchasing);

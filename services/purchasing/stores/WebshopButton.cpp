@@ -21,12 +21,8 @@ protected:
     }
     void OnShow() override {
         AViewBehaviour::OnShow();
-        if (IAPManager* manager = Manager()) manager->OnStateChange().AddListener({this, &WebshopButton::Refresh});
+        if (IAPManager* manager = Manager()) HearWhileShown(manager->OnStateChange(), {this, &WebshopButton::Refresh});
         Refresh();
-    }
-    void OnHide() override {
-        if (IAPManager* manager = Manager()) manager->OnStateChange().RemoveListener({this, &WebshopButton::Refresh});
-        AViewBehaviour::OnHide();
     }
 
 private:

@@ -36,12 +36,6 @@ Engine::Task<> XsollaStore::Connect(RetryPolicy) {
     StoreConnected.Dispatch();
 }
 
-void XsollaStore::OnDestroy() {
-    if (_sdk) _sdk->Restored.RemoveListener({this, &XsollaStore::Deliver});
-    if (_account) _account->OnSignedOut.RemoveListener({this, &XsollaStore::OnSignedOut});
-    Component::OnDestroy();
-}
-
 // Products
 
 void XsollaStore::FetchProducts(std::vector<ProductDefinition> definitions, RetryPolicy) {

@@ -31,9 +31,6 @@ public:
     void ConfirmPurchase(const StoreOrder& order) override { Confirm(order); }
     void RestoreTransactions(Engine::Action<bool, const std::string&> completed) override { Restore(std::move(completed)); }
 
-protected:
-    void OnDestroy() override;
-
 private:
     // One tap on a product. The player hears of its end once; what was paid later than that is his all the same.
     struct Attempt {
