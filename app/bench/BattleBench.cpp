@@ -14,6 +14,7 @@
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
@@ -117,11 +118,11 @@ void DealDamage(benchmark::State& state) {
     std::array<AttackProcessor, 5> processors;
     for (AttackProcessor& processor : processors) {
         processor.ProcessAction = {&whetstone, &Whetstone::Sharpen};
-        CurrentLevel::RegisterAttackProcessor(processor);
+        Hits::RegisterAttackProcessor(processor);
     }
     AttackInfo attack{.BaseDamage = 1, .DamageVariability = 0.1f};
-    for (auto _ : state) CurrentLevel::InitiateAttack(battle.Scene().PlayerController(), enemy, attack, PlaceOf(1));
-    for (AttackProcessor& processor : processors) CurrentLevel::UnregisterAttackProcessor(processor);
+    for (auto _ : state) Hits::InitiateAttack(battle.Scene().PlayerController(), enemy, attack, PlaceOf(1));
+    for (AttackProcessor& processor : processors) Hits::UnregisterAttackProcessor(processor);
 }
 BENCHMARK(DealDamage);
 

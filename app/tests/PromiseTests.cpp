@@ -19,6 +19,7 @@
 #include "game/level/fight/attributes/ModifierConstraints.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/run/BoostAbilityConfig.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
@@ -214,13 +215,13 @@ protected:
         before.Priority = std::numeric_limits<int>::min();
         after.ProcessAction = {this, &Promises::AfterHit};
         after.Type = AttackProcessorType::PostHit;
-        CurrentLevel::RegisterAttackProcessor(before);
-        CurrentLevel::RegisterAttackProcessor(after);
+        Hits::RegisterAttackProcessor(before);
+        Hits::RegisterAttackProcessor(after);
         AGame::Service<AreaEffectSpawner>()->AreaEffectSpawnedSignal().AddListener([this](AAreaEffect&) { deeds["areas"].all += 3; });
     }
     ~Promises() override {
-        CurrentLevel::UnregisterAttackProcessor(before);
-        CurrentLevel::UnregisterAttackProcessor(after);
+        Hits::UnregisterAttackProcessor(before);
+        Hits::UnregisterAttackProcessor(after);
     }
     RunInstance& run() { return *CurrentLevel::Run(); }
     PlayerController& hero() { return *run().Player(); }
@@ -735,8 +736,8 @@ TEST_F(Promises, OfCardsThatNameOthersAreKeptForEachOfThem) {
                     cold->SpeedModifier = 0.5f;
                     enemy->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/chill"), cold);
                     deeds.clear();
-                    CurrentLevel::InitiateAttack(&hero(), *enemy,
-                                                 {.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = controller}, .BaseDamage = 10});
+                    Hits::InitiateAttack(&hero(), *enemy,
+                                         {.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = controller}, .BaseDamage = 10});
                     Disperse();
                     return deeds[tower->UniqueID() + " damage"].all;
                 };
@@ -783,14 +784,14 @@ TEST_F(Promises, AreKeptBesideEachOther) {
     brittleIce->Initialize();
     EnemyController* frozen = sendBehindShield();
     frozen->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/freeze"), std::make_shared<FreezeEffectConfig>());
-    CurrentLevel::InitiateAttack(&hero(), *frozen, {.BaseDamage = 1});
+    Hits::InitiateAttack(&hero(), *frozen, {.BaseDamage = 1});
     EXPECT_FALSE(frozen->IsAlive());
     brittleIce->Terminate();
 
     Take("data/skills/counterblow", nullptr);
     hero().DodgeChance().SetModifier("Test", 1, Orvo::ValueScalingType::Flat);
     EnemyController* clumsy = sendBehindShield();
-    CurrentLevel::InitiateAttack(clumsy, hero(), {.BaseDamage = 1});
+    Hits::InitiateAttack(clumsy, hero(), {.BaseDamage = 1});
     EXPECT_FALSE(clumsy->IsAlive());
 
     // Clouds that grow come back as they were, so that none ever swallows the field.

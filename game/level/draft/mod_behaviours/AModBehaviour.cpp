@@ -1,7 +1,7 @@
 #include "game/level/draft/mod_behaviours/AModBehaviour.h"
 
 #include "engine/types/Type.h"
-#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/towers/TowerFilters.h"
 
 namespace Entities::Level {
@@ -35,12 +35,12 @@ void AAttackProcessorBehaviourInstance::Initialize() {
     _attackProcessor.ProcessAction = {this, &AAttackProcessorBehaviourInstance::ProcessAttack};
     _attackProcessor.Type = ProcessorType();
     _attackProcessor.Priority = ProcessorPriority();
-    CurrentLevel::RegisterAttackProcessor(_attackProcessor);
+    Hits::RegisterAttackProcessor(_attackProcessor);
 }
 
 void AAttackProcessorBehaviourInstance::Terminate() {
     AModBehaviourInstance::Terminate();
-    CurrentLevel::UnregisterAttackProcessor(_attackProcessor);
+    Hits::UnregisterAttackProcessor(_attackProcessor);
 }
 
 void AAttackProcessorBehaviourInstanceWithFilter::Initialize() {

@@ -8,8 +8,8 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/text/Debug.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/projectiles/AProjectile.h"
-#include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -93,7 +93,7 @@ void KillDodgedEnemyBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) 
     PlayerController* hero = hit.IsDodge && hit.Attacker ? HeroAsTarget(hit) : nullptr;
     if (!hero) return;
     float damage = ReturnedBlows > 0 ? hit.Damage * ReturnedBlows : DeadlyDamage(*hit.Attacker);
-    CurrentLevel::InitiateAttack(hero, *hit.Attacker, {.Source = {.Kind = DamageSource::Type::ModBehaviour}, .BaseDamage = damage});
+    Hits::InitiateAttack(hero, *hit.Attacker, {.Source = {.Kind = DamageSource::Type::ModBehaviour}, .BaseDamage = damage});
 }
 
 void EnemyDamageReflectBehaviour::ProcessAttack(AttackProcessingData& hit) const {

@@ -6,8 +6,8 @@
 #include "framework/stats/modifiers/ModifierExtensions.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/projectiles/AProjectile.h"
-#include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/targeting/CombatUtility.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
@@ -106,7 +106,7 @@ private:
             Splash splash = _pending[i];
             CombatUtility::GetTargetsInRange(splash.position, splash.radius, splash.attack.CollisionMask, _targets);
             for (IDamageable* target : _targets) {
-                if (target->IsAlive()) CurrentLevel::InitiateAttack(nullptr, *target, splash.attack);
+                if (target->IsAlive()) Hits::InitiateAttack(nullptr, *target, splash.attack);
             }
         }
     }

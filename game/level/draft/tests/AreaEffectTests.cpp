@@ -5,6 +5,7 @@
 #include "game/level/fight/area_effects/CarriedAreaEffects.h"
 #include "game/level/fight/attachments/UtilityAttachments.h"
 #include "game/level/fight/hit_modifiers/AreaHitModifiers.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -65,7 +66,7 @@ protected:
         auto rule = splash.GenerateInstance(definition);
         rule->Initialize();
         AttackInfo attack{.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = killer ? nullptr : &tower}, .BaseDamage = 10, .CollisionMask = Ground};
-        CurrentLevel::InitiateAttack(killer, imp, attack);
+        Hits::InitiateAttack(killer, imp, attack);
         rule->Terminate();
     }
     std::vector<Engine::Ref<EnemyController>> imps;

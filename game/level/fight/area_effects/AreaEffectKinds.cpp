@@ -5,10 +5,10 @@
 #include "framework/core/game/AGame.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/lasers/LaserBeamController.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/projectiles/AProjectile.h"
-#include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -66,7 +66,7 @@ void HitAreaEffect::Hit() {
     hit.DamageType = tower && tower->Attachment() ? tower->Attachment()->DamageType() : nullptr;
     ForEachUnit([&](IUnit& unit) {
         WeaponHitModifiers::Modify(_hitModifiers.All(), unit, origin);
-        CurrentLevel::InitiateAttack(nullptr, unit, hit);
+        Hits::InitiateAttack(nullptr, unit, hit);
     });
 }
 
@@ -123,7 +123,7 @@ void LaserAreaEffect::Hit() {
     AttackInfo hit = Attack()->CopyWithDamageOverridden(_damagePerTick);
     for (std::size_t i = _targets.size(); i-- > 0;) {
         IUnit* target = i < _targets.size() ? _targets[i].Get() : nullptr;
-        if (target) CurrentLevel::InitiateAttack(nullptr, *target, hit, target->Position());
+        if (target) Hits::InitiateAttack(nullptr, *target, hit, target->Position());
     }
 }
 

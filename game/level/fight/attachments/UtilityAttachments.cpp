@@ -6,6 +6,7 @@
 #include "framework/core/scene/LayerExtensions.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -86,7 +87,7 @@ void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& othe
     HitParticles::Spawn(Config().HitParticles.Get(), other.ClosestPoint(here));
     IDamageable* target = CombatUtility::TryGetDamageableFromCollider(other);
     if (target) {
-        CurrentLevel::InitiateAttack(OwnerUnit(), *target, GetAttackInfo(), here);
+        Hits::InitiateAttack(OwnerUnit(), *target, GetAttackInfo(), here);
         CountAttack();
     }
     if (Config().TerminateOnHit && OwnerUnit()) OwnerUnit()->Terminate();

@@ -9,6 +9,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/hit_modifiers/TargetList.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/projectiles/AProjectile.h"
@@ -50,7 +51,7 @@ void ASplashHitModifier::Splash(const Vector3& centre, float radius, float damag
     TargetList targets;
     CombatUtility::GetTargetsInRange(centre, radius, attack.CollisionMask, *targets);
     for (std::size_t i = 0; i < targets->size(); ++i) {
-        if ((*targets)[i] != except) CurrentLevel::InitiateAttack(nullptr, *(*targets)[i], splash, centre);
+        if ((*targets)[i] != except) Hits::InitiateAttack(nullptr, *(*targets)[i], splash, centre);
     }
 }
 

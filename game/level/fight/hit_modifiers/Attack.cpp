@@ -3,11 +3,11 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
-#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 
 namespace Entities::Level {
 
-AttackProcessor::~AttackProcessor() { CurrentLevel::UnregisterAttackProcessor(*this); }
+AttackProcessor::~AttackProcessor() { Hits::UnregisterAttackProcessor(*this); }
 
 void AttackInfo::Describe(Engine::TypeBuilder<AttackInfo>& type) {
     type.Both<&AttackInfo::BaseDamage, &AttackInfo::DamageVariability, &AttackInfo::DamageType, &AttackInfo::CollisionMask>();

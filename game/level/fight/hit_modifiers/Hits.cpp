@@ -1,3 +1,5 @@
+#include "game/level/fight/hit_modifiers/Hits.h"
+
 #include <deque>
 
 #include "engine/Log.h"
@@ -5,7 +7,6 @@
 #include "engine/math/Truncate.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/scene/CameraService.h"
-#include "game/level/fight/hit_modifiers/Attack.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -65,10 +66,10 @@ void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
 
 }  // namespace
 
-void CurrentLevel::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position,
-                                  std::span<const AttackProcessor* const> additionalProcessors) {
+void Hits::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position,
+                          std::span<const AttackProcessor* const> additionalProcessors) {
     if (!target.IsAlive() || target.Targetability() == TargetabilityState::Untargetable) return;
-    const RunInstance* run = Run();
+    const RunInstance* run = CurrentLevel::Run();
     bool isExact = run && run->TestRules().DisableDamageVariability;
     AttackProcessingData data{.Attacker = attacker,
                               .Target = &target,
@@ -97,12 +98,12 @@ void CurrentLevel::InitiateAttack(IUnit* attacker, IDamageable& target, const At
     else Land(data, turn.processors);
 }
 
-void CurrentLevel::RegisterAttackProcessor(const AttackProcessor& processor) {
+void Hits::RegisterAttackProcessor(const AttackProcessor& processor) {
     auto place = std::ranges::upper_bound(attackProcessors, processor.Priority, {}, &AttackProcessor::Priority);
     attackProcessors.insert(place, &processor);
 }
 
-void CurrentLevel::UnregisterAttackProcessor(const AttackProcessor& processor) {
+void Hits::UnregisterAttackProcessor(const AttackProcessor& processor) {
     std::erase(attackProcessors, &processor);
     ProcessorLists::Forget(&processor);
 }

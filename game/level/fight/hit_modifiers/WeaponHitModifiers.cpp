@@ -4,7 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/stats/modifiers/ModifierManager.h"
-#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 
 namespace Entities::Level {
 
@@ -91,7 +91,7 @@ void WeaponHitModifiers::Hit(const HitModifiers& modifiers, IUnit* attacker, IDa
                              const std::optional<Engine::Vector3>& position) {
     if (!target.IsAlive()) return;
     Modify(modifiers, target, attack);
-    CurrentLevel::InitiateAttack(attacker, target, attack, position);
+    Hits::InitiateAttack(attacker, target, attack, position);
 }
 
 }  // namespace Entities::Level

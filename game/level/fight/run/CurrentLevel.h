@@ -1,23 +1,15 @@
 #pragma once
 
-#include <optional>
-#include <span>
-
 #include "engine/callbacks/Promise.h"
-#include "engine/math/Vector.h"
 #include "framework/core/events/SafeSignal.h"
 
 namespace Entities::Level {
 
 class Battlefield;
-class IDamageable;
-class IUnit;
 class LevelScene;
 class LevelStateController;
 class PlayerVariables;
 class RunInstance;
-struct AttackInfo;
-struct AttackProcessor;
 
 // The level that is played, for all who fight, draft or look on: who has nothing else at hand asks here. Outside a level there
 // is neither a run nor a scene. It owns none of them.
@@ -30,12 +22,6 @@ public:
     static LevelStateController* States();
     // The player's, which outlast the level.
     static PlayerVariables* Variables() { return _variables.Get(); }
-
-    // Every hit in a level, whoever deals it. The dead take none. Without a position it lands where the target stands. Hits.cpp has its way.
-    static void InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position = {},
-                               std::span<const AttackProcessor* const> additionalProcessors = {});
-    static void RegisterAttackProcessor(const AttackProcessor& processor);
-    static void UnregisterAttackProcessor(const AttackProcessor& processor);
 
     // With this level's scene, or the next one's.
     static Engine::Promise<Engine::Ref<LevelScene>>& WhenSceneReady();

@@ -4,7 +4,7 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/text/FormatHelper.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
-#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/towers/TowerController.h"
 
 namespace Entities::Level {
@@ -129,7 +129,7 @@ void DamageOverTimeEffectInstance::Add(DamageOverTimeEntry entry, EffectsControl
 void DamageOverTimeEffectInstance::TickEffect(float deltaTime, EffectsController& effects) {
     EffectInstanceOf::TickEffect(deltaTime, effects);
     ActWhenDue(_entries, [&](const DamageOverTimeEffectConfig& config) {
-        CurrentLevel::InitiateAttack(nullptr, *effects.Unit(), config.Attack.CopyWithSource(config.Attack.Source.As(DamageSource::Type::Effect)));
+        Hits::InitiateAttack(nullptr, *effects.Unit(), config.Attack.CopyWithSource(config.Attack.Source.As(DamageSource::Type::Effect)));
     });
 }
 

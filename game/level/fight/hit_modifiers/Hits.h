@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "game/level/fight/hit_modifiers/Attack.h"
+
+namespace Entities::Level {
+
+// Deals all hits in a level, for weapons, effects, areas and rules.
+class Hits {
+public:
+    // Rolls the damage, lets the processors change or cancel the hit, and takes the damage from the target. Dead and untargetable targets are
+    // not hit. position defaults to the target's position.
+    static void InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position = {},
+                               std::span<const AttackProcessor* const> additionalProcessors = {});
+    // A registered processor takes part in every hit until it is unregistered or destroyed.
+    static void RegisterAttackProcessor(const AttackProcessor& processor);
+    static void UnregisterAttackProcessor(const AttackProcessor& processor);
+};
+
+}  // namespace Entities::Level
