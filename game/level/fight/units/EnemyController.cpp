@@ -12,7 +12,6 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/StatePreset.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -233,12 +232,7 @@ void EnemyController::OnDying() {
         if (module->IsActive()) Engine::Guarded("An enemy's last act", [&] { module->OnUnitDied(); });
     }
     if (GrantsXpReward && Definition().XpReward() > 0) {
-        int reward = Definition().XpReward();
-        auto* orbs = AGame::Service<XpOrbsController>();
-        bool hasDropped = orbs && orbs->TryDropOrb(reward, Position(), _spawnRank ? _spawnRank->XpOrbCount() : 1);
-        auto* money = hasDropped ? nullptr : AGame::Service<Orvo::Currencies::ICurrencyManager>();
-        auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
-        if (money && known) money->AddCurrency({known->RunXP.Get(), static_cast<double>(reward)});
+        XpOrbsController::GrantXp(Definition().XpReward(), Position(), _spawnRank ? _spawnRank->XpOrbCount() : 1);
     }
     Engine::Guarded("An enemy died", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemyDied{.Definition = _definition}); });
 }

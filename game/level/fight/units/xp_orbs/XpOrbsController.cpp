@@ -33,6 +33,19 @@ void XpOrbsController::OnStart() {
 
 // Dropping
 
+static bool TryAddXp(int xp) {
+    auto* money = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+    if (!money || !known || !known->RunXP) return false;
+    money->AddCurrency({known->RunXP.Get(), static_cast<double>(xp)});
+    return true;
+}
+
+void XpOrbsController::GrantXp(int xp, const Vector3& position, int orbCount) {
+    auto* orbs = AGame::Service<XpOrbsController>();
+    if (!orbs || !orbs->TryDropOrb(xp, position, orbCount)) TryAddXp(xp);
+}
+
 bool XpOrbsController::TryDropOrb(int xp, const Vector3& position, int orbCount) {
     if (xp <= 0 || !CanDropOrbs()) return false;
     int count = std::max(orbCount, 1);
@@ -175,11 +188,8 @@ void XpOrbsController::TickCollectingOrbs(float deltaTime) {
 }
 
 void XpOrbsController::GrantPendingXp() {
-    int xp = std::exchange(_pendingXp, 0);
-    auto* money = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
-    if (money && known && known->RunXP) money->AddCurrency({known->RunXP.Get(), static_cast<double>(xp)});
-    else Engine::Log::Error("[XpOrbsController] No XP currency definition known — collected XP was dropped.", this);
+    if (TryAddXp(std::exchange(_pendingXp, 0))) return;
+    Engine::Log::Error("[XpOrbsController] No XP currency definition known — collected XP was dropped.", this);
 }
 
 void XpOrbsController::ClearAll() {

@@ -13,7 +13,9 @@ class XpOrbsController : public Orvo::Core::AService<XpOrbsController> {
 public:
     static void Describe(Engine::TypeBuilder<XpOrbsController>& type);
 
-    // False when there are no orbs, or nothing to drop: the caller credits it himself then.
+    // Drops orbs, or adds the experience at once if this level has no orbs.
+    static void GrantXp(int xp, const Engine::Vector3& position, int orbCount);
+    // Returns false if this level has no orbs or xp isn't positive. Nothing is granted then.
     bool TryDropOrb(int xp, const Engine::Vector3& position, int orbCount);
     bool CanDropOrbs() const { return _enabled && _orbPrefab && _orbsRoot && IsXpLevelingActive(); }
     // Whether experience brings skills in this level.
