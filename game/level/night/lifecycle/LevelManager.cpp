@@ -141,9 +141,9 @@ Engine::Task<> LevelManager::BringUp(LevelBeginning beginning) {
     const ALevelContext& context = _currentRun->LevelContext();
     auto* world = context.CampaignMode() && !context.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
     if (world) world->SetCurrentStage(world->GetStageInstance(context.CampaignStageIndex()), *context.CampaignMode());
-    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
     std::exception_ptr error;
     try {
+        AGame::The<SkillManager>().ResetState();
         co_await LoadLevel(std::move(beginning));
     } catch (const Engine::Cancelled&) {
         throw;
@@ -322,8 +322,7 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
 
 Engine::Task<> LevelManager::StartNextFloor() {
     SharedRun finished = _currentRun;
-    auto* skillManager = AGame::Service<SkillManager>();
-    Skills skills = skillManager ? skillManager->CurrentSkills() : Skills();
+    Skills skills = AGame::The<SkillManager>().CurrentSkills();
     float health = finished->Player() ? finished->Player()->CurrentHealth() : 0;
     finished->DispatchRunEndedEvent(nullptr);
     finished->LevelContext().ProceedToNextFloor(*finished);

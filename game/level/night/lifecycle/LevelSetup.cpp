@@ -62,15 +62,12 @@ void PrepareSurroundings(LevelScene& scene, RunInstance& run, const UnfinishedLe
         }
     }
     if (auto* events = scene.Get<GameplayEventsManager>()) events->Initialize(scene);
-    if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->AddMutators(run.LevelContext().GetLevelMutators());
+    AGame::The<LevelMutatorManager>().AddMutators(run.LevelContext().GetLevelMutators());
 }
 
 void StartFlow(LevelStateController& states, const LevelBeginning& beginning) {
     states.StartFlow();
-    auto* skills = AGame::Service<SkillManager>();
-    for (const auto& skill : beginning.CarriedSkills) {
-        if (skills) skills->AddSkill(skill, false);
-    }
+    for (const auto& skill : beginning.CarriedSkills) AGame::The<SkillManager>().AddSkill(skill, false);
     if (beginning.Run->LevelContext().BeginsInBattle()) states.SetState(LevelStateType::Battle);
 }
 
@@ -82,7 +79,7 @@ void StrengthenEnemies(RunInstance& run, const WorldLevelDifficultyScalingPreset
         difficulty->CreateForRun(context.StageNumber() - 1, context.LevelFlowDefinition(), loadout ? loadout->ItemPower() : 0);
     if (!run.LevelDifficultyScaling) return;
     run.LevelDifficultyScaling->SetWave(context.CurrentWaveIndex);
-    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(run.LevelDifficultyScaling.get());
+    AGame::The<ModifierManager>().AddProvider(run.LevelDifficultyScaling.get());
 }
 
 void SetUpActiveAbilities(const LevelScene& scene, const UnfinishedLevel* before) {
@@ -147,17 +144,15 @@ void LevelSetup::TakeDown(RunInstance* run) {
 }
 
 Engine::Task<> LevelSetup::PreloadWindows(const RunInstance& run) {
-    auto* skills = AGame::Service<SkillManager>();
-    auto* windows = AGame::Service<WindowManager>();
-    if (!skills || !windows) co_return;
+    auto& windows = AGame::The<WindowManager>();
     std::vector<Orvo::View::WindowDefinition*> definitions;
     const LevelScene* scene = CurrentLevel::Scene();
     MagicButtonController* magic = scene ? scene->Get<MagicButtonController>() : nullptr;
-    skills->CollectRunWindowDefinitions(run, magic ? magic->ChoiceOnSale() : std::nullopt, definitions);
+    AGame::The<SkillManager>().CollectRunWindowDefinitions(run, magic ? magic->ChoiceOnSale() : std::nullopt, definitions);
     std::vector<Engine::Task<>> loading;
     for (auto* definition : definitions) {
         _preloadedWindows.emplace_back(definition);
-        loading.push_back(windows->AddPreloadOverride(definition));
+        loading.push_back(windows.AddPreloadOverride(definition));
     }
     if (!loading.empty()) co_await Engine::WhenAll(std::move(loading));
 }

@@ -64,11 +64,10 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
 void UnfinishedLevel::TakeUpAgain() const {
     Run->RestOfWave = Wave;
     if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->Restore(Damage);
-    if (auto* skills = AGame::Service<SkillManager>()) {
-        skills->Restore(Run->CurrentSkills(), SkillChoiceIndex);
-        for (const auto& request : RequestedSkills) {
-            if (request && request->IsValid()) skills->RequestSkill(*request);
-        }
+    auto& skills = AGame::The<SkillManager>();
+    skills.Restore(Run->CurrentSkills(), SkillChoiceIndex);
+    for (const auto& request : RequestedSkills) {
+        if (request && request->IsValid()) skills.RequestSkill(*request);
     }
     PlayerController& hero = *CurrentLevel::Scene()->PlayerController();
     hero.OverrideHealth(std::max(Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
@@ -91,11 +90,8 @@ void UnfinishedLevel::BringBackTheField() const {
         enemy->GrantsXpReward = one.GrantsXp;
         enemy->SetAge(one.Age);
     }
-    auto* skills = AGame::Service<SkillManager>();
-    bool beginsAnew = Run->ElapsedTime == 0;  // with the choices of a battle's beginning
-    for (const PromisedSkillChoice& choice : Choices) {
-        if (skills && !beginsAnew) skills->OpenSkillChoiceWindow(choice.Context, choice.Source, true);
-    }
+    if (Run->ElapsedTime == 0) return;  // the battle offers its first choices again
+    for (const PromisedSkillChoice& choice : Choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
 }
 
 void UnfinishedLevelVariable::Remember(const UnfinishedLevel& level) { SetValue(SaveSerializer::Global().Write(level), DirtyFlag::OnEndOfFrame); }
