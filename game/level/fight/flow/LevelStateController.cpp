@@ -20,6 +20,11 @@ void ALevelState::Terminate() {
     _handler = nullptr;
 }
 
+void ALevelState::Exit() {
+    _whileCurrent.End();
+    OnExit();
+}
+
 void ALevelState::RequestExit(LevelStateType next, bool immediate) {
     StateExitRequest request = StateExitRequestEvent;
     if (request) request(next, immediate);
@@ -56,7 +61,7 @@ void LevelStateController::Leave(ALevelState* next) {
     if (!leaving || std::exchange(_hasLeft, true)) return;
     leaving->StateExitRequestEvent = {};
     _beforeCurrentStateChanged.Dispatch(next);
-    Engine::Guarded("A state of a level ends", [&] { leaving->OnExit(); });
+    Engine::Guarded("A state of a level ends", [&] { leaving->Exit(); });
 }
 
 Engine::Task<> LevelStateController::Switch(State next, bool immediate) {

@@ -4,6 +4,7 @@
 #include "engine/objects/Component.h"
 #include "engine/types/TypeFwd.h"
 #include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 
 namespace Orvo::CustomUI {
@@ -28,7 +29,7 @@ public:
     void Initialize(RunInstance& run, LevelScene& handler);
     virtual void Terminate();
     virtual void OnEnter() {}
-    virtual void OnExit() {}
+    void Exit();
     // Everybody on the field stands still.
     virtual bool IsSuspended() const { return false; }
     // It is worth choosing something for.
@@ -41,6 +42,9 @@ public:
 
 protected:
     virtual void OnInitialize() {}
+    virtual void OnExit() {}
+    // Listeners that end when the state is left.
+    Orvo::Core::Subscriptions& WhileCurrent() { return _whileCurrent; }
     const std::shared_ptr<RunInstance>& Run() const { return _run; }
     LevelScene* SceneHandler() const { return _handler.Get(); }
 
@@ -48,6 +52,7 @@ private:
     Engine::Ref<Orvo::CustomUI::MultiViewStateID> _stateID;
     std::shared_ptr<RunInstance> _run;
     Engine::Ref<LevelScene> _handler;
+    Orvo::Core::Subscriptions _whileCurrent;
 };
 
 // Runs one state of a level at a time. A newer switch, or the end of the level, ends one that still waits.

@@ -21,9 +21,7 @@ void DroneShootReaction::OnEnable() {
 }
 
 void DroneShootReaction::OnDisable() {
-    for (const auto& weapon : _weapons) {
-        if (weapon) weapon->AnimationSignal().RemoveListener({this, &DroneShootReaction::OnWeaponAnimation});
-    }
+    _whileEnabled.End();
     _weapons.clear();
     ResetSprings();
     if (_isMoved) ShowRest();
@@ -34,7 +32,7 @@ void DroneShootReaction::FindWeapons() {
     std::erase_if(_weapons, [](const auto& weapon) { return !weapon; });
     GetObject().ForEachInChildren<AAttachmentController>(true, [this](AAttachmentController& weapon) {
         if (Engine::Holds(_weapons, &weapon)) return;
-        weapon.AnimationSignal().AddListener({this, &DroneShootReaction::OnWeaponAnimation});
+        _whileEnabled.Hear(weapon.AnimationSignal(), {this, &DroneShootReaction::OnWeaponAnimation});
         _weapons.emplace_back(&weapon);
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "engine/objects/Ref.h"
 #include "engine/objects/Transform.h"
 #include "engine/types/TypeFwd.h"
@@ -65,6 +66,7 @@ private:
     float _rescanInterval = 1;
 
     std::vector<Engine::Ref<AAttachmentController>> _weapons;
+    Engine::Subscriptions _whileEnabled;
     double _nextScan = 0;
     DampedSpring3 _position{{0, 0, 0}, {0, 0, 0}};
     DampedSpring _pitch;

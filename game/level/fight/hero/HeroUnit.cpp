@@ -32,15 +32,13 @@ void HeroUnit::OnCreate() {
 void HeroUnitController::OnEnable() {
     ApplySkin();
     SubscribeToWeapon();
-    if (_cell) _cell->SignalOccupiedTowerChanged().AddListener({this, &HeroUnitController::SubscribeToWeapon});
+    if (_cell) _whileEnabled.Hear(_cell->SignalOccupiedTowerChanged(), {this, &HeroUnitController::SubscribeToWeapon});
     CurrentLevel::WhenSceneReady().Then({this, &HeroUnitController::OnSceneReady});
 }
 
 void HeroUnitController::OnDisable() {
-    CurrentLevel::WhenSceneReady().RemoveListener({this, &HeroUnitController::OnSceneReady});
-    if (_cell) _cell->SignalOccupiedTowerChanged().RemoveListener({this, &HeroUnitController::SubscribeToWeapon});
+    _whileEnabled.End();
     ForgetWeapon();
-    if (_player) _player->DiedSignal().RemoveListener({this, &HeroUnitController::OnPlayerDied});
     _player = nullptr;
 }
 
@@ -69,7 +67,7 @@ void HeroUnitController::SubscribeToWeapon() {
 void HeroUnitController::OnSceneReady(Engine::Ref<LevelScene> scene) {
     if (!IsActiveAndEnabled() || !scene || _player) return;
     _player = scene->PlayerController();
-    if (_player) _player->DiedSignal().AddListener({this, &HeroUnitController::OnPlayerDied});
+    if (_player) _whileEnabled.Hear(_player->DiedSignal(), {this, &HeroUnitController::OnPlayerDied});
 }
 
 void HeroUnitController::BindHeroUnit(Level::HeroUnit& hero) {
@@ -136,22 +134,15 @@ void HeroUnitController::OnPlayerDied() {
 
 // What he collects
 
-void HeroUnitXpCollectFeedback::OnEnable() { AGame::OnServiceWeak<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
+void HeroUnitXpCollectFeedback::OnEnable() { _whileEnabled.WhenThere<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
 
 void HeroUnitXpCollectFeedback::OnOrbsController(XpOrbsController& orbs) {
-    if (!IsActiveAndEnabled() || _orbs) return;
-    _orbs = &orbs;
-    orbs.OrbCollectedSignal().AddListener({this, &HeroUnitXpCollectFeedback::OnOrbCollected});
-    orbs.PickupCollectedSignal().AddListener({this, &HeroUnitXpCollectFeedback::React});
+    _whileEnabled.Hear(orbs.OrbCollectedSignal(), {this, &HeroUnitXpCollectFeedback::OnOrbCollected});
+    _whileEnabled.Hear(orbs.PickupCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});
 }
 
 void HeroUnitXpCollectFeedback::OnDisable() {
-    AGame::CancelOnServiceWeak<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController});
-    if (_orbs) {
-        _orbs->OrbCollectedSignal().RemoveListener({this, &HeroUnitXpCollectFeedback::OnOrbCollected});
-        _orbs->PickupCollectedSignal().RemoveListener({this, &HeroUnitXpCollectFeedback::React});
-    }
-    _orbs = nullptr;
+    _whileEnabled.End();
     if (_flash) _flash->Kill();
     if (_punch) _punch->Kill();
     SetFlash(0);

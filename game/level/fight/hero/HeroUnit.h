@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
-#include "engine/callbacks/Signal.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 
 namespace Engine {
@@ -76,6 +76,7 @@ private:
     Engine::Ref<Level::HeroUnit> _heroUnit;
     Engine::Ref<AAttachmentController> _attachment;
     Engine::Ref<PlayerController> _player;
+    Orvo::Core::Subscriptions _whileEnabled;
     float _shootLength = 0;
     float _reloadLength = 0;
 };
@@ -112,7 +113,7 @@ private:
     float _collectSoundVolume = 0.5f;
     float _soundMinInterval = 0.05f;
 
-    Engine::Ref<XpOrbsController> _orbs;
+    Orvo::Core::Subscriptions _whileEnabled;
     Engine::Ref<HeroUnit> _model;
     std::vector<Engine::Ref<Engine::Renderer>> _renderers;  // those that can flash
     Engine::Vector3 _baseScale{1, 1, 1};

@@ -51,13 +51,6 @@ void HeroUnitHorizontalMovement::Initialize(LevelScene& scene) {
     _legs = GetObject().GetComponentInChildren<ILegsAnimator>(true);
 }
 
-void HeroUnitHorizontalMovement::OnDestroy() {
-    if (!_aimInput) return;
-    _aimInput->SignalAimPressed.RemoveListener({this, &HeroUnitHorizontalMovement::OnAimPressed});
-    _aimInput->SignalAimPointUpdated.RemoveListener({this, &HeroUnitHorizontalMovement::OnAimPointUpdated});
-    _aimInput->SignalAimReleased.RemoveListener({this, &HeroUnitHorizontalMovement::OnAimReleased});
-}
-
 // The finger
 
 void HeroUnitHorizontalMovement::OnAimPressed() {

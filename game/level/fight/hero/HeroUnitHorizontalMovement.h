@@ -45,7 +45,6 @@ protected:
     void OnCreate() override;
     void OnLateFrame() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
 private:
     static constexpr float SETTLE_SPEED_THRESHOLD = 0.001f;

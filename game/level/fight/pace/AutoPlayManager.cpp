@@ -90,17 +90,10 @@ protected:
     void OnShow() override {
         AViewBehaviour::OnShow();
         if (auto* autoPlay = AGame::Service<AutoPlayManager>()) {
-            Changed(*autoPlay).AddListener({this, &AAutoPlayToggleButton::Refresh});
-            autoPlay->AvailabilityChanged().AddListener({this, &AAutoPlayToggleButton::Refresh});
+            HearWhileShown(Changed(*autoPlay), {this, &AAutoPlayToggleButton::Refresh});
+            HearWhileShown(autoPlay->AvailabilityChanged(), {this, &AAutoPlayToggleButton::Refresh});
         }
         Refresh();
-    }
-    void OnHide() override {
-        if (auto* autoPlay = AGame::Service<AutoPlayManager>()) {
-            Changed(*autoPlay).RemoveListener({this, &AAutoPlayToggleButton::Refresh});
-            autoPlay->AvailabilityChanged().RemoveListener({this, &AAutoPlayToggleButton::Refresh});
-        }
-        AViewBehaviour::OnHide();
     }
 
 private:

@@ -22,13 +22,6 @@ void ManualAimInputDetection::OnCreate() {
     }
 }
 
-void ManualAimInputDetection::OnDestroy() {
-    if (_unlockRequirement) {
-        _unlockRequirement->RemoveFollower({this, &ManualAimInputDetection::RefreshRequirementState});
-    }
-    AViewBehaviour::OnDestroy();
-}
-
 // The finger that is lifted from now on is nobody's any more.
 void ManualAimInputDetection::OnDisable() {
     AViewBehaviour::OnDisable();

@@ -13,7 +13,6 @@ class IRequirement;
 
 namespace Entities::Level {
 
-
 // The ground that the player's finger moves on. While it is held there, weapons that can shoot straight ahead, and the hero
 // walks along with it.
 class ManualAimInputDetection : public Orvo::View::AViewBehaviour,
@@ -39,7 +38,6 @@ public:
 protected:
     void OnCreate() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
 private:
     void RefreshRequirementState();

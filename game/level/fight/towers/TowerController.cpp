@@ -93,14 +93,13 @@ void TowerController::Initialize(std::shared_ptr<TowerInstance> instance, IUnit*
 
 void TowerController::OnDestroy() {
     if (!_instance) return;
-    _instance->SignalTierChanged().RemoveListener({this, &TowerController::TellBonuses});
     if (_attachment) _attachment->Terminate();
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
         if (_attachment) modifiers->RemoveReceiver(*_attachment);
         modifiers->RemoveProvider(this);
     }
     if (ATowerDefinition* definition = Definition()) {
-        definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});
+        definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});  // this tower has no bonuses any more
         definition->SharedBonusesLost().Dispatch();
     }
     auto* behaviours = AGame::Service<ModBehaviourManager>();

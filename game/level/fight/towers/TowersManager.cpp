@@ -33,7 +33,7 @@ void TowerFactory::DestroyTowerController(TowerController* tower) {
 void TowersManager::Initialize(LevelScene& handler) { _handler = &handler; }
 
 void TowersManager::Terminate() {
-    for (const auto& [instance, listener] : _followed) instance->SignalTierChanged().RemoveListener(listener);
+    _tierChanges.End();
     _followed.clear();
 }
 
@@ -76,13 +76,13 @@ bool TowersManager::TryPlace(TowerController& tower, CellController& cell, Tower
 
 // However a tower came to the field, a higher tier makes another of it.
 void TowersManager::Follow(const std::shared_ptr<TowerInstance>& instance) {
-    if (std::ranges::find(_followed, instance, &Followed::first) != _followed.end()) return;
+    if (std::ranges::find(_followed, instance) != _followed.end()) return;
+    _followed.push_back(instance);
     std::weak_ptr<TowerInstance> changed = instance;
     Engine::Action<> listener(this, [this, changed] {
         if (auto one = changed.lock()) OnTierChanged(one);
     });
-    instance->SignalTierChanged().AddListener(listener);
-    _followed.emplace_back(instance, listener);
+    _tierChanges.Hear(instance->SignalTierChanged(), std::move(listener));
 }
 
 // Without a template for its new tier, the tower stays as it is.

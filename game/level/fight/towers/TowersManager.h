@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "game/level/fight/towers/grid/GridController.h"
 
 namespace Entities::Level {
@@ -25,13 +26,13 @@ public:
     TowerController* TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell, TowerPlacementSource source);
 
 private:
-    using Followed = std::pair<std::shared_ptr<TowerInstance>, Engine::Action<>>;
     bool TryPlace(TowerController& tower, CellController& cell, TowerPlacementSource source);
     void Follow(const std::shared_ptr<TowerInstance>& instance);
     void OnTierChanged(const std::shared_ptr<TowerInstance>& instance);
 
     Engine::Ref<LevelScene> _handler;
-    std::vector<Followed> _followed;
+    std::vector<std::shared_ptr<TowerInstance>> _followed;
+    Engine::Subscriptions _tierChanges;
 };
 
 }  // namespace Entities::Level

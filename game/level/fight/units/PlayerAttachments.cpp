@@ -64,14 +64,10 @@ void PlayerAttachmentController::SetDesiredEnabled(bool enabled) {
 void PlayerAttachmentsManager::Initialize(PlayerController& player) {
     _playerController = &player;
     LevelStateController* states = CurrentLevel::States();
-    if (!states || _levelStates == states) return;
-    _levelStates = states;
-    states->OnCurrentStateChangedSignal().AddListener({this, &PlayerAttachmentsManager::OnLevelStateChanged});
+    if (states) states->OnCurrentStateChangedSignal().AddListener({this, &PlayerAttachmentsManager::OnLevelStateChanged});
 }
 
 void PlayerAttachmentsManager::Terminate() {
-    if (_levelStates) _levelStates->OnCurrentStateChangedSignal().RemoveListener({this, &PlayerAttachmentsManager::OnLevelStateChanged});
-    _levelStates = nullptr;
     RemoveAllAttachments();
     _playerController = nullptr;
 }

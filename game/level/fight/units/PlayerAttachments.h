@@ -6,7 +6,6 @@
 namespace Entities::Level {
 
 class ALevelState;
-class LevelStateController;
 class PlayerAttachmentController;
 class PlayerController;
 
@@ -100,7 +99,6 @@ private:
     int _maxAttachments = 0;  // no limit
     std::vector<Engine::Ref<PlayerAttachmentController>> _attachments;
     Engine::Ref<PlayerController> _playerController;
-    Engine::Ref<LevelStateController> _levelStates;
     bool _behavioursEnabled = false;
     Engine::Signal<PlayerAttachmentController&> _attachmentAdded;
     Engine::Signal<PlayerAttachmentController&> _attachmentRemoved;

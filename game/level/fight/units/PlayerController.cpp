@@ -29,12 +29,10 @@ void PlayerController::Initialize() {
     }
     ResetHealth(_maxHealth);
     _mostHealth = _maxHealth;
-    _maxHealth.ValueChanged().RemoveListener({this, &PlayerController::OnMaxHealthChanged});
     _maxHealth.ValueChanged().AddListener({this, &PlayerController::OnMaxHealthChanged});
     _shield = 0;
     if (auto* bubble = _shieldController ? _shieldController->ShieldCollider() : nullptr) bubble->SetOwner<IDamageable>(this);
     _shieldBonus = ShieldBonus();
-    MaxShield().ValueChanged().RemoveListener({this, &PlayerController::OnMaxShieldChanged});
     MaxShield().ValueChanged().AddListener({this, &PlayerController::OnMaxShieldChanged});
     if (auto* effects = EffectsController()) effects->Initialize(*this);
     HealthChangedSignal().Dispatch(_maxHealth, _maxHealth);

@@ -70,7 +70,7 @@ void BattleLevelState::OnEnter() {
     _suspensions = 0;
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
     spawner.ClearSpawnedEnemies();
-    spawner.EnemySpawnedSignal().AddListener({this, &BattleLevelState::OnEnemySpawned});
+    WhileCurrent().Hear(spawner.EnemySpawnedSignal(), {this, &BattleLevelState::OnEnemySpawned});
     PlayerController& hero = *run->Player();
     hero.SetShield(hero.ShieldBonus());
     OnPlayerHealthChanged(0, hero.CurrentHealth());
@@ -78,15 +78,15 @@ void BattleLevelState::OnEnter() {
 
     _autoPlayManager = AGame::Service<AutoPlayManager>();
     if (_autoPlayManager) {
-        _autoPlayManager->AutoPlayActiveChanged().AddListener({this, &BattleLevelState::RefreshAutoPlayActive});
-        _autoPlayManager->AvailabilityChanged().AddListener({this, &BattleLevelState::RefreshAutoPlayActive});
+        WhileCurrent().Hear(_autoPlayManager->AutoPlayActiveChanged(), {this, &BattleLevelState::RefreshAutoPlayActive});
+        WhileCurrent().Hear(_autoPlayManager->AvailabilityChanged(), {this, &BattleLevelState::RefreshAutoPlayActive});
     }
     RefreshAutoPlayActive();
     if (auto* skills = AGame::Service<SkillManager>())
-        skills->Choices().PromisedChanged.AddListener({this, &BattleLevelState::OnPromisedChoicesChanged});
+        WhileCurrent().Hear(skills->Choices().PromisedChanged, {this, &BattleLevelState::OnPromisedChoicesChanged});
     _stay = {};
     _waves = {};
-    ToggleListeners(true);
+    ResumeFight();
     CountTime(run, _stay.get_token());
     Fight(run, _waves.get_token());
     _battleStartMusic.TryApply();
@@ -94,19 +94,12 @@ void BattleLevelState::OnEnter() {
 
 void BattleLevelState::OnExit() {
     SharedRun run = Run();
-    if (_autoPlayManager) {
-        _autoPlayManager->AutoPlayActiveChanged().RemoveListener({this, &BattleLevelState::RefreshAutoPlayActive});
-        _autoPlayManager->AvailabilityChanged().RemoveListener({this, &BattleLevelState::RefreshAutoPlayActive});
-    }
     _autoPlayManager = nullptr;
-    if (auto* skills = AGame::Service<SkillManager>())
-        skills->Choices().PromisedChanged.RemoveListener({this, &BattleLevelState::OnPromisedChoicesChanged});
-    if (_suspensions == 0) ToggleListeners(false);
+    if (_suspensions == 0) PauseFight();
     _suspensions = 0;
     _stay.request_stop();
     _waves.request_stop();
     EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr;
-    if (spawner) spawner->EnemySpawnedSignal().RemoveListener({this, &BattleLevelState::OnEnemySpawned});
     run->LevelContext().CallHooks(&IBattleExitingHook::OnBattleExiting, *run);
     // The last that the loser sees are his enemies.
     if (run->Result != RunResultType::Loss && spawner) spawner->ClearSpawnedEnemies();
@@ -241,7 +234,7 @@ void BattleLevelState::RefreshAutoPlayActive() { _isAutoPlayActive = _autoPlayMa
 void BattleLevelState::SetSuspended(bool suspend) {
     bool wasSuspended = IsSuspended();
     _suspensions = std::max(_suspensions + (suspend ? 1 : -1), 0);
-    if (wasSuspended != IsSuspended()) ToggleListeners(wasSuspended);
+    if (wasSuspended != IsSuspended()) wasSuspended ? ResumeFight() : PauseFight();
 }
 
 void BattleLevelState::ToggleField(bool fights) {
@@ -257,24 +250,24 @@ void BattleLevelState::ToggleField(bool fights) {
     }
 }
 
-void BattleLevelState::ToggleListeners(bool listen) {
-    auto toggle = [&](auto& signal, auto method) {
-        if (listen) signal.AddListener({this, method});
-        else signal.RemoveListener({this, method});
-    };
+void BattleLevelState::ResumeFight() {
     if (PlayerController* hero = Run()->Player()) {
-        toggle(hero->DiedSignal(), &BattleLevelState::OnPlayerDeath);
-        toggle(hero->HealthChangedSignal(), &BattleLevelState::OnPlayerHealthChanged);
+        _whileFighting.Hear(hero->DiedSignal(), {this, &BattleLevelState::OnPlayerDeath});
+        _whileFighting.Hear(hero->HealthChangedSignal(), {this, &BattleLevelState::OnPlayerHealthChanged});
     }
-    toggle(Run()->SurrenderSignal(), &BattleLevelState::OnSurrender);
-    toggle(Run()->ForceWinSignal(), &BattleLevelState::OnForceWin);
+    _whileFighting.Hear(Run()->SurrenderSignal(), {this, &BattleLevelState::OnSurrender});
+    _whileFighting.Hear(Run()->ForceWinSignal(), {this, &BattleLevelState::OnForceWin});
     if (EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr) {
-        toggle(spawner->EnemyDiedSignal(), &BattleLevelState::OnEnemyDied);
-        toggle(spawner->EnemyTerminatedSignal(), &BattleLevelState::OnEnemyTerminated);
+        _whileFighting.Hear(spawner->EnemyDiedSignal(), {this, &BattleLevelState::OnEnemyDied});
+        _whileFighting.Hear(spawner->EnemyTerminatedSignal(), {this, &BattleLevelState::OnEnemyTerminated});
     }
-    if (listen) AGame::GlobalEventAggregator().Register<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
-    else AGame::GlobalEventAggregator().Unregister<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
-    ToggleField(listen);
+    _whileFighting.HearEvent<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
+    ToggleField(true);
+}
+
+void BattleLevelState::PauseFight() {
+    _whileFighting.End();
+    ToggleField(false);
 }
 
 void BattleLevelState::OnPlayerHealthChanged(float, float now) {

@@ -23,7 +23,6 @@ public:
     static void Describe(Engine::TypeBuilder<BattleLevelState>& type);
     LevelStateType StateType() const override { return LevelStateType::Battle; }
     void OnEnter() override;
-    void OnExit() override;
 
     // As often as not, everybody on the field stands still, and nothing counts. Each needs its counterpart.
     void SetSuspended(bool suspend);
@@ -33,6 +32,7 @@ public:
 private:
     using SharedRun = std::shared_ptr<RunInstance>;
 
+    void OnExit() override;
     Engine::Task<> Fight(SharedRun run, std::stop_token token);
     bool TryDecide(WaveResultType outcome);
     Engine::Task<> WinLevel(SharedRun run, std::stop_token token);
@@ -46,7 +46,8 @@ private:
     Engine::Task<> BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token token);
 
     void ToggleField(bool fights);
-    void ToggleListeners(bool listen);
+    void ResumeFight();
+    void PauseFight();
     void OnPlayerDeath() { LoseLevel(Run(), true, _stay.get_token()); }
     void OnSurrender() { LoseLevel(Run(), false, _stay.get_token()); }
     void OnForceWin();
@@ -74,6 +75,7 @@ private:
     std::stop_source _stay;   // ends with the state
     std::stop_source _waves;  // and this already when the level is won
     int _suspensions = 0;
+    Orvo::Core::Subscriptions _whileFighting;
     bool _isDecided = false;
     Engine::Ref<AutoPlayManager> _autoPlayManager;
     bool _isAutoPlayActive = false;

@@ -25,16 +25,11 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 void InitialLevelState::OnEnter() {
-    if (_continueButton) _continueButton->Clicked.AddListener({this, &InitialLevelState::OnContinueClicked});
+    if (_continueButton) WhileCurrent().Hear(_continueButton->Clicked, {this, &InitialLevelState::OnContinueClicked});
     CreateAndEquipDefaultTower();
     DisplayMostSignificantWeakness();
     TryAutoStart();
     _music.TryApply();
-}
-
-void InitialLevelState::OnExit() {
-    if (_continueButton) _continueButton->Clicked.RemoveListener({this, &InitialLevelState::OnContinueClicked});
-    _autoStart.request_stop();
 }
 
 void InitialLevelState::CreateAndEquipDefaultTower() {
@@ -75,14 +70,9 @@ Engine::Task<> InitialLevelState::AutoStartAfterDelay(float delay, std::stop_tok
 // Build
 
 void BuildLevelState::OnEnter() {
-    if (_battleButton) _battleButton->Clicked.AddListener({this, &BuildLevelState::OnBattleButtonClicked});
-    SceneHandler()->GridController()->CellContentChanged().AddListener({this, &BuildLevelState::UpdateStartBattleButton});
+    if (_battleButton) WhileCurrent().Hear(_battleButton->Clicked, {this, &BuildLevelState::OnBattleButtonClicked});
+    WhileCurrent().Hear(SceneHandler()->GridController()->CellContentChanged(), {this, &BuildLevelState::UpdateStartBattleButton});
     UpdateStartBattleButton();
-}
-
-void BuildLevelState::OnExit() {
-    if (_battleButton) _battleButton->Clicked.RemoveListener({this, &BuildLevelState::OnBattleButtonClicked});
-    if (SceneHandler()) SceneHandler()->GridController()->CellContentChanged().RemoveListener({this, &BuildLevelState::UpdateStartBattleButton});
 }
 
 bool BuildLevelState::CanStartBattle() const {

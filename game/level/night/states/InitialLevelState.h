@@ -21,9 +21,9 @@ public:
     static void Describe(Engine::TypeBuilder<InitialLevelState>& type);
     LevelStateType StateType() const override { return LevelStateType::Initial; }
     void OnEnter() override;
-    void OnExit() override;
 
 private:
+    void OnExit() override { _autoStart.request_stop(); }
     void OnContinueClicked() { RequestExit(LevelStateType::Battle, false); }
     void CreateAndEquipDefaultTower();
     void DisplayMostSignificantWeakness();
@@ -43,7 +43,6 @@ public:
     static void Describe(Engine::TypeBuilder<BuildLevelState>& type);
     LevelStateType StateType() const override { return LevelStateType::Build; }
     void OnEnter() override;
-    void OnExit() override;
 
 private:
     bool CanStartBattle() const;

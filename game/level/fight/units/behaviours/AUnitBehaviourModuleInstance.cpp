@@ -28,6 +28,7 @@ void AUnitBehaviourModuleInstance::EnableBehaviour(bool setDesiredState) {
 void AUnitBehaviourModuleInstance::DisableBehaviour(bool setDesiredState) {
     if (setDesiredState) _desiredState = false;
     if (!_isActive) return;
+    _whileEnabled.End();
     Engine::Guarded("What an enemy stops doing", [this] { OnBehaviourDisabled(); });
     _isActive = false;
     // What ends with it may end this module too.

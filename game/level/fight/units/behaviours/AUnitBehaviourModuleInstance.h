@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/behaviours/AUnitBehaviourModule.h"
 
@@ -42,6 +43,8 @@ protected:
     virtual void OnBehaviourEnabled() {}
     virtual void OnBehaviourDisabled() {}
     bool IsWanted() const { return _desiredState; }
+    // Listeners that end when the module is disabled.
+    Engine::Subscriptions& WhileEnabled() { return _whileEnabled; }
     // Ends with the module's being switched off.
     std::stop_token Token() const { return _stop.get_token(); }
 
@@ -54,6 +57,7 @@ private:
     bool _desiredState = false;
     bool _isActive = false;
     std::stop_source _stop{std::nostopstate};
+    Engine::Subscriptions _whileEnabled;
 };
 
 // Knows its module, and what that needs of the template, as what they are.

@@ -238,16 +238,12 @@ void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUni
 void WeaponBehaviourModuleInstance::OnBehaviourEnabled() {
     AAttachmentController* weapon = WeaponController();
     if (!weapon) return;
-    weapon->AnimationSignal().AddListener({this, &WeaponBehaviourModuleInstance::PlayAnimation});
-    weapon->AnimationWithCallbackRequested().AddListener({this, &WeaponBehaviourModuleInstance::PlayAnimationWithCallback});
+    WhileEnabled().Hear(weapon->AnimationSignal(), {this, &WeaponBehaviourModuleInstance::PlayAnimation});
+    WhileEnabled().Hear(weapon->AnimationWithCallbackRequested(), {this, &WeaponBehaviourModuleInstance::PlayAnimationWithCallback});
 }
 
 void WeaponBehaviourModuleInstance::OnBehaviourDisabled() {
-    AAttachmentController* weapon = WeaponController();
-    if (!weapon) return;
-    weapon->AnimationSignal().RemoveListener({this, &WeaponBehaviourModuleInstance::PlayAnimation});
-    weapon->AnimationWithCallbackRequested().RemoveListener({this, &WeaponBehaviourModuleInstance::PlayAnimationWithCallback});
-    weapon->DisableBehaviour();
+    if (AAttachmentController* weapon = WeaponController()) weapon->DisableBehaviour();
 }
 
 void WeaponBehaviourModuleInstance::PlayAnimation(const std::string& key) {

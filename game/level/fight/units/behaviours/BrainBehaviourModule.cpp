@@ -21,17 +21,14 @@ void BrainBehaviourModuleInstance::Initialize(EnemyController& controller, AUnit
 void BrainBehaviourModuleInstance::OnBehaviourEnabled() {
     AMovementBehaviourModuleInstance::OnBehaviourEnabled();
     if (_ofModules) {
-        _ofModules->AnimationRequested.AddListener({this, &BrainBehaviourModuleInstance::PlayAnimation});
+        WhileEnabled().Hear(_ofModules->AnimationRequested, {this, &BrainBehaviourModuleInstance::PlayAnimation});
         _ofModules->EnableBehaviour();
     }
     if (_simple) _simple->EnableBehaviour();
 }
 
 void BrainBehaviourModuleInstance::OnBehaviourDisabled() {
-    if (_ofModules) {
-        _ofModules->AnimationRequested.RemoveListener({this, &BrainBehaviourModuleInstance::PlayAnimation});
-        _ofModules->DisableBehaviour();
-    }
+    if (_ofModules) _ofModules->DisableBehaviour();
     if (_simple) _simple->DisableBehaviour();
     AMovementBehaviourModuleInstance::OnBehaviourDisabled();
 }
