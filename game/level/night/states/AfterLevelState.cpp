@@ -108,6 +108,7 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     } catch (...) {
         Engine::ReportGuarded("The window after a level", std::current_exception());
     }
+    if (!AGame::HasInstance()) co_return;  // the game was closed while the window was open, and no further frame comes
     ResumeTime();
     if (!next.AutoNextStage) co_await Celebrate();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedAfterWindowHook>()) {
