@@ -13,7 +13,6 @@
 #include "app/RewardCheck.h"
 #include "app/SeasonCheck.h"
 #include "app/SharingCheck.h"
-#include "app/TouchCheck.h"
 #include "app/TranslationCheck.h"
 #include "app/UnmetCheck.h"
 #include "app/WorthCheck.h"
@@ -24,7 +23,6 @@
 #include "engine/content/ContentFiles.h"
 #include "engine/content/DataReader.h"
 #include "engine/content/ObjectReader.h"
-#include "framework/core/loader/LoadSetupDefinition.h"
 
 namespace App {
 
@@ -63,7 +61,10 @@ public:
         LookAtParts();
         for (const auto& [asset, id] : _content.names) {
             auto isOfIt = [&](const std::string& mistake) { return mistake.starts_with(id + ".json:"); };
-            LookAt(*asset, id, std::ranges::none_of(unclear, isOfIt));
+            auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+            Try(id, [&] {
+                AssetReview(*asset, {std::ranges::none_of(unclear, isOfIt), _content.named.contains(id)}, _content.names, tell).Run();
+            });
         }
         std::ranges::sort(_mistakes);
         return std::move(_mistakes);
@@ -127,13 +128,8 @@ private:
         for (const Json& object : data["objects"]) roots.push_back(reader.Create(object));
         while (reader.ReadNext()) {
         }
-        for (const auto& root : roots) FindUntouchable(id, *root);
-    }
-
-    void FindUntouchable(const std::string& id, const StageObject& object) {
         auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
-        CheckTouches(object, tell);
-        CheckWayOut(object, tell);
+        for (const auto& root : roots) AssetReview(*root, {}, _content.names, tell).Run();
     }
 
     void LookAtParts() {
@@ -154,17 +150,6 @@ private:
                 });
             });
         }
-    }
-
-    void LookAt(Object& asset, const std::string& id, bool isRead) {
-        auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
-        CheckRewards(asset, tell);
-        Try(id, [&] { AssetReview(asset, _content.names, isRead, tell).Run(); });
-        CheckSeason(asset, _content.names, _content.named.contains(id), tell);
-        CheckLesson(asset, tell);
-        CheckWindow(asset, tell);
-        if (auto* boot = AssetAs<Orvo::Loader::LoadSetupDefinition>(&asset)) Try(id, [&] { boot->CheckThatItCanFinish(); });
-        if (auto* object = As<StageObject>(&asset)) FindUntouchable(id, *object);
     }
 
     CheckedContent _content;

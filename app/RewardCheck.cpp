@@ -6,41 +6,12 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/content/Assets.h"
-#include "framework/economy/rewards/RewardGenerators.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/quests/QuestPointTrack.h"
 
 namespace App {
 
 using namespace Engine;
-
-static void CheckQuest(const Orvo::QuestSystem::AQuestDefinition& quest, TellMistake tell) {
-    using namespace Orvo::QuestSystem;
-    auto* single = As<QuestDefinition>(&quest);
-    auto* deed = As<AchievementDefinition>(&quest);
-    bool isCounted = single ? single->Counter() != nullptr : !deed || deed->Counter();
-    if (!isCounted) tell("Nobody can finish it. Say what \"counts\", such as { \"$type\": \"EnemiesDefeated\" }.", "counts");
-    bool isGift = single ? single->Goal() < 1 : deed && std::ranges::any_of(deed->Steps(), [](const auto& step) { return step.Goal < 1; });
-    if (isGift) tell("It pays for nothing. A goal should be 1 or more.", single ? "goal" : "steps");
-    bool isInVain = single ? !single->HasReward() : deed && std::ranges::any_of(deed->Steps(), [](const auto& step) { return !step.Preset; });
-    if (isInVain && quest.Points() <= 0) tell("Whoever finishes it gets nothing. Give it a reward, or points.", single ? "reward" : "steps");
-}
-
-static void CheckGenerator(const Orvo::Rewards::ARewardGenerator& generator, TellMistake tell) {
-    bool holdsItself = generator.ContainsReference(generator);
-    for (const std::string& mistake : generator.FindMistakes()) {
-        tell(mistake + (holdsItself ? " Take out what leads back here." : ""), "records");
-    }
-    auto* tiers = As<const Orvo::Rewards::ARangeIndexBundleDefinition>(&generator);
-    if (tiers && !std::ranges::is_sorted(tiers->Records(), {}, &Orvo::Rewards::RangeIndexBundleRecord::Index)) {
-        tell("The last record whose index is reached counts. Let the indices rise.", "records");
-    }
-}
-
-void CheckRewards(Object& asset, TellMistake tell) {
-    if (auto* generator = AssetAs<Orvo::Rewards::ARewardGenerator>(&asset)) CheckGenerator(*generator, tell);
-    if (auto* quest = AssetAs<Orvo::QuestSystem::AQuestDefinition>(&asset)) CheckQuest(*quest, tell);
-}
 
 static void CollectCountedCategories(const Json& data, std::set<std::string>& into) {
     if (!data.is_structured()) return;

@@ -4,8 +4,7 @@
 
 namespace App {
 
-// What a quest or a chest promises and doesn't give, or gives for nothing.
-void CheckRewards(Engine::Object& asset, TellMistake tell);
+// Points that a quest promises, and that nothing counts.
 void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell);
 
 }  // namespace App

@@ -20,8 +20,12 @@ class AssetReview {
 public:
     using Names = std::map<Object*, std::string>;  // all assets and their ids, such as data/enemies/walker
 
-    // isIntact is false if the file of the asset could not be read without mistakes.
-    AssetReview(Object& asset, const Names& all, bool isIntact, TellMistake tell) : _asset(asset), _all(all), _isIntact(isIntact), _tell(tell) {}
+    struct File {
+        bool isIntact = true;  // false if it could not be read without mistakes
+        bool isNamed = true;   // by other files than the lists of all assets of a kind
+    };
+
+    AssetReview(Object& asset, const File& file, const Names& all, TellMistake tell) : _asset(asset), _file(file), _all(all), _tell(tell) {}
     // Applies the rules for the classes of the asset and, if it is a template, of all components in it.
     void Run();
     // Applies the rules for the classes of a part of the asset, such as a behaviour of an enemy.
@@ -29,7 +33,8 @@ public:
 
     void Tell(std::string_view mistake, std::string_view path) const { _tell(mistake, path); }
     Object& Asset() const { return _asset; }
-    bool IsIntact() const { return _isIntact; }
+    bool IsIntact() const { return _file.isIntact; }
+    bool IsNamed() const { return _file.isNamed; }
     // Returns the id of an asset, or an empty string if it has no file of its own.
     std::string NameOf(const Object* asset) const;
     const Names& All() const { return _all; }
@@ -40,8 +45,8 @@ public:
 
 private:
     Object& _asset;
+    File _file;
     const Names& _all;
-    bool _isIntact;
     TellMistake _tell;
 };
 

@@ -1,5 +1,6 @@
 #include "engine/ui/Button.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
@@ -16,5 +17,21 @@ void Button::Describe(TypeBuilder<Button>& type) {
     type.Base<Selectable>();
 }
 static const Described<Button> described;
+
+// Looks at the graphics of the button and of those children that leave touches to it.
+static bool HasGraphic(const StageObject& object, FunctionRef<bool(const Graphic&)> test) {
+    const auto* graphic = object.GetComponent<Graphic>();
+    if (graphic && graphic->IsEnabled() && test(*graphic)) return true;
+    return std::ranges::any_of(object.Children(),
+                               [&](const auto& child) { return !child->template GetComponent<Selectable>() && HasGraphic(*child, test); });
+}
+
+static const Reviewed<Button> reviewed([](const Button& button, AssetReview& review) {
+    const StageObject& object = button.GetObject();
+    bool isSeen = HasGraphic(object, [](const Graphic& graphic) { return graphic.Alpha() > 0; });
+    if (isSeen && !HasGraphic(object, [](const Graphic& graphic) { return graphic.IsRaycastTarget(); }))
+        review.Tell("No finger reaches this button. Give it something with \"raycastTarget\": true, which texts don't have by themselves.",
+                    object.Path().substr(1));
+});
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #include "liveops/quests/QuestDefinition.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
@@ -61,5 +62,21 @@ static const Engine::Described<InvalidatedQuestDefinition> invalidated;
 static const Engine::Described<QuestDefinitionsTranslator> translator;
 static const Engine::Described<QuestDefinition> quest;
 static const Engine::Described<AchievementDefinition> achievement;
+
+// Reports quests that nobody can finish, or that reward nothing. isGift means that a goal is already reached at the start.
+static void FindMistakesInQuest(const AQuestDefinition& quest, bool isCounted, bool isGift, bool hasReward, const char* goal, const char* reward,
+                                Engine::AssetReview& review) {
+    if (!isCounted) review.Tell("Nobody can finish it. Say what \"counts\", such as { \"$type\": \"EnemiesDefeated\" }.", "counts");
+    if (isGift) review.Tell("It pays for nothing. A goal should be 1 or more.", goal);
+    if (!hasReward && quest.Points() <= 0) review.Tell("Whoever finishes it gets nothing. Give it a reward, or points.", reward);
+}
+static const Engine::Reviewed<QuestDefinition> reviewedQuest([](const QuestDefinition& quest, Engine::AssetReview& review) {
+    FindMistakesInQuest(quest, quest.Counter() != nullptr, quest.Goal() < 1, quest.HasReward(), "goal", "reward", review);
+});
+static const Engine::Reviewed<AchievementDefinition> reviewedAchievement([](const AchievementDefinition& deed, Engine::AssetReview& review) {
+    bool isGift = std::ranges::any_of(deed.Steps(), [](const auto& step) { return step.Goal < 1; });
+    bool hasReward = std::ranges::all_of(deed.Steps(), [](const auto& step) { return step.Preset != nullptr; });
+    FindMistakesInQuest(deed, deed.Counter() != nullptr, isGift, hasReward, "steps", "steps", review);
+});
 
 }  // namespace Orvo::QuestSystem

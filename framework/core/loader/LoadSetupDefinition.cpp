@@ -1,6 +1,7 @@
 #include "framework/core/loader/LoadSetupDefinition.h"
 
 #include "engine/content/Preferences.h"
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 
@@ -157,5 +158,8 @@ void LoadSetupDefinition::Describe(Engine::TypeBuilder<LoadSetupDefinition>& typ
                 &LoadSetupDefinition::_groups>();
 }
 static const Engine::Described<LoadSetupDefinition> described;
+static const Engine::Reviewed<LoadSetupDefinition> reviewed([](const LoadSetupDefinition& setup, Engine::AssetReview&) {
+    setup.CheckThatItCanFinish();
+});
 
 }  // namespace Orvo::Loader

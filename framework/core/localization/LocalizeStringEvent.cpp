@@ -1,5 +1,6 @@
 #include "framework/core/localization/LocalizeStringEvent.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 
@@ -10,6 +11,9 @@ void LocalizeStringEvent::Describe(Engine::TypeBuilder<LocalizeStringEvent>& typ
     type.Fields<&LocalizeStringEvent::_text, &LocalizeStringEvent::_valueStyle, &LocalizeStringEvent::_valueStyles>();
 }
 static const Engine::Described<LocalizeStringEvent> described;
+static const Engine::Reviewed<LocalizeStringEvent> reviewed([](const LocalizeStringEvent& label, Engine::AssetReview& review) {
+    if (!label.GetText()) review.Tell("Nobody reads its text. Give it a Text, too.", label.GetObject().Path().substr(1));
+});
 
 Engine::Text* LocalizeStringEvent::GetText() const { return _text.WasSet() ? _text.Get() : GetComponent<Engine::Text>(); }
 

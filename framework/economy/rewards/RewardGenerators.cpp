@@ -1,5 +1,6 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/core/random/WeightedRandomBag.h"
@@ -160,6 +161,16 @@ void TieredBundleDefinition::Describe(Engine::TypeBuilder<TieredBundleDefinition
     type.SaveName("TieredBundleDefinition");
 }
 static const Engine::Described<TieredBundleDefinition> describedTiered;
+
+static const Engine::Reviewed<ARewardGenerator> reviewedGenerator([](const ARewardGenerator& generator, Engine::AssetReview& review) {
+    bool holdsItself = generator.ContainsReference(generator);
+    for (const std::string& mistake : generator.FindMistakes())
+        review.Tell(mistake + (holdsItself ? " Take out what leads back here." : ""), "records");
+});
+static const Engine::Reviewed<ARangeIndexBundleDefinition> reviewedTiers([](const ARangeIndexBundleDefinition& tiers, Engine::AssetReview& review) {
+    if (!std::ranges::is_sorted(tiers.Records(), {}, &RangeIndexBundleRecord::Index))
+        review.Tell("The last record whose index is reached counts. Let the indices rise.", "records");
+});
 
 bool ARewardGeneratorPreset::ContainsReference(const ARewardGenerator& reference) const {
     const ARewardGenerator* generator = BaseGenerator();

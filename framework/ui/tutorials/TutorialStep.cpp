@@ -1,6 +1,7 @@
 #include "framework/ui/tutorials/TutorialStep.h"
 
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -111,5 +112,24 @@ void TutorialStepList::Describe(Engine::TypeBuilder<TutorialStepList>& type) {
     type.Fields<&Self::_analyticsID, &Self::_enabled, &Self::_startConditions, &Self::_skipActions, &Self::_chainedStepList, &Self::_steps>();
 }
 static const Engine::Described<TutorialStepList> list;
+
+// A step without what ends it keeps the player for ever.
+static void FindMissingEnd(const TutorialStep& step, const std::string& path, Engine::AssetReview& review) {
+    auto need = [&](bool isMet, std::string_view field, std::string_view example) {
+        if (!isMet) review.Tell(fmt::format("Nothing ends this step. Name what does, such as {}.", example), fmt::format("{}.{}", path, field));
+    };
+    need(!step.IsWaitUntilStep() || step.WaitUntil, "waitUntil", "{ \"$type\": \"WaitUntilSecondsPassed\", \"seconds\": 8 }");
+    need(!step.IsButtonClickStep() || step.ClickTarget, "clickTarget", "data/tutorials/objects/towers");
+    bool isDrag = step.StepType == TutorialStepType::Drag;
+    need(!isDrag || step.DragFrom, "dragFrom", "data/tutorials/objects/lightning");
+    need(!isDrag || step.DragTo, "dragTo", "data/tutorials/objects/lightning");
+}
+
+static const Engine::Reviewed<TutorialStepList> reviewed([](const TutorialStepList& lesson, Engine::AssetReview& review) {
+    if (lesson.ChainedStepList() == &lesson) review.Tell("It leads on to itself. Name another lesson, or none.", "chainedStepList");
+    if (lesson.StepCount() == 0) review.Tell("It shows nothing. Give it a step.", "steps");
+    for (int number = 0; const TutorialStep* step = lesson.TryGetStep(number); ++number)
+        FindMissingEnd(*step, fmt::format("steps[{}]", number), review);
+});
 
 }  // namespace Orvo::Tutorials

@@ -1,6 +1,7 @@
 #include "framework/ui/window/WindowButtons.h"
 
 #include "engine/Application.h"
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Camera.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
@@ -31,6 +32,12 @@ void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
     type.Field("openCallbackEvents", &Self::Opened);
     type.Field("closeCallbackEvents", &Self::Closed);
 }
+
+static const Engine::Reviewed<OpenWindowButton> reviewed([](const OpenWindowButton& button, Engine::AssetReview& review) {
+    bool isTemplate = !button.GetObject().Parent();  // which leaves the window to those who use it
+    if (!button.Window() && !isTemplate)
+        review.Tell("It opens nothing. Name a windowDefinition, such as data/windows/bag.", button.GetObject().Path().substr(1));
+});
 
 void OpenWindowButton::OnCreate() {
     Component::OnCreate();

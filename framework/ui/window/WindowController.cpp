@@ -1,8 +1,10 @@
 #include "framework/ui/window/WindowController.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/WindowButtons.h"
 
 namespace Orvo::View {
 
@@ -12,6 +14,15 @@ std::string UnfitContext(const Core::Param& context, const std::type_info& requi
 }
 
 static const Engine::Described<WindowController<>> described;
+
+// Derived windows answer a question, or close when they are done.
+static const Engine::Reviewed<WindowController<>> reviewed([](const WindowController<>& window, Engine::AssetReview& review) {
+    const Engine::StageObject& object = window.GetObject();
+    if (typeid(window) != typeid(WindowController<>) || object.Parent()) return;
+    if (object.GetComponentsInChildren<CloseWindowButton>(true).empty())
+        review.Tell("Nobody can close this window. Give a button in it a CloseWindowButton, or add { \"template\": \"templates/ui/close\" }.",
+                    object.Name());
+});
 
 void WindowController<void>::Describe(Engine::TypeBuilder<WindowController>& type) {
     type.FormerName("WindowController").Base<BaseWindowController>();

@@ -1,13 +1,23 @@
 #include "framework/ui/window/WindowDefinition.h"
 
+#include "engine/content/AssetReview.h"
+#include "engine/content/Assets.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {
 
 static const Engine::Described<WindowDefinition> describedDefinition;
 static const Engine::Described<WindowDefinitionsProvider> describedProvider;
+static const Engine::Reviewed<WindowDefinition> reviewed([](const WindowDefinition& window, Engine::AssetReview& review) {
+    const std::string place = window.TemplateObjectReference().Key();
+    auto* figure = Engine::As<Engine::StageObject>(Engine::Assets::FindLoaded(place));
+    if (figure && !figure->GetComponent<BaseWindowController>())
+        review.Tell(fmt::format("'{}' is no window. Let it begin with \"template\": \"templates/windows/window\", and give it a WindowController.", place),
+                    "templateObjectReference");
+});
 
 void WindowDefinition::Describe(Engine::TypeBuilder<WindowDefinition>& type) {
     using Self = WindowDefinition;

@@ -1,0 +1,125 @@
+// What designers can get wrong about a season, and no field shows by itself.
+#include <fmt/ranges.h>
+
+#include <set>
+
+#include "engine/content/AssetReview.h"
+#include "engine/content/Assets.h"
+#include "liveops/seasons/SeasonPresets.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/modules/SeasonLookModules.h"
+
+namespace Orvo::Seasonality {
+
+using Engine::As;
+using Engine::AssetReview;
+
+namespace {
+
+constexpr std::chrono::days Year{365};
+
+// Returns the runs of the next year, each with its start and end.
+std::map<DateTime, DateTime> RunsOf(const SeasonDefinition& season) {
+    constexpr std::chrono::days Week{7};
+    std::map<DateTime, DateTime> runs;
+    for (const auto& preset : season.Presets()) {
+        for (Orvo::TimeSpan ahead{}; preset && ahead < Year; ahead += Week) {
+            for (const SeasonPrototype& run : preset->GeneratePrototypes({.CurrentTime = DateTime::UtcNow() + ahead}))
+                runs.emplace(run.StartDate, run.StartDate + run.Duration);
+        }
+    }
+    return runs;
+}
+
+bool MeetEachOther(const SeasonDefinition& one, const SeasonDefinition& other) {
+    const auto runs = RunsOf(one), others = RunsOf(other);
+    return std::ranges::any_of(runs, [&](const auto& run) {
+        return std::ranges::any_of(others, [&](const auto& second) { return run.first < second.second && second.first < run.second; });
+    });
+}
+
+// Returns null if the template is missing, which has been reported when the file was read.
+const BattlePassSeasonTemplate* TemplateOf(const BattlePassSeasonModule& pass) {
+    try {
+        return &pass.Template();
+    } catch (const std::exception&) {
+        return nullptr;
+    }
+}
+
+void FindMistakesInDates(const SeasonDefinition& season, AssetReview& review) {
+    if (season.Presets().empty() && !review.IsNamed())
+        review.Tell("It never takes place. Say when, or name it in a generator, such as data/seasons/weeks.", "presets");
+    int number = 0;
+    for (const auto& preset : season.Presets()) {
+        auto* once = As<UniqueSeasonPreset>(preset.get());
+        if (once && once->EndDate() + Year < DateTime::UtcNow())
+            review.Tell("It has been over for more than a year. Give it another start, or take it out.", fmt::format("presets[{}].start", number));
+        ++number;
+    }
+    const auto runs = RunsOf(season);
+    if (!runs.empty() && runs.begin()->first > DateTime::UtcNow() + Year) review.Tell("It is more than a year ahead. Look at its dates.", "presets");
+}
+
+void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& place, AssetReview& review) {
+    const BattlePassSeasonTemplate* steps = TemplateOf(pass);
+    if (!steps) return;
+    int room = steps->TotalTrackTiers(), number = 0;
+    for (int tier : pass.PreviewTiers()) {
+        if (tier > room) review.Tell(fmt::format("There is no tier {}. The last one is {}.", tier, room), place + ".highlightTiers");
+    }
+    for (const BattlePassTrackRecord& track : pass.Tracks()) {
+        int rewards = static_cast<int>(track.RewardTiers.size());
+        const std::string tiers = fmt::format("{}.tracks[{}].tiers", place, number++);
+        if (rewards != room)
+            review.Tell(fmt::format("{} rewards need {} thresholds, since everybody has the first. The requiredTierPoints of its template are {}.",
+                                    rewards, std::max(rewards - 1, 0), room - 1),
+                        tiers);
+    }
+}
+
+void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) {
+    if (season.GetModuleTemplates<TitleSeasonModule>().empty()) review.Tell("Players see no name. Give it a TitleSeasonModule.", "modules");
+    std::set<SeasonModuleID*> known;
+    int number = 0;
+    for (const auto& module : season.ModulesTemplates()) {
+        const std::string place = fmt::format("modules[{}]", number++);
+        if (auto* pass = As<BattlePassSeasonModule>(module.get())) FindMistakesInPass(*pass, place, review);
+        auto* timed = As<TimedSeasonModule>(module.get());
+        if (timed && timed->IsOverAtOnce())
+            review.Tell("It is over as soon as it begins. Say when it ends, such as { \"anchor\": \"End\" }.", place + ".end");
+        auto* unique = As<UniqueSeasonModule>(module.get());
+        if (!unique) continue;
+        if (!unique->ID()) review.Tell("It remembers nothing without one. Name one of its own from data/seasons/modules.", place + ".id");
+        else if (!known.insert(unique->ID()).second)
+            review.Tell("Another module has this one, too, and would share what is saved. Name one of its own.", place + ".id");
+    }
+}
+
+// Of two seasons that take place at the same time, players see only one module with the same ID.
+void FindSharedModules(const SeasonDefinition& season, AssetReview& review) {
+    for (const auto& [asset, name] : review.All()) {
+        auto* other = Engine::AssetAs<SeasonDefinition>(asset);
+        if (!other || other == &season || !MeetEachOther(season, *other)) continue;
+        std::set<std::string> shared;
+        for (auto* module : other->GetModuleTemplates<UniqueSeasonModule>()) {
+            bool isShared = std::ranges::any_of(season.GetModuleTemplates<UniqueSeasonModule>(),
+                                                [&](auto* own) { return own->ID() && own->ID() == module->ID(); });
+            if (isShared) shared.insert(review.NameOf(module->ID()));
+        }
+        if (!shared.empty())
+            review.Tell(fmt::format("'{}' is on at the same time and has {}, too, so players see only one of them. Name others.", name,
+                                    fmt::join(shared, ", ")),
+                        "modules");
+    }
+}
+
+const Engine::Reviewed<SeasonDefinition> reviewed([](const SeasonDefinition& season, AssetReview& review) {
+    FindMistakesInDates(season, review);
+    FindMistakesInModules(season, review);
+    FindSharedModules(season, review);
+});
+
+}  // namespace
+
+}  // namespace Orvo::Seasonality
