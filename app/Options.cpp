@@ -8,6 +8,7 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "app/IWorkshop.h"
 #include "devtools/cheats/CheatList.h"
 #include "services/deeplinks/LinkDoor.h"
 
@@ -60,6 +61,9 @@ struct Option {
     std::string_view value;  // none for a switch
     std::string_view help;
     void (*set)(Options&, std::string_view);
+    bool needsWorkshop = false;
+
+    bool IsThere() const { return !needsWorkshop || IWorkshop::Current; }
 };
 
 constexpr Option All[] = {
@@ -67,46 +71,46 @@ constexpr Option All[] = {
     {"--scene", "NAME", "opens content/scenes/NAME.json in place of the game's first scene", &Set<&Options::scene>},
     {"--size", "WxH", "the size of the window in points, 540x960 to begin with", &SetSize},
     {"--notch", "N", "the device has a notch of so many points, and a bar at the bottom of half as many", &Set<&Options::notch, 1000>},
-    {"--language", "CODE", "speaks this one to who goes on a tour, such as de", &Set<&Options::language>},
+    {"--language", "CODE", "speaks this one to who goes on a tour, such as de", &Set<&Options::language>, true},
     {"--frames", "N", "ends after so many frames", &Set<&Options::frames, std::numeric_limits<long>::max()>},
     {"--headless", "", "without a window; a given number of frames doesn't wait for the clock", &Set<&Options::headless>},
-    {"--stage", "N", "goes straight into this stage, with a save of its own", &Set<&Options::stage, 10000>},
-    {"--hard", "", "plays that stage on hard", &Set<&Options::hard>},
-    {"--seed", "N", "the chance that this stage is played with; 1 unless told otherwise", &Set<&Options::seed>},
+    {"--stage", "N", "goes straight into this stage, with a save of its own", &Set<&Options::stage, 10000>, true},
+    {"--hard", "", "plays that stage on hard", &Set<&Options::hard>, true},
+    {"--seed", "N", "the chance that this stage is played with; 1 unless told otherwise", &Set<&Options::seed>, true},
     {"--challenge", "NAME", "goes into this challenge instead, as if it were on, such as rust; with --stage from that stage of it on",
-     &SetPlace<&Options::challenge>},
-    {"--range", "N", "shoots at the range instead, N times over, where all enemies take the same", &SetPlace<&Options::range>},
-    {"--towers", "LEVEL", "the level of the player's towers in this stage; 1 unless told otherwise", &Set<&Options::towerLevel, 1000>},
+     &SetPlace<&Options::challenge>, true},
+    {"--range", "N", "shoots at the range instead, N times over, where all enemies take the same", &SetPlace<&Options::range>, true},
+    {"--towers", "LEVEL", "the level of the player's towers in this stage; 1 unless told otherwise", &Set<&Options::towerLevel, 1000>, true},
     {"--backend", "URL",
      "plays against the server there, which tools/backend starts, with a save of its own; or in the world that a file\n"
      "keeps, so that two games on this machine meet",
      &Set<&Options::backend>},
     {"--save", "DIR", "the folder of the player's save; with --stage he spends on his towers what he has earned there", &Set<&Options::save>},
-    {"--auto", "", "the stage plays itself, tells how it went and ends", &Set<&Options::automatic>},
+    {"--auto", "", "the stage plays itself, tells how it went and ends", &Set<&Options::automatic>, true},
     {"--store", "NAME", "pretends that things are bought for real money in this store: GooglePlay, PaymentProvider, Xsolla or Nutaku",
      &Set<&Options::store>},
     {"--tour", "A,B,C",
      "touches these things one after the other, by the names of their objects, and takes a picture of each place;\n"
      "data/windows/claim opens that window, wherever it hides, data/tutorials/towers begins that lesson, and \"wait 8\" lets 8 seconds pass:\n"
      "--headless --tour Settings,Report --screenshot shot.png makes shot-1.png and shot.png",
-     &SetTour},
-    {"--won", "N", "the stages that who goes on that tour has won; 10 unless told otherwise", &Set<&Options::won, 10000>},
+     &SetTour, true},
+    {"--won", "N", "the stages that who goes on that tour has won; 10 unless told otherwise", &Set<&Options::won, 10000>, true},
     {"--evening", "SECONDS", "plays a new player's first evening by touches; with --screenshot FILE.png, a picture every two seconds",
-     &Set<&Options::evening, 100000>},
+     &Set<&Options::evening, 100000>, true},
 #ifdef CHEATS_ENABLED
-    {"--by-hand", "", "headless, does what it reads, a line at a time: see docs/workshop.md", &Set<&Options::byHand>},
+    {"--by-hand", "", "headless, does what it reads, a line at a time: see docs/workshop.md", &Set<&Options::byHand>, true},
     {"--hide-cheats", "", "shows the game as players get it; ./play adds this unless PRESET is set", &Set<&Options::hidesCheats>},
 #endif
     {"--visit", "N", "plays the Nth visit of somebody who comes three times a day, and tells how it went; with the --save of those before",
-     &Set<&Options::visit, 1000>},
-    {"--player", "KIND", "who pays that visit: eager, busy, weekend, watcher, buyer or plain; see tools/month", &Set<&Options::player>},
-    {"--types", "", "lists all types that the game's data can name, with their fields, as a page to search in", &Set<&Options::types>},
-    {"--check", "", "looks for mistakes in all data, and names the file, the field, and what would be right", &Set<&Options::check>},
+     &Set<&Options::visit, 1000>, true},
+    {"--player", "KIND", "who pays that visit: eager, busy, weekend, watcher, buyer or plain; see tools/month", &Set<&Options::player>, true},
+    {"--types", "", "lists all types that the game's data can name, with their fields, as a page to search in", &Set<&Options::types>, true},
+    {"--check", "", "looks for mistakes in all data, and names the file, the field, and what would be right", &Set<&Options::check>, true},
     {"--table", "PLACE",
      "shows a list in the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/0/upgrades;\n"
      "data/buildings/mine alone tells which lists it has",
-     &Set<&Options::table>},
-    {"--import", "FILE.tsv", "puts the rows of such a table there", &Set<&Options::import>},
+     &Set<&Options::table>, true},
+    {"--import", "FILE.tsv", "puts the rows of such a table there", &Set<&Options::import>, true},
     {"--screenshot", "FILE.png", "writes down what the last frame shows", &Set<&Options::screenshot>},
     {"--sound", "FILE.wav", "writes down what is heard, headless as well", &Set<&Options::sound>},
     {"--help", "", "tells this", &Set<&Options::help>},
@@ -123,7 +127,9 @@ std::string Options::Usage() {
         usage += fmt::format("  {:<22} {}\n", option, help);
     };
     add("hexwatch://go?act=shop", "a link to a place in the game: the game that runs goes there, or else this one. docs/links.md names them");
-    for (const Option& option : All) add(fmt::format("{} {}", option.name, option.value), option.help);
+    for (const Option& option : All) {
+        if (option.IsThere()) add(fmt::format("{} {}", option.name, option.value), option.help);
+    }
     return usage;
 }
 
@@ -136,7 +142,7 @@ Options Options::Parse(std::span<const char* const> arguments) {
             continue;
         }
         const Option* option = std::ranges::find(All, name, &Option::name);
-        if (option == std::end(All)) throw std::invalid_argument(fmt::format("There is no option {}; --help lists them", name));
+        if (option == std::end(All) || !option->IsThere()) throw std::invalid_argument(fmt::format("There is no option {}; --help lists them", name));
         bool isSwitch = option->value.empty();
         if (!isSwitch && ++i == arguments.size()) throw std::invalid_argument(fmt::format("{} needs a value", name));
         option->set(options, isSwitch ? "" : arguments[i]);

@@ -1,4 +1,4 @@
-#include <fmt/ranges.h>
+#include <fmt/format.h>
 #ifdef __GLIBC__
 #include <malloc.h>
 #endif
@@ -6,16 +6,10 @@
 #include <csignal>
 #include <thread>
 
-#include "app/ByHand.h"
-#include "app/ContentCheck.h"
-#include "app/FirstEvening.h"
+#include "app/IWorkshop.h"
 #include "app/MemoryPressure.h"
 #include "app/Options.h"
 #include "app/SaveInUse.h"
-#include "app/StagePlay.h"
-#include "app/Tour.h"
-#include "app/TypesPage.h"
-#include "app/Visit.h"
 #include "app/Window.h"
 #include "devtools/ContentMistakes.h"
 #include "devtools/TeamCityServiceMessages.h"
@@ -39,17 +33,15 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/platform/IPlatform.h"
-#include "framework/saving/DataTable.h"
 #include "framework/saving/SavingManager.h"
-#include "services/purchasing/ProductCatalog.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/deeplinks/LinkDoor.h"
 #include "services/network/NetworkConnectivityManager.h"
+#include "services/purchasing/ProductCatalog.h"
 #include "services/purchasing/stores/StoreDevice.h"
 #include "services/web/Http.h"
 
 using namespace Engine;
-using Orvo::Serialization::DataTable;
 
 namespace {
 
@@ -84,9 +76,7 @@ double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway :
 
 // A given number of frames comes as fast as can be; one that just goes on keeps to the clock.
 void PlayHeadless(Application& application, const App::Options& options) {
-#ifdef CHEATS_ENABLED
-    if (options.byHand) return App::PlayByHand(application);
-#endif
+    if (App::IWorkshop::Current && App::IWorkshop::Current->PlayByHand(application, options)) return;
     for (long frame = 0; frame < options.frames && !application.HasQuit(); ++frame) {
         if (wasInterrupted) Application::Quit();
         application.Frame(FrameSeconds());
@@ -141,25 +131,6 @@ void TellBuildServer() {
     });
 }
 
-void WorkOnTable(const App::Options& options) {
-    if (options.import.empty() && options.table.find(':') == std::string::npos) return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
-    DataTable table(options.table);
-    if (options.import.empty()) return fmt::print("{}", table.Export());
-    std::optional<std::string> rows = ReadFile(options.import);
-    if (!rows) throw std::runtime_error(fmt::format("There is no {}", options.import.string()));
-    table.Import(*rows);
-}
-
-int CheckContent() {
-    Log::PrintFrom(LogLevel::Exception);  // the rest comes in good order
-    Application application;
-    std::vector<std::string> mistakes = App::FindMistakesInContent();
-    for (const std::string& mistake : mistakes) fmt::print("{}\n", mistake);
-    if (mistakes.empty()) return fmt::print("There is no mistake in {}.\n", Content::Root().string()), 0;
-    fmt::print("{} mistake{} in {}.\n", mistakes.size(), mistakes.size() == 1 ? "" : "s", Content::Root().string());
-    return 1;
-}
-
 // What one window gives back is there for the next one, instead of going to the system in between, which costs a frame. Where memory is short,
 // MemoryPressure says so, and it goes.
 void KeepMemoryAtHand() {
@@ -169,32 +140,6 @@ void KeepMemoryAtHand() {
     mallopt(M_TOP_PAD, 4 << 20);
 #endif
 }
-
-// Who plays in place of the one who started the game. Nobody, mostly.
-class StandIn {
-public:
-    explicit StandIn(const App::Options& options) {
-        if (options.stage > 0) _stage.emplace(options);
-        if (!options.tour.empty()) _tour.emplace(options);
-        if (options.evening > 0) _evening.emplace(options);
-        if (options.visit > 0 && options.byHand) App::Visit::SetClock(options.visit);
-        else if (options.visit > 0) _visit.emplace(options);
-    }
-    explicit operator bool() const { return _stage || _tour || _evening || _visit; }
-    bool TakesPictures() const { return _tour || _evening; }
-    void Start() {
-        if (_stage) _stage->Start();
-        if (_tour) _tour->Start();
-        if (_evening) _evening->Start();
-        if (_visit) _visit->Start();
-    }
-
-private:
-    std::optional<App::StagePlay> _stage;
-    std::optional<App::Tour> _tour;
-    std::optional<App::FirstEvening> _evening;
-    std::optional<App::Visit> _visit;
-};
 
 // Shows the game in a window, as long as this lives.
 class Display {
@@ -271,15 +216,8 @@ void ChooseServices(const App::Options& options) {
 int Play(const App::Options& options) {
     using Orvo::DeepLinking::LinkDoor;
     PrepareMachine(options);
-    if (options.types) {
-        Application application;
-        return Guarded("The list of types", [] { fmt::print("Open {}\n", App::TypesPage::Write().string()); }) ? 0 : 1;
-    }
-    if (options.check) return CheckContent();
-    if (!options.table.empty() || !options.import.empty()) {
-        Application application;
-        return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
-    }
+    App::IWorkshop* workshop = App::IWorkshop::Current;
+    if (std::optional<int> status = workshop ? workshop->WorkInsteadOfPlaying(options) : std::nullopt) return *status;
     if (!std::filesystem::exists(Content::Root())) {
         throw std::runtime_error(fmt::format("All of it is in {}/, and that isn't here; --content names another folder.", Content::Root().string()));
     }
@@ -293,7 +231,7 @@ int Play(const App::Options& options) {
     AssetCatalogue::Prepare();
     LinkDoor::FirstLink = options.link;
     if (options.IsInHurry()) CountInFrames();
-    StandIn standIn(options);
+    std::unique_ptr<App::StandIn> standIn = workshop ? workshop->CreateStandIn(options) : nullptr;
     App::SaveInUse save;
     if (save.IsTaken()) return App::SaveInUse::Tell(!options.headless), 1;
     // Links that come while the game loads are for this one, too.
@@ -308,9 +246,9 @@ int Play(const App::Options& options) {
     if (!options.headless) display.emplace(options);
     if (!options.sound.empty()) Audio::Record(options.sound);
     OpenFirstScene(options.scene, options.IsSeen());
-    standIn.Start();
+    if (standIn) standIn->Start();
     display ? PlayInWindow(application, display->window, options.frames) : PlayHeadless(application, options);
-    if (!options.screenshot.empty() && !standIn.TakesPictures()) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
+    if (!options.screenshot.empty() && !(standIn && standIn->TakesPictures())) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
     return Application::ExitStatus;
 }
 

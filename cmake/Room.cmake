@@ -95,12 +95,14 @@ endfunction()
 # FOLDER_fuzz.
 # QUICK rooms get the preset's QUICK_FLAGS, the others its CALM_FLAGS: most of the game waits for the player's finger, and is better
 # compiled quickly than run quickly.
+# With UNRELEASED a room is left out of the game that players get. With UNTESTED its tests/ are a room of their own, which may use later ones.
 # With UNLINKED a room is compiled, but no program takes it yet: for one that is still being built.
 # Programs take each room whole, as plain objects: a class registers its description while the program starts, and a
 # linker choosing from an archive would leave out a class that nobody names.
 function(room folder)
-    cmake_parse_arguments(ARG "UNLINKED;QUICK" "" "LINKS" ${ARGN})
-    string(REPLACE / _ name ${folder})
+    cmake_parse_arguments(ARG "UNLINKED;UNRELEASED;UNTESTED;QUICK" "" "LINKS" ${ARGN})
+    string(REGEX REPLACE "/tests$" "" name ${folder})
+    string(REPLACE / _ name ${name})
     set(kind _game)
     if(folder MATCHES "^(engine$|framework/)")
         set(kind "")
@@ -128,12 +130,15 @@ function(room folder)
         endif()
         if(NOT ARG_UNLINKED)
             set_property(GLOBAL APPEND PROPERTY ROOMS ${name})
+            if(NOT ARG_UNRELEASED)
+                set_property(GLOBAL APPEND PROPERTY RELEASED_ROOMS ${name})
+            endif()
         endif()
     endif()
     set_property(GLOBAL APPEND PROPERTY LIBRARIES ${ARG_LINKS})
     set_property(GLOBAL APPEND PROPERTY BENCHMARKS ${benchmarks})
 
-    if(tests AND NOT ARG_UNLINKED)
+    if(tests AND NOT ARG_UNLINKED AND NOT ARG_UNTESTED)
         batch(${name}_tests tests 80000)
         house_program(${name}_tests test_main${kind} ${tests})
         target_link_libraries(${name}_tests PRIVATE test_main${kind} gmock gtest)
@@ -148,6 +153,9 @@ endfunction()
 # A program made of its own sources and of all rooms so far.
 function(house_program name precompiled)
     get_property(rooms GLOBAL PROPERTY ROOMS)
+    program_of("${rooms}" ${name} ${precompiled} ${ARGN})
+endfunction()
+function(program_of rooms name precompiled)
     get_property(libraries GLOBAL PROPERTY LIBRARIES)
     add_executable(${name} ${ARGN})
     target_precompile_headers(${name} REUSE_FROM ${precompiled})
@@ -160,14 +168,17 @@ function(house_programs)
     get_property(test_programs GLOBAL PROPERTY TEST_PROGRAMS)
     if(EXISTS ${CMAKE_SOURCE_DIR}/app/main.cpp)
         house_program(play precompiled_game app/main.cpp)
-        # What players get: the game, and its content in one file that is read in one go.
+        # What players get: the game without the workshop, and its content in one file that is read in one go.
+        get_property(released_rooms GLOBAL PROPERTY RELEASED_ROOMS)
+        program_of("${released_rooms}" released_play precompiled_game app/main.cpp)
+        set_target_properties(released_play PROPERTIES EXCLUDE_FROM_ALL TRUE)
         set(released ${CMAKE_BINARY_DIR}/released)
         add_custom_target(released
             COMMAND ${CMAKE_COMMAND} -E make_directory ${released}
-            COMMAND ${CMAKE_STRIP} -o ${released}/play $<TARGET_FILE:play>
+            COMMAND ${CMAKE_STRIP} -o ${released}/play $<TARGET_FILE:released_play>
             COMMAND tar --format=ustar --sort=name --owner=0 --group=0 -cf ${released}/content.tar -C ${CMAKE_SOURCE_DIR}/content .
             VERBATIM)
-        add_dependencies(released play)
+        add_dependencies(released released_play)
     endif()
     if(benchmarks)
         batch(benchmarks benchmarks 30000)

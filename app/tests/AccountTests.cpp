@@ -6,7 +6,6 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-#include "app/Touchables.h"
 #include "engine/Application.h"
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
@@ -33,6 +32,7 @@
 #include "services/account/adapters/PlayGamesManager.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
+#include "workshop/Touchables.h"
 
 namespace {
 

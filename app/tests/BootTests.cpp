@@ -4,7 +4,6 @@
 #include <map>
 #include <typeindex>
 
-#include "app/Touchables.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
@@ -17,6 +16,7 @@
 #include "framework/core/loader/LoadItems.h"
 #include "framework/core/loader/LoadSetupDefinition.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "workshop/Touchables.h"
 
 namespace {
 

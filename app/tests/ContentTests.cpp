@@ -2,8 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/ContentCheck.h"
-#include "app/Touchables.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/content/Content.h"
@@ -14,6 +12,8 @@
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
 #include "framework/ui/widgets/multiviews/MultiView.h"
+#include "workshop/ContentCheck.h"
+#include "workshop/Touchables.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include <random>
 
-#include "app/Tour.h"
 #include "app/tests/GameTest.h"
 #include "engine/content/Assets.h"
 #include "engine/tasks/FrameWaits.h"
@@ -17,6 +16,7 @@
 #include "services/attribution/SingularManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 #include "services/deeplinks/LinkDoor.h"
+#include "workshop/Tour.h"
 
 namespace {
 

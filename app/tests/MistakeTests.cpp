@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "app/ContentCheck.h"
 #include "app/tests/ContentCopy.h"
 #include "engine/Application.h"
+#include "workshop/ContentCheck.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include <map>
 #include <set>
 
-#include "app/Chores.h"
 #include "app/tests/TheGame.h"
 #include "devtools/WindowSamples.h"
 #include "engine/content/AssetLoading.h"
@@ -16,6 +15,7 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/vip/VipManager.h"
+#include "workshop/Chores.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include <random>
 #include <set>
 
-#include "app/Touchables.h"
 #include "app/tests/GameTest.h"
 #include "engine/Screen.h"
 #include "engine/input/EventSystem.h"
@@ -25,6 +24,7 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/stages/IWorldProgress.h"
 #include "game/level/fight/units/PlayerController.h"
+#include "workshop/Touchables.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "app/Touchables.h"
 #include "app/tests/GameTest.h"
 #include "engine/content/Files.h"
 #include "engine/content/Preferences.h"
@@ -17,6 +16,7 @@
 #include "services/news/NewsManager.h"
 #include "services/remotedata/RemoteDataViews.h"
 #include "services/sharing/ShareGameManager.h"
+#include "workshop/Touchables.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
-#include "app/Tour.h"
 #include "app/tests/TheGame.h"
 #include "engine/ui/Button.h"
 #include "framework/core/events/EventAggregator.h"
@@ -42,6 +41,7 @@
 #include "liveops/vip/VipManager.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
+#include "workshop/Tour.h"
 
 namespace {
 

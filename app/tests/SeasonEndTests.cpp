@@ -3,7 +3,6 @@
 #include <map>
 #include <set>
 
-#include "app/Tour.h"
 #include "app/tests/TheGame.h"
 #include "engine/ui/Button.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
@@ -40,6 +39,7 @@
 #include "services/news/NewsManager.h"
 #include "services/purchasing/IAPManager.h"
 #include "services/purchasing/LocalStore.h"
+#include "workshop/Tour.h"
 
 namespace {
 

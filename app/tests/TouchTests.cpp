@@ -2,8 +2,6 @@
 
 #include <set>
 
-#include "app/MissedButtons.h"
-#include "app/UnreadableTexts.h"
 #include "app/tests/TheGame.h"
 #include "devtools/WindowSamples.h"
 #include "engine/Screen.h"
@@ -31,6 +29,8 @@
 #include "liveops/seasons/SeasonInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/specialoffers/SpecialOffer.h"
+#include "workshop/MissedButtons.h"
+#include "workshop/UnreadableTexts.h"
 
 namespace {
 

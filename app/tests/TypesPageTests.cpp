@@ -1,10 +1,10 @@
 #include <nlohmann/json.hpp>
 
-#include "app/SourceNotes.h"
-#include "app/TypesPage.h"
 #include "engine/Application.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
+#include "workshop/SourceNotes.h"
+#include "workshop/TypesPage.h"
 
 namespace {
 

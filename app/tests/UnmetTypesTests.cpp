@@ -77,7 +77,7 @@ void FindMade(const std::string& source, Names& made) {
 
 Names MadeByCode() {
     Names made;
-    for (const char* room : {"app", "engine", "framework", "services", "game", "liveops", "devtools"}) {
+    for (const char* room : {"app", "engine", "framework", "services", "game", "liveops", "devtools", "workshop"}) {
         for (auto file = std::filesystem::recursive_directory_iterator(room); file != std::filesystem::recursive_directory_iterator(); ++file) {
             std::string name = file->path().filename();
             if (name == "tests" || name == "bench") file.disable_recursion_pending();

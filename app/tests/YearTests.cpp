@@ -2,7 +2,6 @@
 #include <random>
 #include <ranges>
 
-#include "app/Chores.h"
 #include "app/tests/TheGame.h"
 #include "engine/content/Files.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -24,6 +23,7 @@
 #include "services/news/NewsComponents.h"
 #include "services/news/NewsManager.h"
 #include "services/notifications/FileNotificationDevice.h"
+#include "workshop/Chores.h"
 
 namespace {
 

@@ -104,6 +104,7 @@ public:
     int StepCount() const { return static_cast<int>(_steps.size()); }
     // None beyond them.
     TutorialStep* TryGetStep(int index) { return index >= 0 && index < StepCount() ? &_steps[index] : nullptr; }
+    const TutorialStep* TryGetStep(int index) const { return const_cast<TutorialStepList*>(this)->TryGetStep(index); }
     void CancelAnyActiveWaitUntils();
     const TutorialStep::Actions& SkipActions() const { return _skipActions; }
     TutorialStepList* ChainedStepList() const { return _chainedStepList.Get(); }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+namespace Engine {
+class Application;
+}
+
+namespace App {
+
+struct Options;
+
+// Plays in place of the person who started the game.
+class StandIn {
+public:
+    virtual ~StandIn() = default;
+    virtual void Start() = 0;
+    virtual bool TakesPictures() const { return false; }
+};
+
+// What the room workshop/ adds to the player for those who make the game. A released game is linked without that room.
+class IWorkshop {
+public:
+    virtual ~IWorkshop() = default;
+
+    // Does what the options ask for instead of playing, such as a check of all data, and returns the exit status. Returns nullopt if the
+    // game should start.
+    virtual std::optional<int> WorkInsteadOfPlaying(const Options& options) = 0;
+    // Returns null if the person plays.
+    virtual std::unique_ptr<StandIn> CreateStandIn(const Options& options) = 0;
+    // Returns false if the options don't ask for it.
+    virtual bool PlayByHand(Engine::Application& application, const Options& options) = 0;
+
+    static inline IWorkshop* Current = nullptr;  // set when the program starts, if the room is there
+};
+
+}  // namespace App

@@ -1,0 +1,143 @@
+#include "workshop/ByHand.h"
+
+#ifdef CHEATS_ENABLED
+#include <fmt/format.h>
+
+#include <iostream>
+#include <sstream>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/Time.h"
+#include "engine/content/Files.h"
+#include "engine/draw/Png.h"
+#include "engine/input/Input.h"
+#include "engine/objects/Scene.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/prerendering/PrerenderManager.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+constexpr double FrameSeconds = 1.0 / 30;
+
+std::string TopWindow() {
+    auto* windows = Orvo::Core::AGame::Service<Orvo::View::WindowManager>();
+    auto* top = windows ? windows->GetTopWindow() : nullptr;
+    return top && top->GetWindowController() ? top->GetWindowController()->GetObject().Name() : "";
+}
+
+class Hand {
+public:
+    explicit Hand(Application& application) : _application(application) {}
+
+    void Do(const std::string& line) {
+        std::istringstream words(line);
+        words.exceptions(std::ios::failbit);
+        std::string deed;
+        words >> deed;
+        if (deed == "tap") Tap(ReadPlace(words));
+        else if (deed == "drag") Drag(words);
+        else if (deed == "type") Type(words);
+        else if (deed == "wait") Wait(Read<double>(words));
+        else if (deed == "picture") TakePictures(words);
+        else if (deed == "sleep") Sleep(Read<double>(words));
+        else throw std::invalid_argument("It is tap, drag, type, wait, picture or sleep");
+    }
+
+private:
+    template <class T>
+    static T Read(std::istream& words) {
+        T value;
+        words >> value;
+        return value;
+    }
+    // As one finds it in a picture, from the upper left corner.
+    static Vector2 ReadPlace(std::istream& words) {
+        float x = Read<float>(words), y = Read<float>(words);
+        return {x, Screen::Size().y - y};
+    }
+    void Play(double seconds) {
+        for (; seconds > 0 && !_application.HasQuit(); seconds -= FrameSeconds) _application.Frame(FrameSeconds);
+    }
+    void Tap(const Vector2& place) {
+        Input::Tap(place);
+        Play(0.5);
+    }
+    void Drag(std::istream& words) {
+        Vector2 from = ReadPlace(words), to = ReadPlace(words);
+        double seconds = Read<double>(words);
+        Input::TouchDown(1, from);
+        for (double passed = 0; passed < seconds; passed += FrameSeconds) {
+            Input::TouchMove(1, from + (to - from) * static_cast<float>(passed / seconds));
+            Play(FrameSeconds);
+        }
+        Input::TouchUp(1);
+        Play(FrameSeconds);
+    }
+    // Into the field that was touched.
+    void Type(std::istream& words) {
+        std::string text;
+        std::getline(words >> std::ws, text);
+        Input::Type(text);
+        Play(FrameSeconds);
+    }
+    // Less when the game wants something.
+    void Wait(double seconds) {
+        std::string before = TopWindow();
+        for (; seconds > 0 && (TopWindow().empty() || TopWindow() == before); seconds -= FrameSeconds) Play(FrameSeconds);
+        if (seconds > 0) Play(1);
+    }
+    // Several are a tenth of a second apart.
+    void TakePictures(std::istream& words) {
+        std::filesystem::path file = Read<std::string>(words);
+        words.exceptions({});
+        int count = 1;
+        if (int wanted; words >> wanted) count = wanted;
+        TakeScreenshot();  // some of what is seen is only made once somebody looks
+        do Play(FrameSeconds);
+        while (Orvo::Render::PrerenderManager::IsBehind());
+        for (int i = 1; i <= count; ++i, Play(0.1)) {
+            std::filesystem::path each = file;
+            if (count > 1) each.replace_filename(fmt::format("{}-{:02}{}", file.stem().string(), i, file.extension().string()));
+            WriteFile(each, WritePng(TakeScreenshot()));
+        }
+    }
+    // The game lies in a pocket meanwhile.
+    void Sleep(double hours) {
+        Application::Pause(true);
+        Time::SetWallClock([morning = Time::UtcNow() + std::chrono::seconds(std::lround(hours * 3600)), since = Time::UnscaledNow()] {
+            return morning + std::chrono::milliseconds(std::lround((Time::UnscaledNow() - since) * 1000));
+        });
+        Application::Pause(false);
+        Play(1);
+    }
+
+    Application& _application;
+};
+
+}  // namespace
+
+void PlayByHand(Application& application) {
+    Hand hand(application);
+    for (std::string line; !application.HasQuit() && std::getline(std::cin, line);) {
+        if (line.empty()) continue;
+        try {
+            hand.Do(line);
+        } catch (const std::exception& error) {
+            std::cout << line << ": " << error.what() << std::endl;
+            continue;
+        }
+        std::cout << fmt::format("{:.1f} s, {} {}", Time::UnscaledNow(), Scene::Active().Name(), TopWindow()) << std::endl;
+    }
+}
+
+}  // namespace App
+#endif

@@ -1,0 +1,166 @@
+#include "workshop/ContentCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "engine/Log.h"
+#include "engine/content/AssetReview.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
+#include "engine/content/DataReader.h"
+#include "engine/content/ObjectReader.h"
+#include "workshop/FieldCheck.h"
+#include "workshop/LessonCheck.h"
+#include "workshop/LinkCheck.h"
+#include "workshop/NumberCheck.h"
+#include "workshop/ReadingCheck.h"
+#include "workshop/RewardCheck.h"
+#include "workshop/SeasonCheck.h"
+#include "workshop/SharingCheck.h"
+#include "workshop/TranslationCheck.h"
+#include "workshop/UnmetCheck.h"
+#include "workshop/WorthCheck.h"
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+class Check {
+public:
+    Check()
+        : _listener(Log::AddListener([this](const LogEntry& entry) {
+              if (entry.level >= LogLevel::Error) Add(entry.text);
+          })) {
+        DataReader::Checks = ChecksWhileReading();
+    }
+    ~Check() {
+        DataReader::Checks.clear();
+        Log::RemoveListener(_listener);
+    }
+    Check(const Check&) = delete;
+    Check& operator=(const Check&) = delete;
+
+    std::vector<std::string> Run() {
+        ReadFiles();
+        for (const auto& [id, data] : _content.files) Load(id, data);
+        std::vector<std::string> unclear = _mistakes;
+        for (const auto& [id, data] : _content.files) {
+            if (Object* asset = Assets::FindLoaded(id)) _content.names.emplace(asset, id);
+        }
+        _content.named = NamedOutsideLists(_content.files);
+        for (auto look :
+             {&FindUnlisted, &FindForgotten, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress, &FindStrangeCards,
+              &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnsaidValues, &FindUnfairOffers, &FindIdleModules, &CheckLessons}) {
+            LookThroughAll(*look);
+        }
+        LookAtParts();
+        for (const auto& [asset, id] : _content.names) {
+            auto isOfIt = [&](const std::string& mistake) { return mistake.starts_with(id + ".json:"); };
+            auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+            Try(id, [&] {
+                AssetReview(*asset, {std::ranges::none_of(unclear, isOfIt), _content.named.contains(id)}, _content.names, tell).Run();
+            });
+        }
+        std::ranges::sort(_mistakes);
+        return std::move(_mistakes);
+    }
+
+private:
+    // What can't be read at all is told once, not again by each who refers to it.
+    void Add(const std::string& mistake) {
+        auto isKnown = [&](const std::string& broken) { return mistake.find(broken) != std::string::npos; };
+        if (std::ranges::any_of(_broken, isKnown) || !_told.insert(mistake).second) return;
+        _mistakes.push_back(mistake);
+    }
+    void Add(std::string_view id, std::string_view what, std::string_view path) {
+        Add(path.empty() ? fmt::format("{}.json: {}", id, what) : fmt::format("{}.json: {} Path '{}'.", id, what, path));
+    }
+
+    void Try(const std::string& id, FunctionRef<void()> act) {
+        try {
+            act();
+        } catch (const std::exception& error) {
+            std::string_view what = error.what();
+            bool namesFile = what.find(id) != what.npos;
+            if (what.starts_with("[json.")) what.remove_prefix(what.find("] ") + 2);
+            Add(namesFile ? std::string(what) : fmt::format("{}.json: {}", id, what));
+        }
+    }
+
+    // What has the wrong form was named when it was read, and may stop whoever looks through all.
+    void LookThroughAll(void (&look)(const CheckedContent&, TellMistakeIn)) {
+        try {
+            look(_content, [&](const std::string& id, std::string_view what, std::string_view path) { Add(id, what, path); });
+        } catch (const std::exception& error) {
+            if (_mistakes.empty()) Add(error.what());
+        }
+    }
+
+    void ReadFiles() {
+        for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
+            if (file.extension() != ".json") continue;
+            std::string id = file.lexically_relative(Content::Root()).replace_extension().generic_string();
+            try {
+                _content.files.emplace(id, Content::Read(id));
+            } catch (const std::exception& error) {
+                Add(error.what());
+                _broken.emplace_back(error.what());
+            }
+        }
+    }
+
+    void Load(const std::string& id, const Json& data) {
+        std::string_view folder = std::string_view(id).substr(0, id.find('/'));
+        if (folder == "scenes") Try(id, [&] { LoadScene(id, data); });
+        else if (folder == "animations" || folder == "data" || folder == "templates" || folder == "GlobalData") Try(id, [&] { Assets::Get(id); });
+    }
+
+    // It doesn't wake up.
+    void LoadScene(const std::string& id, const Json& data) {
+        if (!data.contains("objects")) throw std::runtime_error(fmt::format("{}.json lists no objects", id));
+        ObjectReader reader(id);
+        std::vector<std::unique_ptr<StageObject>> roots;
+        for (const Json& object : data["objects"]) roots.push_back(reader.Create(object));
+        while (reader.ReadNext()) {
+        }
+        auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+        for (const auto& root : roots) AssetReview(*root, {}, _content.names, tell).Run();
+    }
+
+    void LookAtParts() {
+        LinkCheck links(_content);
+        for (const auto& [id, data] : _content.files) {
+            auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+            // Whoever read the file may have said so.
+            auto tellOfName = [&](const std::string& name, std::string_view what, std::string_view path) {
+                auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.find(name) != mistake.npos; };
+                if (std::ranges::none_of(_mistakes, isTold)) Add(id, what, path);
+            };
+            Try(id, [&] {
+                ForEachPart(data, "", [&](const Json& part, const std::string& path) {
+                    CheckFields(part, path, tell);
+                    CheckNumbers(part, path, tell);
+                    links.FindDeadLinks(part, path, tell);
+                    links.FindDeadNames(part, path, tellOfName);
+                });
+            });
+        }
+    }
+
+    CheckedContent _content;
+    std::vector<std::string> _mistakes;
+    std::vector<std::string> _broken;
+    std::set<std::string> _told;
+    int _listener;
+};
+
+}  // namespace
+
+std::vector<std::string> FindMistakesInContent() { return Check().Run(); }
+
+}  // namespace App

@@ -1,0 +1,347 @@
+#include "workshop/FieldCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "framework/core/time/DateTime.h"
+#include "framework/core/time/TimeSpan.h"
+
+namespace App {
+
+using Engine::Json;
+
+namespace {
+
+// What players do with it comes to nothing without this field.
+struct Need {
+    std::string_view type;
+    const char *field, *example;
+};
+constexpr Need Needs[] = {
+    {"EnemyDefinition", "enemyClass", "data/enemies/classes/common"},
+    {"CampaignStageDefinition", "flow", "{ \"$type\": \"ClassicLevelFlowDefinition\", \"waves\": [ … ] }"},
+    {"CampaignStageDefinition", "starChestRequirements", "data/world/stars/meadow"},
+    {"ClassicLevelFlowDefinition", "waves", "[{ \"duration\": 14, \"enemies\": [ … ] }]"},
+    {"CurrencyRewardPreset", "currency", "data/currencies/coins"},
+    {"RangeCurrencyRewardPreset", "currency", "data/currencies/coins"},
+    {"ChestRewardPreset", "chest", "data/world/chests/plain"},
+    {"TowerMaterialRewardPreset", "tower", "data/towers/cannon"},
+    {"GachaCurrencyRewardPreset", "skin", "data/skins/heroes/scout"},
+    {"SkinRewardPreset", "skin", "data/skins/heroes/scout"},
+    {"BundleRewardPreset", "generator", "data/world/rewards/dawn"},
+    {"RollTableRewardPreset", "generator", "data/world/rewards/dawn"},
+    {"ChestDefinition", "rewardGenerator", "data/world/chests/plainContent"},
+    {"GemBonusDefinition", "rarityModifierTemplates", "a FloatLevelableModifierTemplate<MaxHealthModifier>"},
+    {"CurrencyDefinitionInt", "currencyTitle", "Currencies/Coins"},
+    {"CurrencyDefinitionInt", "icon", "sprites/coin"},
+    {"QuestDefinition", "title", "Quests/Enemies"},
+    {"HeroDefinition", "upgrading", "data/skins/stars/rare"},
+    {"HeroDefinition", "rarity", "data/rarities/rare"},
+    {"UpgradeTowerSkillDefinition", "supportedRarities", "[\"data/rarities/common\"]"},
+    {"PassiveModifierSkillDefinition", "supportedRarities", "[\"data/rarities/common\"]"},
+    {"AttachmentActiveAbilityDefinition", "attachmentDefinitions", "[\"data/abilities/attachments/whirlwind\"]"},
+    {"VipTierPreset", "dailyReward", "data/vip/friendDaily"},
+    {"FeatureDefinition", "name", "Circle/Title"},
+    {"EquipmentItemTypeDefinition", "attributeSet", "{ \"$from\": \"parts/heroPower\" }"},
+    {"EquipmentItemTypeDefinition", "blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
+    {"EquipmentItemTypeDefinition", "modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"},
+    {"OfferDefinitionProvider", "pricing", "{ \"type\": \"Free\" }"},
+    {"OfferDefinitionProvider", "reward", "a CurrencyRewardPreset"},
+    {"OneTimeSaleVariant", "start", "2026-12-20T00:00:00Z"},
+    {"OneTimeSaleVariant", "end", "2027-01-07T00:00:00Z"},
+    {"UniqueSeasonPreset", "id", "newYear2027"},
+    {"UniqueSeasonPreset", "start", "2026-12-31T00:00:00Z"},
+    {"UniqueSeasonPreset", "duration", "7.00:00:00"},
+    {"PeriodicSeasonPreset", "id", "fireflyNights"},
+    {"PeriodicSeasonPreset", "start", "2025-01-06T00:00:00Z"},
+    {"PeriodicSeasonPreset", "duration", "25.00:00:00"},
+    {"BattlePassSeasonModule", "template", "data/seasons/pass/template"},
+    {"SeasonalityNewsModule", "newsText", "{ \"title\": \"Seasons/NewYear\", … }"},
+    {"ControlExpressionNewsComponent", "buttonText", "Seasons/Visit"},
+};
+
+class FieldCheck {
+public:
+    FieldCheck(const Json& data, const std::string& path, TellMistake tell)
+        : _data(data), _type(TextOf(Member(data, "$type"))), _path(path), _tell(tell) {}
+
+    void Run() {
+        if (_data.is_array()) return CheckEntries();
+        CheckTwice();
+        CheckReward();
+        CheckPricing();
+        CheckLevels();
+        CheckStats();
+        CheckSwitches();
+        CheckNeeds();
+        CheckArea();
+        CheckLooks();
+        CheckWhoGains();
+        CheckQuests();
+        CheckTimes();
+        CheckSales();
+        CheckLetters();
+        CheckChildren();
+    }
+
+private:
+    void Tell(std::string_view what, std::string_view field) { _tell(what, Below(_path, field)); }
+
+    void CheckEntries() {
+        for (std::size_t i = 0; i < _data.size(); ++i) {
+            if (_data[i].is_null()) _tell("Here is nothing. Take it out, or say what it is.", fmt::format("{}[{}]", _path, i));
+        }
+    }
+
+    void CheckTwice() {
+        for (const char* name : {"mutators", "towers", "skins", "cosmetics", "quests", "skills", "defaultUpgradeSkills", "targetLayerMasks"}) {
+            std::set<Json> known;
+            for (const Json& entry : Member(_data, name)) {
+                if (entry.is_string() && !known.insert(entry).second) Tell(fmt::format("'{}' stands here twice. Leave one.", TextOf(entry)), name);
+            }
+        }
+    }
+
+    void CheckReward() {
+        constexpr std::string_view Counted[] = {"CurrencyRewardPreset",      "TowerMaterialRewardPreset",   "TowerMaterialRandomRewardPreset",
+                                                "GachaCurrencyRewardPreset", "RandomBlueprintRewardPreset", "GachaCurrencyRandomRewardPreset"};
+        const Json amount = Member(_data, "amount"), nights = Member(_data, "nights");
+        if (_type == "CurrencyRewardPreset" && !nights.is_null()) {
+            if (nights == 0) Tell("It gives nothing. Let it be more than 0.", "nights");
+            if (_data.contains("amount") || _data.contains("currency")) Tell("Nights are paid in coins. Leave out currency and amount.", "nights");
+            return;
+        }
+        bool isForgotten = amount.is_null() && std::ranges::find(Counted, _type) != std::end(Counted);
+        if (isForgotten || (amount == 0 && _type.ends_with("RewardPreset"))) Tell("It gives nothing. Let it be 1 or more.", "amount");
+    }
+
+    // What asks for no money says so.
+    void CheckPricing() {
+        const Json pricing = Member(_data, "pricing"), prices = Member(pricing, "prices");
+        const std::string type = TextOf(Member(pricing, "type")), place = "pricing";
+        if (!pricing.is_object()) return;
+        if (type.empty()) Tell("Say how it is paid for, such as VirtualCurrency or Free.", place + ".type");
+        if (type == "RealCurrency" && Member(pricing, "product").empty()) Tell("It needs one, such as data/store/gemsHandful.", place + ".product");
+        if (type.ends_with("VirtualCurrency") && prices.empty() && !pricing.contains("nights") && !_data.contains("extraPrices"))
+            Tell("It needs one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", place + ".prices");
+        for (std::size_t i = 0; i < prices.size(); ++i) {
+            const std::string price = fmt::format("{}.prices[{}]", place, i);
+            if (Member(prices[i], "currency").is_null()) Tell("It needs one, such as data/currencies/gems.", price + ".currency");
+            if (Member(prices[i], "amount") == 0) Tell("Nobody sells for 0. Say \"type\": \"Free\" in place of the price.", price + ".amount");
+        }
+    }
+
+    void CheckArea() {
+        const Json config = Member(_data, "config");
+        const std::string kind = TextOf(Member(config, "$type"));
+        bool isArea = kind.ends_with("AreaEffectConfig");
+        for (const char* name : {"areaRadius", "duration"}) {
+            if ((isArea || kind.ends_with("AreaConfig")) && Member(config, name) == 0)
+                Tell("So it reaches nobody. Let it be more than 0.", fmt::format("config.{}", name));
+        }
+        if (isArea && Member(_data, "prefab").is_null()) Tell("Without one the area is nothing. Name it, such as templates/areas/fire.", "prefab");
+    }
+
+    // A bonus, a price or a reward that never grows, or stops growing at once.
+    void CheckLevels() {
+        const Json levels = Member(_data, "levelData");
+        bool isBonus = _type.find("LevelableModifierTemplate<") != std::string::npos;
+        if (isBonus && std::ranges::all_of(levels, [](const Json& from) { return Member(from, "increment") == 0; }))
+            Tell("It brings nothing. Say from which level on each one adds how much: [{ \"level\": 1, \"increment\": 5 }].", "levelData");
+        bool isPrice = _data.is_object() && _data.contains("currency");
+        if (isPrice && std::ranges::any_of(levels, [](const Json& from) { return from.is_object() && Member(from, "increment") < 0; }))
+            Tell("It falls from level to level. Let each increment be 0 or more.", "levelData");
+        std::set<Json> known;
+        for (const Json& from : levels) {
+            Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
+            if (known.insert(level).second) continue;
+            Tell(fmt::format("Level {} stands here twice, so nothing is added from there on. Leave one.", level.dump()), "levelData");
+        }
+    }
+
+    // A tower or a weapon names each stat once, with what makes sense of it.
+    void CheckStats() {
+        const Json blow = Member(Member(_data, "attributeSet"), "attributes");
+        bool hurts = std::ranges::any_of(blow, [](const Json& stat) { return TextOf(Member(stat, "definition")).ends_with("/damage"); });
+        if (_type == "WeaponBehaviourModule" && !hurts) Tell("His blows hurt nobody. Add data/level/attributes/damage.", "attributeSet.attributes");
+        std::set<std::string> known, feared;
+        int number = 0;
+        for (const Json& hit : Member(_data, "affinities")) {
+            if (!feared.insert(TextOf(Member(hit, "damageType"))).second)
+                Tell(fmt::format("'{}' stands here twice. Leave one.", TextOf(Member(hit, "damageType"))), "affinities");
+        }
+        for (const Json& stat : Member(_data, "attributes")) {
+            const std::string name = TextOf(Member(stat, "definition")), place = fmt::format("attributes[{}]", number++);
+            if (!name.empty() && !known.insert(name).second) Tell(fmt::format("'{}' stands here twice. Leave one.", name), place);
+            const Json value = Member(stat, "value");
+            if (!value.is_number()) continue;
+            if (name.ends_with("/cooldown") && value <= 0) Tell(fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
+            else if (value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
+            else if (name.ends_with("/damage") && value == 0) Tell("It hurts nobody. Let it be more than 0.", place + ".value");
+            else if (name.ends_with("elativeRange") && value > 1) Tell("It is a part of the field's depth, and 1 is all of it.", place + ".value");
+        }
+    }
+
+    // What counts only where another field says so.
+    void CheckSwitches() {
+        constexpr std::pair<const char*, const char*> Switches[] = {
+            {"spawnZones", "overrideSpawnPointType"},
+            {"spawnInLinePointOffset", "overrideSpawnInLinePointOffset"},
+            {"preferableMaxSize", "limitMaxSizeOfWave"},
+            {"cells", "useSpecificCells"},
+            {"maxProjectileLifetime", "limitProjectileLifetime"},
+            {"maxRelativeProjectileDistance", "limitProjectileDistance"},
+        };
+        bool isGroup = _data.contains("enemyType"), isZones = _path.ends_with("spawnZones");
+        for (const auto& [field, on] : Switches) {
+            std::string_view name = field;
+            bool needsIt = name == "spawnZones" ? isGroup : name == "cells" ? isZones : true;
+            if (needsIt && _data.contains(field) && !_data[field].is_string() && Member(_data, on) != true)
+                Tell(fmt::format("It counts only beside \"{}\": true.", on), field);
+        }
+    }
+
+    void CheckNeeds() {
+        for (const auto& [type, field, example] : Needs) {
+            bool isPaidInNights = std::string_view(field) == "currency" && _data.is_object() && _data.contains("nights");
+            if (_type == type && Member(_data, field).empty() && !isPaidInNights) Tell(fmt::format("It needs one, such as {}.", example), field);
+        }
+        bool isSold = _data.is_object() && (_data.contains("trackOffer") || Member(_data, "unlockedByDefault") == true);
+        if (_data.is_object() && _data.contains("trackDefinition") && _data.contains("tiers") && !isSold)
+            Tell("Nobody can have it. Say what opens it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.", "trackOffer");
+        if (_type == "SpecialOfferDefinition" && !Member(_data, "main").contains("windowView"))
+            Tell("Its window would be empty. Name one, such as templates/specialOffers/view.", "main.windowView");
+        bool sellsNothing = _type == "SpecialOfferDefinition" && !Member(_data, "main").contains("offer");
+        if (sellsNothing) Tell("It needs one, such as data/shop/specials/coins.", "main.offer");
+        bool isAnyWindow = Member(_data, "awaitingEvent") == "AllClosed";
+        if (_type == "WaitUntilWindow" && !isAnyWindow && Member(_data, "windowDefinition").is_null())
+            Tell("It needs one, such as data/windows/tower.", "windowDefinition");
+    }
+
+    // What players choose and meet has a name and a picture.
+    void CheckLooks() {
+        constexpr std::string_view Seen[] = {"EnemyDefinition",   "TowerDefinition",    "SkillDefinition",    "EquipmentItemTypeDefinition",
+                                             "HeroDefinition",    "ArtifactDefinition", "BuildingDefinition", "TalentDefinition",
+                                             "GemBonusDefinition"};
+        bool isSeen = _path.empty() && std::ranges::any_of(Seen, [&](std::string_view kind) { return _type.ends_with(kind); });
+        if (!isSeen || _type == "SpawnNewTowerSkillDefinition" || _type == "PlaceholderTowerDefinition") return;
+        const char* field = _data.contains("visuals") || _type == "EnemyDefinition" ? "visuals" : "visual";
+        const std::string look = Member(_data, field).dump();
+        if (look.find("data/visuals/title") == look.npos)
+            Tell("Players see no name. Give it a LocalizedStringVisualPreset with data/visuals/title.", field);
+        if (look.find("data/visuals/icon") == look.npos) Tell("Players see no picture. Give it a SpriteVisualPreset with data/visuals/icon.", field);
+    }
+
+    // What the player has makes him stronger. Without a constraint a stat that enemies have, too, grows for them as well.
+    void CheckWhoGains() {
+        constexpr std::string_view Owned[] = {
+            "EquipmentItemTypeDefinition", "HeroDefinition",   "ArtifactDefinition", "WallSkinDefinition",
+            "BuildingDefinition",          "TalentDefinition", "GemBonusDefinition", "PassiveModifierSkillDefinition"};
+        constexpr std::string_view Shared[] = {"<DamageModifier>", "<MaxHealthModifier>", "<CooldownModifier>", "<MovementSpeedModifier>"};
+        if (_type == "EquipmentItemTypeDefinition" && Member(_data, "modifiers").size() > 1) Tell("Its card has room for one.", "modifiers");
+        if (!_path.empty() || std::ranges::none_of(Owned, [&](std::string_view kind) { return _type.ends_with(kind); })) return;
+        ForEachPart(_data, "", [&](const Json& bonus, const std::string& place) {
+            const std::string type = TextOf(Member(bonus, "$type"));
+            bool isShared = std::ranges::any_of(Shared, [&](std::string_view stat) { return type.ends_with(stat); });
+            if (isShared && Member(bonus, "constraint").is_null())
+                _tell("Enemies get it, too. Say whose it is, such as { \"$type\": \"PlayerModifierApplyConstraint\" }.", place + ".constraint");
+            if (Member(bonus, "type") == "AdditivePercentage" && Member(bonus, "defaultFormatter").is_null())
+                _tell("Players wouldn't read that it is a percentage. Name data/formatters/percent.", place + ".defaultFormatter");
+        });
+    }
+
+    void CheckQuests() {
+        const std::size_t room = Member(_data, "quests").size();
+        if (!_path.empty() || !_type.ends_with("QuestCategoryDefinition")) return;
+        ForEachPart(Member(_data, "generate"), "generate", [&](const Json& draw, const std::string& place) {
+            const Json amount = Member(draw, "amount");
+            if (TextOf(Member(draw, "$type")) == "RandomQuestGenerateStrategy" && amount.is_number_integer() && amount > room)
+                _tell(fmt::format("There are only {} quests. Let it be fewer, or add some.", room), place + ".amount");
+        });
+    }
+
+    void CheckTimes() {
+        if (!_data.is_object()) return;
+        for (const auto& [name, value] : _data.items()) {
+            const std::string time = TextOf(value);
+            bool isBefore = time.starts_with('-') && name != "distance" && Orvo::ParseTimeSpan(time);
+            if (isBefore) Tell(fmt::format("'{}' should be no less than 00:00:00.", time), name);
+            bool isNone = !time.empty() && time.find_first_not_of("0:.") == time.npos;
+            if (isNone && (name == "duration" || name == "offerDuration"))
+                Tell("It is over at once. Say how long it lasts, such as 1.12:30:00.", name);
+        }
+    }
+
+    // Each is worth a look, and costs less than usual.
+    void CheckSales() {
+        std::set<Json> known;
+        int number = 0;
+        for (const Json& sale : Member(_data, "variants")) {
+            const std::string place = fmt::format("variants[{}]", number++);
+            if (TextOf(Member(sale, "$type")).find("Sale") == std::string::npos) continue;
+            if (!known.insert(Member(sale, "id")).second)
+                Tell("Another sale has this one, too, and both count as one. Name one of its own.", place + ".id");
+            if (Member(sale, "id").is_null() && TextOf(Member(sale, "$type")) != "TriggeredSaleOfferVariant")
+                Tell("Whoever bought it is remembered by this. Name one, such as christmas.", place + ".id");
+            if (Member(sale, "pricing").is_null()) Tell("It needs one, such as { \"type\": \"Free\" }.", place + ".pricing");
+            const auto lasts = Orvo::ParseTimeSpan(TextOf(Member(sale, "duration"))), pause = Orvo::ParseTimeSpan(TextOf(Member(sale, "cooldown")));
+            if (lasts && pause && *lasts >= *pause)
+                Tell("It never ends, since the next one begins before. Let it be longer than the duration.", place + ".cooldown");
+            CheckSaleTimes(sale, place);
+            CheckSalePrices(Member(Member(sale, "pricing"), "prices"), place + ".pricing.prices");
+        }
+    }
+    void CheckSaleTimes(const Json& sale, const std::string& place) {
+        using Orvo::DateTime;
+        const auto start = DateTime::Parse(TextOf(Member(sale, "start"))), end = DateTime::Parse(TextOf(Member(sale, "end")));
+        if (end && (!start || *end > *start) && *end + std::chrono::days(365) < DateTime::UtcNow())
+            Tell("It has been over for more than a year. Give it another end, or take it out.", place + ".end");
+    }
+    void CheckSalePrices(const Json& prices, const std::string& place) {
+        for (const Json& price : prices) {
+            for (const Json& usual : Member(Member(_data, "pricing"), "prices")) {
+                bool isDearer = Member(price, "currency") == Member(usual, "currency") && Member(price, "amount") >= Member(usual, "amount");
+                if (isDearer) Tell(fmt::format("Usually it costs {}. Let it be less.", Member(usual, "amount").dump()), place);
+            }
+        }
+    }
+
+    // What the player has read and taken is remembered by the ID of the letter.
+    void CheckLetters() {
+        if (_type != "NewsConfig") return;
+        std::set<std::string> known;
+        int number = 0;
+        for (const Json& letter : Member(_data, "news")) {
+            const std::string name = TextOf(Member(letter, "id")), place = fmt::format("news[{}].id", number++);
+            if (name.empty()) Tell("Nobody knows whether it was read. Give it an ID.", place);
+            else if (!known.insert(name).second)
+                Tell(fmt::format("Another letter is called '{}', too, and only one arrives. Give it another ID.", name), place);
+        }
+    }
+
+    void CheckChildren() {
+        std::set<std::string> known;
+        int number = 0;
+        for (const Json& child : Member(_data, "children")) {
+            const std::string name = TextOf(Member(child, "name"));
+            if (!name.empty() && !known.insert(name).second)
+                Tell(fmt::format("Another child is called '{}', too, and only that one is found. Give it a name of its own.", name),
+                     fmt::format("children[{}].name", number));
+            ++number;
+        }
+    }
+
+    const Json& _data;
+    const std::string _type;
+    const std::string& _path;
+    TellMistake _tell;
+};
+
+}  // namespace
+
+void CheckFields(const Json& part, const std::string& path, TellMistake tell) { FieldCheck(part, path, tell).Run(); }
+
+}  // namespace App

@@ -1,0 +1,112 @@
+#include "workshop/FirstEvening.h"
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/Time.h"
+#include "engine/content/Files.h"
+#include "engine/draw/Png.h"
+#include "engine/input/EventSystem.h"
+#include "engine/objects/Scene.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/tutorials/TutorialController.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+#include "workshop/Touchables.h"
+
+namespace App {
+
+using namespace Engine;
+using Orvo::Core::AGame;
+
+namespace {
+
+constexpr double ReactionTime = 1.2;
+
+}  // namespace
+
+Task<> FirstEvening::DrawAside(Vector2 from) {
+    Input::TouchDown(1, from);
+    for (int i = 0; i < 45; ++i) {
+        co_await NextFrame();
+        Input::TouchMove(1, {from.x + Screen::Size().x * 0.3f * std::sin(static_cast<float>(i) / 45 * 6.28f), from.y});
+    }
+    Input::TouchUp(1);
+}
+
+bool FirstEvening::FollowHand() {
+    auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    auto* lesson = tutorials ? tutorials->TutorialInstance() : nullptr;
+    auto* step = lesson && !lesson->IsCurrentStepFinished() ? lesson->CurrentStep() : nullptr;
+    if (step && step->StepType == Orvo::Tutorials::TutorialStepType::TapToContinue) {
+        Log::Info("He has read it, and goes on");
+        Input::Tap(Screen::Size() / 2.f);
+        return true;
+    }
+    auto* target = step && step->HandTarget ? step->HandTarget->GetValue() : nullptr;
+    auto area = target && target->IsActiveInHierarchy() ? Orvo::Tutorials::TutorialUtils::GetScreenRect(*target, 0) : std::nullopt;
+    if (!area) return false;
+    if (step->HandGesture == Orvo::Tutorials::HandGesture::Swipe) {
+        DrawAside(area->Center());
+        return true;
+    }
+    auto hits = EventSystem::RaycastAll(area->Center());
+    if (hits.empty() || !hits.front()->IsUnder(*target)) return false;
+    Log::Info("He follows the hand to " + target->Name());
+    Input::Tap(area->Center());
+    return true;
+}
+
+// The first of these that is there. After every other night he goes home.
+bool FirstEvening::TouchWhatCalls() {
+    static constexpr std::string_view calls[] = {"Accept", "Yes", "Card(Clone)", "Buy", "Magic", "Take", "Continue", "Claim all", "Upgrade", "Next", "Leave", "Go", "Ability(Clone)", "Done", "Later", "Close", "Play", "Back", "Frontier"};
+    Touchables found = WhatCanBeTouched();
+    for (std::string_view call : calls) {
+        if (call == "Next" && _nights % 2 == 0) continue;
+        if (call == "Magic" && _nights == _nightWithoutGems) continue;
+        auto touchable = std::ranges::find_if(found, [&](const auto& each) {
+            const StageObject* parent = each.first->Parent();
+            return each.first->Name() == call || (parent && parent->Name() == call);
+        });
+        if (touchable == found.end()) continue;
+        _timesInARow = call == _lastCall ? _timesInARow + 1 : 1;
+        _lastCall = call;
+        if (_timesInARow > 3) {  // it answers no more
+            if (call == "Buy") _nightWithoutGems = _nights;
+            continue;
+        }
+        if (call == "Next" || call == "Leave") ++_nights;
+        Log::Info(fmt::format("He touches {}", call));
+        Input::Tap(touchable->second);
+        return true;
+    }
+    _timesInARow = 0;  // nothing else calls: perhaps it answers again
+    return false;
+}
+
+Task<> FirstEvening::Play(FirstEvening& self) {
+    while (Time::UnscaledNow() < self._seconds) {
+        co_await UnscaledSeconds(ReactionTime);
+        if (self.FollowHand() || self.TouchWhatCalls() || !Scene::Find("Level")) continue;
+        co_await self.DrawAside(Screen::Size() * Vector2(0.5f, 0.25f));
+    }
+    Application::Quit();
+}
+
+Task<> FirstEvening::TakePictures(FirstEvening& self) {
+    for (int count = 1;; ++count) {
+        co_await UnscaledSeconds(1.8);
+        TakeScreenshot();  // some of what is seen is only made once somebody looks
+        co_await UnscaledSeconds(0.2);
+        std::filesystem::path file = self._picture;
+        file.replace_filename(fmt::format("{}-{:03}{}", self._picture.stem().string(), count, self._picture.extension().string()));
+        WriteFile(file, WritePng(TakeScreenshot()));
+    }
+}
+
+}  // namespace App

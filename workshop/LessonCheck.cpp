@@ -1,0 +1,84 @@
+#include "workshop/LessonCheck.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+#include <set>
+#include <sstream>
+
+namespace App {
+
+using Engine::Json;
+
+namespace {
+
+class LessonsCheck {
+public:
+    LessonsCheck(const std::map<std::string, Json>& files, TellMistakeIn tell) : _files(files), _tell(tell) {}
+
+    void Run() {
+        for (const auto& [id, data] : _files) Collect(data);
+        for (const auto& [flag, lesson] : _asked) {
+            if (!_marked.contains(flag))
+                _tell(lesson,
+                      fmt::format("Nothing ever marks '{}'. Let a step do so: {{ \"$type\": \"MarkTutorialFlagCompleted\", \"flag\": \"{}\" }}.",
+                                  flag, flag),
+                      "startConditions");
+        }
+        for (const auto& [id, data] : _files) CheckTarget(id, TextOf(Member(data, "stageObjectName")));
+    }
+
+private:
+    void Collect(const Json& data) {
+        const std::string type = TextOf(Member(data, "$type"));
+        if (std::string name = TextOf(Member(data, "name")); !name.empty()) _names.insert(name);
+        if (std::string flag = TextOf(Member(data, "flag")); !flag.empty() && type != "IsTutorialFlagCompleted") _marked.insert(flag);
+        if (type == "TutorialTask") {
+            for (const Json& lesson : Member(data, "presets")) CheckStart(TextOf(lesson));
+        }
+        if (!data.is_structured()) return;
+        for (const Json& part : data) Collect(part);
+    }
+
+    // By its turn the player may have gone elsewhere, where others begin.
+    void CheckStart(const std::string& lesson) {
+        auto file = _files.find(lesson);
+        if (file == _files.end()) return;
+        bool isSomewhere = false, ends = false;
+        for (const Json& condition : Member(file->second, "startConditions")) {
+            const std::string type = TextOf(Member(condition, "$type")), rule = TextOf(Member(condition, "activationRule"));
+            isSomewhere |= type == "IsScreenActiveCondition";
+            ends |= rule == "IsFalse" || rule.starts_with("Less");
+            if (type == "IsTutorialFlagCompleted") _asked.emplace(TextOf(Member(condition, "flag")), lesson);
+        }
+        if (!isSomewhere)
+            _tell(lesson,
+                  "It begins wherever the player is. Say where, such as { \"$type\": \"IsScreenActiveCondition\", \"screenDefinition\": "
+                  "\"data/screens/home\" }.",
+                  "startConditions");
+        if (!ends)
+            _tell(lesson,
+                  "It comes again and again. Ask whether its flag is still missing: { \"$type\": \"IsTutorialFlagCompleted\", …, \"activationRule\": "
+                  "\"IsFalse\" }.",
+                  "startConditions");
+    }
+
+    // "Home/Coming/Season": copies are called "Season(Clone)".
+    void CheckTarget(const std::string& id, const std::string& path) {
+        std::istringstream names(path);
+        for (std::string name; std::getline(names, name, '/');) {
+            if (!_names.contains(name.substr(0, name.find("(Clone)")))) _tell(id, fmt::format("Nothing is called '{}'.", name), "stageObjectName");
+        }
+    }
+
+    const std::map<std::string, Json>& _files;
+    TellMistakeIn _tell;
+    std::set<std::string> _names, _marked;
+    std::map<std::string, std::string> _asked;  // flags, and the lesson that wants to know
+};
+
+}  // namespace
+
+void CheckLessons(const CheckedContent& content, TellMistakeIn tell) { LessonsCheck(content.files, tell).Run(); }
+
+}  // namespace App

@@ -1,0 +1,71 @@
+#include "workshop/LinkCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <nlohmann/json.hpp>
+#include <regex>
+
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/DataReader.h"
+#include "engine/types/DidYouMean.h"
+#include "framework/stats/control_expressions/AControlExpressionsHandler.h"
+
+namespace App {
+
+using namespace Engine;
+
+LinkCheck::LinkCheck(const CheckedContent& content) : _content(content) {
+    for (const auto& [asset, id] : content.names) {
+        if (auto* handler = AssetAs<Orvo::ControlExpressions::AControlExpressionsHandler>(asset)) _words.emplace_back(handler->ExpressionPrefix());
+        if (TextOf(Member(content.File(id), "$type")) == "WindowDefinition") _windows.push_back(TextOf(Member(content.File(id), "ID")));
+    }
+    for (const auto& [id, data] : content.files) {
+        const std::string name = TextOf(Member(data, "uniqueID"));
+        if (id.starts_with("data/deeplinks/actions/")) _places["act"].push_back(name);
+        else if (id.starts_with("data/shop/sections/")) _places["section"].push_back(id.substr(id.rfind('/') + 1));
+        else if (TextOf(Member(data, "$type")) == "SeasonModuleID") _places["module"].push_back(name);
+    }
+}
+
+void LinkCheck::FindDeadPlace(std::string_view key, const std::string& value, const std::string& path, TellMistake tell) const {
+    auto places = _places.find(std::string(key));
+    if (places != _places.end() && std::ranges::find(places->second, value) == places->second.end())
+        tell(fmt::format("There is no {} '{}' to which a link leads.{}", key, value, DidYouMean(value, places->second)), path);
+}
+
+// "OpenWindow*season": whether anybody understands the first word, and whether there is such a window.
+void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, TellMistake tell) const {
+    const Json reminder = Member(data, "customData");
+    for (const auto& [key, value] : reminder.items()) FindDeadPlace(key, TextOf(value), Below(path, "customData." + key), tell);
+    const std::string link = TextOf(Member(data, "controlExpression")), word = link.substr(0, link.find('*'));
+    if (link.empty()) return;
+    const std::string place = Below(path, "controlExpression"), window = word == "OpenWindow" && link != word ? link.substr(word.size() + 1) : "";
+    if (std::ranges::find(_words, word) == _words.end()) {
+        tell(fmt::format("'{}' leads nowhere.{}", link, DidYouMean(word, _words)), place);
+    } else if (!window.empty() && std::ranges::find(_windows, window) == _windows.end()) {
+        tell(fmt::format("There is no window '{}'.{}", window, DidYouMean(window, _windows)), place);
+    } else if (word == "FollowLink") {
+        static const std::regex part(R"((\w+)=([^&]*))");
+        for (std::sregex_iterator found(link.begin(), link.end(), part), end; found != end; ++found)
+            FindDeadPlace((*found)[1].str(), (*found)[2].str(), place, tell);
+    }
+}
+
+// Some fields keep them as a text, which nobody looks at before it is needed.
+void LinkCheck::FindDeadNames(const Json& data, const std::string& path, TellOfName tell) const {
+    static const std::regex asset("(animations|data|parts|scenes|sounds|sprites|templates)(/\\w+)+");
+    for (const auto& [field, value] : data.items()) {
+        const std::string name = TextOf(value), place = data.is_array() ? fmt::format("{}[{}]", path, field) : Below(path, field);
+        if (field.starts_with('$') || !std::regex_match(name, asset) || Exists(name)) continue;
+        tell(name, fmt::format("There is no asset '{}'.{}", name, DidYouMeanAsset(name)), place);
+    }
+}
+
+bool LinkCheck::Exists(const std::string& name) const {
+    return _content.files.contains(name) || Assets::Exists(name) || std::filesystem::is_directory(Content::Root() / name);
+}
+
+}  // namespace App

@@ -1,0 +1,116 @@
+#include "workshop/MissedButtons.h"
+
+#include <fmt/ranges.h>
+
+#include <set>
+
+#include "engine/Screen.h"
+#include "engine/content/Assets.h"
+#include "engine/draw/Sprite.h"
+#include "engine/input/EventSystem.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScreenRect.h"
+#include "engine/ui/ScrollRect.h"
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+// In units of the layout, of which a small phone has 18.5 in a millimetre.
+constexpr float Thumb = 129, ThumbBetweenOthers = 93, Step = 8, Overlap = 8;
+
+float Unit() { return std::min(Screen::Size().x / 1080, Screen::Size().y / 1920); }
+
+std::string PathIn(const StageObject& root, const StageObject& object) {
+    return &object == &root || !object.Parent() ? object.Name() : PathIn(root, *object.Parent()) + "/" + object.Name();
+}
+
+StageObject* TouchedAt(const Vector2& place) {
+    auto hits = EventSystem::RaycastAll(place);
+    return hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
+}
+
+// By the edge of its list, so that it can be moved to where there is room for a thumb.
+bool IsCutOff(const Button& button) {
+    auto* list = button.GetObject().GetComponentInParent<ScrollRect>();
+    if (!list) return false;
+    Rect view = ScreenRect(list->Viewport()), area = ScreenRect(RectTransform::Of(button.GetObject()));
+    Vector2 room = glm::min(area.Center() - view.min, view.Max() - area.Center()), needed = glm::max(area.size, Vector2(Thumb * Unit())) / 2.f;
+    return (list->Scrolls(Axis::Vertical) && room.y < needed.y - 1) || (list->Scrolls(Axis::Horizontal) && room.x < needed.x - 1);
+}
+
+// Those that can be seen and used.
+std::vector<const Button*> ButtonsOf(const StageObject& root) {
+    std::vector<const Button*> buttons;
+    root.ForEachInChildren<Button>(false, [&](const Button& button) {
+        Vector2 middle = ScreenRect(RectTransform::Of(button.GetObject())).Center();
+        bool isSeen = Rect({0, 0}, Screen::Size()).Contains(middle) && !IsCutOff(button);
+        if (isSeen && button.IsInteractable() && TouchedAt(middle) == &button.GetObject()) buttons.push_back(&button);
+    });
+    return buttons;
+}
+
+struct Reach {
+    float length = 0;
+    bool endsAtAnother = false;  // not at one on which it stands
+};
+
+Reach ReachOf(const Button& button, const Vector2& direction) {
+    Vector2 middle = ScreenRect(RectTransform::Of(button.GetObject())).Center();
+    for (float length = Step / 2; length < Thumb; length += Step) {
+        StageObject* touched = TouchedAt(middle + direction * length * Unit());
+        if (touched != &button.GetObject()) return {length, touched && !button.GetObject().IsUnder(*touched)};
+    }
+    return {Thumb};
+}
+
+bool IsMissed(const Button& button, const Vector2& direction) {
+    Reach one = ReachOf(button, direction), other = ReachOf(button, -direction);
+    return one.length + other.length < (one.endsAtAnother || other.endsAtAnother ? ThumbBetweenOthers : Thumb);
+}
+
+Rect TouchArea(const Button& button) {
+    Rect area = ScreenRect(RectTransform::Of(button.GetObject()));
+    auto* graphic = button.GetComponent<Graphic>();
+    Vector4 padding = graphic ? graphic->RaycastPadding() * Unit() : Vector4(0);
+    return Rect::FromCorners(area.min + Vector2(padding.x, padding.y), area.Max() - Vector2(padding.z, padding.w));
+}
+
+// One may lie upon the other, but not upon its edge.
+bool ReachIntoOneAnother(const Button& one, const Button& other) {
+    if (one.GetObject().IsUnder(other.GetObject()) || other.GetObject().IsUnder(one.GetObject())) return false;
+    Rect a = TouchArea(one), b = TouchArea(other), common = a.Common(b);
+    return common != a && common != b && std::min(common.size.x, common.size.y) > Overlap * Unit();
+}
+
+}  // namespace
+
+std::vector<std::string> FindMissedButtons(const StageObject& root) {
+    auto* amber = Assets::Load<Sprite>("data/ui/button");
+    auto* quiet = Assets::Load<Sprite>("data/ui/buttonQuiet");
+    std::vector<std::string> found;
+    std::set<std::string> wanted;  // what several rows offer alike counts once
+    std::vector<const Button*> buttons = ButtonsOf(root);
+    for (const Button* button : buttons) {
+        std::string path = PathIn(root, button->GetObject());
+        if (IsMissed(*button, {1, 0})) found.push_back(path + " is narrower than a thumb");
+        if (IsMissed(*button, {0, 1})) found.push_back(path + " is lower than a thumb");
+        for (const Button* other : buttons) {
+            if (other == button) break;
+            if (ReachIntoOneAnother(*button, *other)) found.push_back(fmt::format("{} reaches into {}", path, PathIn(root, other->GetObject())));
+        }
+    }
+    root.ForEachInChildren<Button>(false, [&](const Button& button) {
+        auto* image = button.GetComponent<Image>();
+        if (!image || (image->ShownSprite() != amber && image->ShownSprite() != quiet)) return;
+        if (!button.Interactable()) found.push_back(PathIn(root, button.GetObject()) + " can't be used, and looks as if");
+        else if (image->ShownSprite() == amber) wanted.insert(button.GetObject().Name());
+    });
+    if (wanted.size() > 1) found.push_back(fmt::format("More than one button is amber: {}", fmt::join(wanted, ", ")));
+    return found;
+}
+
+}  // namespace App

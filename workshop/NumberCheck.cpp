@@ -1,0 +1,183 @@
+#include "workshop/NumberCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cstring>
+#include <nlohmann/json.hpp>
+
+#include "framework/core/numbers/AIncrementalValue.h"
+#include "framework/core/time/DateTime.h"
+#include "framework/core/time/TimeSpan.h"
+
+namespace App {
+
+using Engine::Json;
+
+namespace {
+
+// Each entry begins where the one before it ends, by this number of it or by itself.
+struct Steps {
+    std::string_view type;
+    const char *list, *number;
+    bool mayStay = false;
+};
+constexpr Steps Rising[] = {
+    {"StarRequirementDefinition", "entries", "health"},
+    {"LuckyDrawProgressRewardsModule", "rewards", "draws"},
+    {"LocalLeaderboardModule", "scores", ""},
+    {"WorldLevelDifficultyScalingPreset", "nightsOfTowerLevels", "", true},
+    {"StageOffersConfig", "stageSpecificOffers", "stageNumber"},
+};
+
+constexpr int LastNight = 1000;  // that anybody plays
+
+class NumberCheck {
+public:
+    NumberCheck(const Json& data, const std::string& path, TellMistake tell)
+        : _data(data), _type(TextOf(Member(data, "$type"))), _path(path), _tell(tell) {}
+
+    void Run() {
+        CheckLeast();
+        CheckSteps();
+        CheckRanks();
+        CheckPairs();
+        CheckBonus();
+        CheckRuns();
+    }
+
+private:
+    void Tell(std::string_view what, std::string_view field) { _tell(what, Below(_path, field)); }
+
+    // Prices, rewards and goals: nobody gets something for taking something.
+    void CheckLeast() {
+        for (const char* name : {"amount", "price", "cost", "goal", "count", "activationVal"}) {
+            const Json value = Member(_data, name);
+            if (value.is_number() && value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), name);
+        }
+        for (const char* name : {"purchaseCount", "usageCountLimit", "towerCountLimit", "maxCount", "frequency"}) {
+            if (Member(_data, name) == 0) Tell("So it never happens. Let it be more than 0.", name);
+        }
+        for (const char* name : {"cost", "rollCost"}) {
+            const Json cost = Member(_data, name);
+            if (cost == 0 || Member(cost, "amount") == 0) Tell("Nobody should have it for 0. Let it be 1 or more.", name);
+        }
+        if (_type.ends_with("AbilityDefinition") && Member(_data, "cooldown") == 0) Tell("It would never rest. Let it be more than 0.", "cooldown");
+    }
+
+    void CheckSteps() {
+        for (const auto& [type, list, number, mayStay] : Rising) {
+            if (_type != type) continue;
+            double last = -1;
+            int place = 0;
+            for (const Json& step : Member(_data, list)) {
+                const Json value = *number ? Member(step, number) : step;
+                const std::string field = fmt::format("{}[{}]{}{}", list, place++, *number ? "." : "", number);
+                if (!value.is_number()) continue;
+                if (value < last || (value == last && !mayStay)) Tell(fmt::format("It should be more than the {} before it.", last), field);
+                last = value;
+            }
+        }
+    }
+
+    void CheckRanks() {
+        int next = 1, place = 0;
+        for (const Json& rank : Member(_data, "ranks")) {
+            const Json from = Member(rank, "from"), to = Member(rank, "to");
+            if (!from.is_number_integer()) return;
+            if (from != next) Tell(fmt::format("The one before it ends at {}. Let it be {}.", next - 1, next), fmt::format("ranks[{}].from", place));
+            next = (to.is_number_integer() ? to.get<int>() : from.get<int>()) + 1;
+            ++place;
+        }
+    }
+
+    // "minCount" beside "maxCount", "start" beside "end".
+    void CheckPairs() {
+        if (!_data.is_object()) return;
+        for (const auto& [name, least] : _data.items()) {
+            for (const auto& [low, high] : {std::pair("min", "max"), {"Min", "Max"}, {"base", "max"}}) {
+                const std::size_t place = name.find(low);
+                if (place == name.npos) continue;
+                const std::string other = std::string(name).replace(place, std::strlen(low), high);
+                const Json most = Member(_data, other.c_str());
+                bool isNone = most == 0 && (name == "minFontSize" || name == "baseCost");
+                if (least.is_number() && most.is_number() && !isNone && least > most)
+                    Tell(fmt::format("It is more than the {} of {}.", most.dump(), other), name);
+            }
+        }
+        const auto start = Orvo::DateTime::Parse(TextOf(Member(_data, "start"))), end = Orvo::DateTime::Parse(TextOf(Member(_data, "end")));
+        if (start && end && *end <= *start) Tell("It ends before it begins.", "end");
+        // Of a part of a season, in whose time "anchor" counts.
+        const Json last = Member(_data, "end");
+        bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && last.is_object() && Member(last, "anchor") != "End";
+        if (isTurned && Member(last, "distance").is_null()) Tell("It ends before it begins.", "end");
+        const Json night = Member(_data, "activationVal");
+        if (_type == "StageIndexUnlockedRequirement" && night.is_number() && night > LastNight) Tell("Nobody comes that far.", "activationVal");
+    }
+
+    void CheckBonus() {
+        if (_type == "WorldLevelDifficultyScalingPreset" && !_data.contains("itemPower")) CheckDifficulty();
+        const Json value = Member(_data, "value");
+        bool isPercentage = Member(_data, "type") == "AdditivePercentage";
+        if (_type.find("SimpleModifierTemplate<") != _type.npos && (value.is_null() || value == 0))
+            Tell("It changes nothing. Let it be more or less than 0.", "value");
+        if (isPercentage && value.is_number() && value <= -100) Tell("It takes the whole stat away. Let it be more than -100.", "value");
+        // What was meant for three percent may be a hundredth of that, or a hundred times as much.
+        bool isPart = TextOf(Member(_data, "defaultFormatter")).ends_with("/partAsPercent");
+        for (const Json& from : Member(_data, "levelData")) {
+            const Json more = Member(from, "increment");
+            const double size = more.is_number() ? std::abs(more.get<double>()) : 0;
+            if (isPercentage && size > 0 && size < 0.05)
+                Tell(fmt::format("{} is less than a tenth of a percent. Write 4 for 4%.", more.dump()), "levelData");
+            if (isPart && size >= 2) Tell(fmt::format("{} is {:.0f}%. Write 0.03 for 3%.", more.dump(), size * 100), "levelData");
+        }
+    }
+
+    // Enemies of any night have some health, and strike.
+    void CheckDifficulty() {
+        using Growth = Entities::Utils::AIncrementalValue<double>;
+        int place = 0;
+        for (const Json& bonus : Member(_data, "modifiers")) {
+            std::vector<Growth::LevelData> levels;
+            for (const Json& from : Member(bonus, "levelData")) levels.push_back({from.value("level", 1), from.value("increment", 0.0)});
+            const Growth growth(std::move(levels));
+            int night = 1;
+            while (night <= LastNight && growth.GetAmount(night) > -100) ++night;
+            if (Member(bonus, "type") == "AdditivePercentage" && night <= LastNight)
+                Tell(fmt::format("In night {} nothing is left of it. Let it fall less.", night + 1), fmt::format("modifiers[{}].levelData", place));
+            ++place;
+        }
+    }
+
+    // Of a season, which saves know by their ID.
+    void CheckRuns() {
+        constexpr std::chrono::hours Shortest{1};
+        std::map<std::string, Orvo::DateTime> endOf;
+        int place = 0;
+        for (const Json& run : Member(_data, "presets")) {
+            const std::string field = fmt::format("presets[{}]", place++), id = TextOf(Member(run, "id"));
+            const auto start = Orvo::DateTime::Parse(TextOf(Member(run, "start")));
+            const auto lasts = Orvo::ParseTimeSpan(TextOf(Member(run, "duration")));
+            if (!TextOf(Member(run, "$type")).ends_with("SeasonPreset") || !start || !lasts) continue;
+            if (*lasts > Orvo::TimeSpan::zero() && *lasts < Shortest)
+                Tell(fmt::format("It is over after {}. Seven days are 7.00:00:00.", TextOf(Member(run, "duration"))), field + ".duration");
+            if (endOf.contains(id))
+                Tell(fmt::format("Another one is called '{}', too, and only that takes place. Name one of its own.", id), field + ".id");
+            for (const auto& [other, end] : endOf) {
+                if (*start < end) Tell(fmt::format("It begins before '{}' has ended.", other), field + ".start");
+            }
+            endOf.emplace(id, *start + *lasts);
+        }
+    }
+
+    const Json& _data;
+    const std::string _type;
+    const std::string& _path;
+    TellMistake _tell;
+};
+
+}  // namespace
+
+void CheckNumbers(const Json& part, const std::string& path, TellMistake tell) { NumberCheck(part, path, tell).Run(); }
+
+}  // namespace App

@@ -1,0 +1,38 @@
+#include "workshop/RewardCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "engine/content/Assets.h"
+#include "liveops/quests/QuestCategoryInstance.h"
+#include "liveops/quests/QuestPointTrack.h"
+
+namespace App {
+
+using namespace Engine;
+
+static void CollectCountedCategories(const Json& data, std::set<std::string>& into) {
+    if (!data.is_structured()) return;
+    CollectTexts(Member(data, "countsQuestsOf"), into);
+    if (TextOf(Member(data, "$type")) == "QuestPointsListener") CollectTexts(Member(data, "categories"), into);
+    for (const Json& part : data) CollectCountedCategories(part, into);
+}
+
+// A row of quests says what they are worth, which is true only where a ladder or a pass counts their category.
+void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell) {
+    std::set<std::string> categories, counted;
+    for (const auto& [id, data] : content.files) CollectCountedCategories(data, categories);
+    for (const std::string& category : categories) {
+        if (auto file = content.files.find(category); file != content.files.end()) CollectTexts(file->second, counted);
+    }
+    for (const auto& [asset, id] : content.names) {
+        auto* quest = AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset);
+        bool isLadder = Is<Orvo::QuestSystem::QuestPointTrackDefinition>(quest);
+        if (!quest || isLadder || quest->Points() <= 0 || counted.contains(id)) continue;
+        tell(id, fmt::format("It promises {} points, which nothing counts in its category. Say \"points\": 0.", quest->Points()), "points");
+    }
+}
+
+}  // namespace App

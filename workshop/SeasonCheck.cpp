@@ -1,0 +1,52 @@
+#include "workshop/SeasonCheck.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+#include <set>
+
+namespace App {
+
+using Engine::Json;
+
+static double PriceIn(const Json& draw) {
+    const Json amount = Member(Member(draw, "cost"), "amount");
+    return amount.is_number() ? amount.get<double>() : 0;
+}
+
+static void CheckWheel(const Json& wheel, const Json& rewards, TellMistake tell) {
+    const Json multi = Member(wheel, "multi"), jackpot = Member(wheel, "jackpot"), records = Member(rewards, "records");
+    const double usual = multi.is_object() ? PriceIn(Member(wheel, "single")) * multi.value("amount", 1) : 0;
+    if (usual > 0 && PriceIn(multi) > usual) tell(fmt::format("One by one they cost {}. Let it be less.", usual), "multi.cost.amount");
+    if (jackpot.is_number_integer() && jackpot >= records.size())
+        tell(fmt::format("There is no such reward. The last of {} is {}.", records.size(), static_cast<int>(records.size()) - 1), "jackpot");
+}
+
+void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
+    // Others work by themselves, or are found by those of their season.
+    constexpr std::string_view Shown[] = {"BattlePassSeasonModule", "OffersModule",     "OfferChainModule",
+                                          "LuckyDrawModule",        "BoardEventModule", "CheckpointChallengeModule",
+                                          "LocalLeaderboardModule"};
+    std::set<std::string> named;
+    for (const auto& [id, data] : content.files) {
+        const std::string type = TextOf(Member(data, "$type"));
+        if (type != "SeasonDefinition" && type != "SeasonModuleIDTranslator") CollectTexts(data, named);
+    }
+    for (const auto& [id, data] : content.files) {
+        int number = 0;
+        for (const Json& module : Member(data, "modules")) {
+            const std::string name = TextOf(Member(module, "id")), place = fmt::format("modules[{}]", number++);
+            bool isShown = std::ranges::find(Shown, TextOf(Member(module, "$type"))) != std::end(Shown);
+            if (isShown && !name.empty() && !named.contains(name))
+                tell(id,
+                     fmt::format("Nothing shows '{}' to players. Name it where they should find it, or take the ID of one that is shown already.",
+                                 name),
+                     place + ".id");
+            if (module.is_object() && module.contains("jackpot"))
+                CheckWheel(module, content.File(TextOf(Member(module, "rewards"))),
+                           [&](std::string_view what, std::string_view path) { tell(id, what, Below(place, path)); });
+        }
+    }
+}
+
+}  // namespace App

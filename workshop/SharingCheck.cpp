@@ -1,0 +1,136 @@
+#include "workshop/SharingCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "engine/content/Assets.h"
+#include "framework/saving/ADefinitionsProvider.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/TowerCategories.h"
+
+namespace App {
+
+using namespace Engine;
+
+static bool IsCalled(const std::string& id, std::string_view name) { return name.ends_with(std::string_view(id).substr(id.rfind('/') + 1)); }
+
+static void CheckList(const CheckedContent& content, const Orvo::Data::ADefinitionsProvider& list, TellMistakeIn tell) {
+    std::map<std::string, std::string> owners;
+    for (DataSheet* definition : list.GetAllDefinitions()) {
+        auto* unique = As<Orvo::Data::IUniqueDefinition>(definition);
+        auto own = content.names.find(definition);
+        if (!unique || own == content.names.end()) continue;
+        if (unique->UniqueID().empty()) {
+            tell(own->second, "Neither saves nor links find it without an ID. Give it one of its own.", "uniqueID");
+            continue;
+        }
+        auto [first, isNew] = owners.emplace(unique->UniqueID(), own->second);
+        if (isNew) continue;
+        if (first->second == own->second) {
+            tell(own->second, "It stands twice in its list.", "");
+            continue;
+        }
+        // Saves know the elder one by this ID. It is mostly called so, and the other its copy.
+        std::string elder = first->second, copy = own->second;
+        if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
+        tell(copy, fmt::format("'{}' has the ID '{}', too. Give this one another.", elder, first->first),
+             Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
+    }
+}
+
+// Players can't tell them apart. Mostly one is a copy of the other.
+static void FindSharedNames(const CheckedContent& content, TellMistakeIn tell) {
+    constexpr std::string_view Kinds[] = {"EnemyDefinition", "TowerDefinition", "EquipmentItemTypeDefinition", "HeroDefinition",
+                                          "ArtifactDefinition"};
+    std::map<std::pair<std::string_view, std::string>, std::string> owners;
+    for (const auto& [id, data] : content.files) {
+        const std::string type = TextOf(Member(data, "$type"));
+        auto kind = std::ranges::find_if(Kinds, [&](std::string_view one) { return type.ends_with(one); });
+        if (kind == std::end(Kinds) || id.starts_with("data/showroom/")) continue;
+        for (const char* visuals : {"visual", "visuals"}) {
+            ForEachPart(Member(data, visuals), visuals, [&](const Json& part, const std::string& place) {
+                if (TextOf(Member(part, "id")) != "data/visuals/title") return;
+                auto [first, isNew] = owners.emplace(std::pair(*kind, TextOf(Member(part, "value"))), id);
+                if (!isNew) tell(id, fmt::format("'{}' is called so, too. Give this one a name of its own.", first->second), place);
+            });
+        }
+    }
+}
+
+void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell) {
+    for (const auto& [asset, id] : content.names) {
+        if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, *list, tell);
+    }
+    FindSharedNames(content, tell);
+    std::map<int, std::string> reminders;  // of the device, which takes the place of another with its number
+    for (const auto& [id, data] : content.files) {
+        const Json number = Member(data, "uniqueID");
+        if (!id.starts_with("data/notifications/presets/") || !number.is_number_integer()) continue;
+        auto [first, isNew] = reminders.emplace(number.get<int>(), id);
+        if (!isNew)
+            tell(id, fmt::format("'{}' has the number {}, too, and only one of them comes. Give this one another.", first->second, number.dump()),
+                 "uniqueID");
+    }
+}
+
+// A place on the way whose stars are those of an earlier one, and sketches that improve two things.
+void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell) {
+    std::map<std::string, std::string> wearers;
+    for (const auto& [id, data] : content.files) {
+        for (const char* part : {"stages", "loop"}) {
+            std::set<std::string> stages;
+            for (const Json& stage : Member(data, part)) {
+                if (stage.is_string() && !stages.insert(TextOf(stage)).second)
+                    tell(id, fmt::format("'{}' stands here twice. Make a stage of its own.", TextOf(stage)), part);
+            }
+        }
+        const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
+        auto [first, isNew] = wearers.emplace(sketches, id);
+        if (!sketches.empty() && !isNew)
+            tell(id, fmt::format("'{}' takes these, too. Name sketches of its own.", first->second), "blueprintUpgradeCurrency");
+    }
+}
+
+// Those that a tower takes and gains nothing by. What another card has to come before comes for all towers, once one has that.
+void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
+    std::map<std::string, std::string> takers;
+    for (const auto& [id, sheet] : content.files) {
+        auto* tower = AssetAs<Entities::Level::ATowerDefinition>(Assets::FindLoaded(id));
+        bool isAlone = tower && tower->Category() && tower->Category()->MaxEquipSlotCount() == 1;
+        for (Object* skill : tower ? tower->AllUpgradeSkills() : std::vector<Entities::Level::ASkillDefinition*>()) {
+            const std::string card = content.names.contains(skill) ? content.names.at(skill) : "";
+            const Json &data = content.File(card), towers = Member(Member(Member(data, "behaviourTemplate"), "towerFilter"), "definitions");
+            if (!towers.empty() && std::ranges::find(towers, Json(id)) == towers.end()) {
+                tell(id, fmt::format("'{}' changes other towers. Name this one in its towerFilter, or give it another card.", card),
+                     "defaultUpgradeSkills");
+            } else if (!isAlone && !Member(Member(data, "condition"), "skillDefinition").empty()) {
+                auto [first, isNew] = takers.emplace(card, id);
+                if (!isNew)
+                    tell(id, fmt::format("'{}' comes as soon as '{}' can use it, too. Give one of them a card of its own.", card, first->second),
+                         "defaultUpgradeSkills");
+            }
+        }
+    }
+}
+
+// Of two values under one ID each would take the other's. And with a device goes what the cloud doesn't have.
+void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell) {
+    // These outlive the save that a newer one from the cloud replaces.
+    std::set<std::string> kept = {"data/ads/earned", "data/cloud/newGrants"};
+    auto cloud = content.files.find("data/cloud/config");
+    if (cloud != content.files.end()) CollectTexts(cloud->second, kept);
+    std::map<std::pair<std::string, std::string>, std::string> owners;
+    for (const auto& [id, data] : content.files) {
+        std::string file = TextOf(Member(data, "dataContainerDefinition")), saveID = TextOf(Member(data, "saveID"));
+        if (file.empty()) continue;
+        auto [first, isNew] = owners.emplace(std::pair(file, saveID), id);
+        if (!isNew) tell(id, fmt::format("'{}' is saved as '{}', too. Give the newer one another ID.", first->second, saveID), "saveID");
+        bool isLost = cloud != content.files.end() && file == "data/saves/progress" && !kept.contains(id);
+        if (isLost) tell(id, "It is lost with the device. Name it among the variablesToSyncWithServer of data/cloud/config.", "");
+    }
+}
+
+}  // namespace App

@@ -1,0 +1,152 @@
+#include "workshop/SourceNotes.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/content/Files.h"
+
+namespace App {
+
+namespace {
+
+std::string Trimmed(std::string_view text) {
+    std::size_t start = text.find_first_not_of(" \n"), end = text.find_last_not_of(" \n");
+    return start == std::string_view::npos ? "" : std::string(text.substr(start, end - start + 1));
+}
+
+bool IsPartOfName(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
+
+std::string FirstWord(std::string_view text) { return std::string(text.begin(), std::ranges::find_if_not(text, IsPartOfName)); }
+
+// "std::map<int, int> _prices = {…};" is about "prices".
+std::string VariableIn(std::string_view code) {
+    std::string_view declared = code.substr(0, code.find_first_of("={;"));
+    while (!declared.empty() && !IsPartOfName(declared.back())) declared.remove_suffix(1);
+    std::string name(std::ranges::find_if_not(declared.rbegin(), declared.rend(), IsPartOfName).base(), declared.end());
+    name.erase(0, name.find_first_not_of('_'));
+    if (!name.empty()) name.front() = static_cast<char>(std::tolower(name.front()));
+    return name;
+}
+
+std::vector<std::string> Split(std::string_view list) {
+    std::vector<std::string> parts(1);
+    int depth = 0;
+    for (char letter : list) {
+        depth += (letter == '<') - (letter == '>');
+        if (letter == ',' && depth == 0) {
+            parts.emplace_back();
+        } else {
+            parts.back() += letter;
+        }
+    }
+    for (std::string& part : parts) part = Trimmed(part);
+    std::erase(parts, "");
+    return parts;
+}
+
+// "public Orvo::Core::AService<IClock>" is an AService.
+std::string NameOfBase(std::string base) {
+    base.resize(std::min(base.find('<'), base.size()));
+    return base.substr(base.find_last_of(" :") + 1);
+}
+
+struct Line {
+    std::size_t indent;
+    std::string code;
+    std::string comment;
+};
+
+Line Understand(std::string_view text) {
+    std::size_t slashes = text.find("//");
+    if (slashes != std::string_view::npos && slashes > 0 && text[slashes - 1] != ' ') slashes = std::string_view::npos;  // an address
+    std::string comment = slashes == std::string_view::npos ? "" : Trimmed(text.substr(slashes + 2));
+    return {std::min(text.find_first_not_of(' '), text.size()), Trimmed(text.substr(0, slashes)), comment};
+}
+
+std::string WithoutComments(std::string_view text) {
+    std::string code;
+    for (std::size_t end; !text.empty(); text.remove_prefix(std::min(end + 1, text.size()))) {
+        end = std::min(text.find('\n'), text.size());
+        code += Understand(text.substr(0, end)).code + " ";
+    }
+    return code;
+}
+
+}  // namespace
+
+SourceNotes SourceNotes::OfProject(const std::filesystem::path& root) {
+    SourceNotes notes;
+    for (const char* room : {"engine", "framework", "services", "game", "liveops", "devtools"}) {
+        if (!std::filesystem::exists(root / room)) continue;
+        for (auto file = std::filesystem::recursive_directory_iterator(root / room); file != std::filesystem::recursive_directory_iterator();
+             ++file) {
+            std::string name = file->path().filename();
+            if (name == "tests" || name == "bench") file.disable_recursion_pending();
+            if (name.ends_with(".h") || name.ends_with(".cpp")) notes.Read(Engine::ReadFile(file->path()).value_or(""));
+        }
+    }
+    return notes;
+}
+
+// The layout of the code tells what belongs to what: a class begins its line, and its variables stand one step further in.
+void SourceNotes::Read(std::string_view source) {
+    constexpr std::size_t Step = 4;
+    std::string space, comment, opening;  // of the file, which is about its first class
+    std::string classes[2];               // the last one, and the last one in it
+    for (std::size_t end; !source.empty(); source.remove_prefix(std::min(end + 1, source.size()))) {
+        end = std::min(source.find('\n'), source.size());
+        auto [indent, code, note] = Understand(source.substr(0, end));
+        if (code.starts_with("template <")) continue;
+        if (code.empty()) {
+            comment = note.empty() ? "" : Trimmed(comment + " " + note);
+            continue;
+        }
+        const std::string& about = note.empty() ? comment : note;
+        std::size_t depth = indent / Step;
+        if (code.starts_with("namespace ") && code != "namespace {") {
+            space = code.substr(10, code.find(" {") - 10) + "::";
+            opening = comment;
+        } else if (std::size_t name = StartOfClass(code); name > 0 && depth < 2) {
+            std::string full = space + (depth > 0 ? classes[0] + "::" : "") + FirstWord(code.substr(name));
+            bool isDefined = !code.ends_with(";") || code.find('{') != std::string::npos;
+            if (isDefined) {
+                std::string first = std::exchange(opening, "");
+                AddClass(full, about.empty() ? first : about, source.substr(0, source.find('}')));
+            }
+            classes[depth] = full.substr(space.size());
+        } else if (depth > 0 && depth <= 2 && code.ends_with(";") && !about.empty() && code.find('(') > code.find_first_of("={;")) {
+            _classes[space + classes[depth - 1]].variables.emplace(VariableIn(code), about);
+        }
+        comment.clear();
+    }
+}
+
+std::size_t SourceNotes::StartOfClass(std::string_view code) {
+    for (std::string_view word : {"enum class ", "enum ", "class ", "struct "}) {
+        if (code.starts_with(word)) return word.size();
+    }
+    return 0;
+}
+
+// The text goes up to the first closing brace, which is the end of an enumeration.
+void SourceNotes::AddClass(const std::string& name, const std::string& comment, std::string_view text) {
+    Class& added = _classes[name];
+    if (!comment.empty()) added.comment = comment;
+    std::size_t brace = std::min(text.find('{'), text.size());
+    if (Trimmed(text).starts_with("enum ")) {
+        if (brace == text.size()) return;
+        added.values = Split(WithoutComments(text.substr(brace + 1)));
+        for (std::string& value : added.values) value = FirstWord(value);
+    } else if (std::size_t colon = text.find(" : "); colon < brace) {
+        for (const std::string& base : Split(text.substr(colon + 3, brace - colon - 3))) added.bases.push_back(NameOfBase(base));
+    }
+}
+
+const SourceNotes::Class* SourceNotes::Find(std::string name) const {
+    constexpr std::string_view unnamed = "(anonymous namespace)::";
+    if (std::size_t at = name.find(unnamed); at != std::string::npos) name.erase(at, unnamed.size());
+    auto found = _classes.find(name.substr(0, name.find('<')));
+    return found == _classes.end() ? nullptr : &found->second;
+}
+
+}  // namespace App

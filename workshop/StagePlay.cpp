@@ -1,0 +1,169 @@
+#include "workshop/StagePlay.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/math/Random.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/stages/IWorldProgress.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/profile/LocalProfileManager.h"
+#include "game/meta/world/WorldManager.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "services/ads/IAds.h"
+#include "workshop/Chores.h"
+#include "workshop/Tour.h"
+
+namespace App {
+
+using namespace Entities;
+using namespace Entities::Level;
+using Entities::Loadout::LoadoutManager;
+using Orvo::Adverts::IAds;
+using Orvo::Core::AGame;
+
+StagePlay::StagePlay(const Options& options) : _options(options), _ownSave(options.save.empty()) {
+    Engine::Random::Seed(options.seed);  // already now: some draw while the level is built
+}
+
+// On the next day on which it is on. None when there is no such challenge.
+static std::shared_ptr<ALevelContext> EnterChallenge(const std::string& name, int stageIndex) {
+    auto& seasons = *AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    auto* id = Engine::Assets::Load<Orvo::Seasonality::SeasonModuleID>("data/challenges/modules/" + name);
+    for (int daysAhead = 0; daysAhead < 366; ++daysAhead) {
+        auto day = std::chrono::system_clock::now() + std::chrono::days(daysAhead);
+        if (daysAhead > 0) Engine::Time::SetWallClock([day] { return day; });
+        if (daysAhead > 0) seasons.RefreshSeasons(true);
+        auto* challenge = seasons.TryGetActiveUniqueModule<Seasonality::CheckpointChallengeModule>(id);
+        if (!challenge || challenge->ParentSeason()->CurrentState() != Orvo::Seasonality::SeasonState::InProgress) continue;
+        challenge->ForceSetCurrentStage(stageIndex);
+        return challenge->GenerateLevelContext();
+    }
+    return nullptr;
+}
+
+Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
+    StartAtHome();
+    if (self._options.automatic) AllowAutoPlay();
+    co_await Engine::Until(AGame::IsLoaded);
+    auto& levels = co_await AGame::WaitForService<LevelManager>();
+    auto& world = co_await AGame::WaitForService<IWorldProgress>();
+    const Options& options = self._options;
+    StageDiffMode mode = options.hard ? StageDiffMode::Hard : StageDiffMode::Normal;
+    AStageDefinition* definition = world.GetStageDefinition(options.stage - 1, mode);
+    if (!definition) {
+        Engine::Log::Error(fmt::format("There is no stage {}", options.stage));
+        Engine::Application::Quit(1);
+        co_return;
+    }
+    co_await KnowTheWay();
+    self.PrepareTowers();
+    co_await CloseWhatComesUp();
+    AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
+    AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
+    auto* autoPlay = AGame::Service<AutoPlayManager>();
+    if (autoPlay && options.automatic) autoPlay->SetAutoPlayActive(true);
+    // Nobody would answer whether the hero may stand up again.
+    if (options.automatic) AGame::UnregisterService<IAds>();
+    if (!options.challenge.empty()) {
+        auto challenge = EnterChallenge(options.challenge, options.stage - 1);
+        co_await KnowTheWay();  // another day brings other news
+        if (challenge) co_return co_await levels.StartLevelAsync(std::move(challenge));
+        Engine::Log::Error(fmt::format("There is no challenge {}", options.challenge));
+        co_return Engine::Application::Quit(1);
+    }
+    if (options.range <= 0) co_return co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, options.stage - 1, mode));
+    auto range = std::make_shared<DpsTestLevelContext>(Engine::Assets::Load<AStageDefinition>("data/world/stages/range"), 0);
+    range->ConfigureSegment(0, std::numeric_limits<int>::max() - 1, options.range);
+    co_await levels.StartLevelAsync(std::move(range));
+}
+
+namespace {
+
+std::string TowerLevels() {
+    std::vector<int> levels;
+    for (ATowerDefinition* tower : LoadoutManager::AllTowers()) levels.push_back(tower->CurrentLoadoutLevel());
+    return fmt::format("{}", fmt::join(levels, ","));
+}
+
+int Coins() {
+    auto* coins = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
+    return static_cast<int>(AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->Value());
+}
+
+}  // namespace
+
+void StagePlay::PrepareTowers() {
+    if (!_options.save.empty()) {
+        TakeStarChests();
+        TakeQuestRewards();
+        TakeFreeGoods();
+        SpendOnTowers();
+    } else {
+        for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(_options.towerLevel);
+        // About as well known as a player who has come this far. Challenges open after the ninth night.
+        int nights = _options.challenge.empty() ? _options.stage : std::max(_options.stage, 10);
+        if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) profile->Data().SetProfileLevel(nights);
+    }
+}
+
+void StagePlay::OnRunStarted(const RunStartedEvent&) {
+    Engine::Random::Seed(_options.seed);
+    if (!std::exchange(_isFighting, true)) Watch(*this);
+}
+
+Engine::Task<> StagePlay::Watch(StagePlay& self) {
+    Course& course = self._course = {};
+    float time = 0, empty = 0;
+    while (self._isFighting) {
+        co_await Engine::NextFrame();
+        auto* run = CurrentLevel::Run();
+        auto* skills = AGame::Service<SkillManager>();
+        if (!run || !skills || !CurrentLevel::States() || CurrentLevel::States()->CurrentStateType() != LevelStateType::Battle) continue;
+        auto passed = static_cast<float>(Engine::Time::Delta());
+        time += passed;
+        // Nobody is missed after the last one has fallen.
+        if (run->Enemies().IsEmpty()) empty += passed;
+        else course.emptyField = std::max(course.emptyField, std::exchange(empty, 0.0f));
+        course.mostEnemies = std::max(course.mostEnemies, run->Enemies().Count());
+        if (skills->SkillChoiceIndex() + 1 <= course.drafts) continue;
+        if (float pause = time - std::exchange(course.lastDraft, time); course.drafts == 1 || (course.drafts > 1 && pause < course.shortestPause))
+            course.shortestPause = pause;
+        ++course.drafts;
+    }
+}
+
+// One line that tools/balance reads.
+void StagePlay::OnRunEnded(const RunEndedEvent& event) {
+    const RunInstance& run = *event.Run;
+    _isFighting = false;
+    std::string skills;
+    for (const auto& skill : run.CurrentSkills()) {
+        skills += " " + (skill->Definition() ? skill->Definition()->AnalyticsID() : "?");
+        if (skill->Tower()) skills += ":" + skill->Tower()->UniqueID();
+    }
+    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} most {} empty {:.1f} drafts {} pause {:.0f} level {} coins {} "
+               "towers {} skills{}\n", _options.stage, _options.seed,
+               run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(),
+               run.LevelContext().RemainingPlayerHpPct, _course.mostEnemies, _course.emptyField, _course.drafts, _course.shortestPause, run.PlayerInGameLevel, Coins(), TowerLevels(), skills);
+    std::fflush(stdout);
+    bool goesOn = run.IsWin() && run.LevelContext().HasNextFloor();
+    if (_options.automatic && !goesOn && !Engine::Application::HasPlayer) Engine::Application::Quit();
+}
+
+}  // namespace App

@@ -1,0 +1,31 @@
+#include "workshop/Touchables.h"
+
+#include "engine/input/EventSystem.h"
+#include "engine/objects/Scene.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
+
+namespace App {
+
+using namespace Engine;
+
+static void Collect(StageObject& object, Touchables& found) {
+    if (!object.IsActive()) return;
+    bool isTouchable = std::ranges::any_of(object.Components(), [](const auto& each) { return HandlesNow<IPointerClickHandler>(*each); });
+    if (isTouchable && Is<RectTransform>(&object.GetTransform())) {
+        Vector2 place = Orvo::Tutorials::TutorialUtils::GetScreenRect(object, 0)->Center();
+        auto hits = EventSystem::RaycastAll(place);
+        if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) found.emplace_back(&object, place);
+    }
+    for (const auto& child : object.Children()) Collect(*child, found);
+}
+
+Touchables WhatCanBeTouched() {
+    Touchables found;
+    for (const auto& scene : Scene::All()) {
+        for (const auto& root : scene->Roots()) Collect(*root, found);
+    }
+    return found;
+}
+
+}  // namespace App

@@ -1,0 +1,262 @@
+#include "workshop/Tour.h"
+
+#include <fmt/ranges.h>
+
+#include <set>
+
+#include "devtools/WindowSamples.h"
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Files.h"
+#include "engine/draw/Png.h"
+#include "engine/input/EventSystem.h"
+#include "engine/input/Input.h"
+#include "engine/objects/Scene.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/localization/Locale.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/scheduling/sequencer/Sequencer.h"
+#include "framework/stats/features/FeatureDefinition.h"
+#include "framework/ui/features/FeatureUnlockOverlay.h"
+#include "framework/ui/screen/ScreenDefinition.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/widgets/scrolling/AutoScroller.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/meta/world/WorldManager.h"
+#include "workshop/MissedButtons.h"
+#include "workshop/Touchables.h"
+#include "workshop/UnreadableTexts.h"
+
+namespace App {
+
+using Orvo::Core::AGame;
+using Orvo::View::WindowManager;
+
+void StartAtHome() {
+    if (auto* startsAtHome = Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")) startsAtHome->SetValue(true);
+}
+
+void AllowAutoPlay() {
+    if (auto* autoPlay = Engine::Assets::Load<Entities::Level::AutoPlayConfig>("data/boot/autoPlay")) autoPlay->AvailabilityRequirement = nullptr;
+}
+
+Engine::Task<> KnowTheWay() {
+    co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
+    if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
+    if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
+    // He has long begun his first night.
+    if (auto* firstNight = Engine::Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight")) firstNight->SetIsCompleted(true);
+    Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
+    co_await CloseWhatComesUp();
+}
+
+Engine::Task<> CloseWhatComesUp() {
+    constexpr double breath = 1;  // between one greeting and the next
+    for (double last = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - last < breath; co_await Engine::NextFrame()) {
+        auto* windows = AGame::Service<WindowManager>();
+        auto* sequencer = AGame::Service<Orvo::SequenceActions::IGlobalSequencer>();
+        if (!windows || !sequencer) co_return;  // the game still starts
+        if (!windows->GetTopWindow() && !sequencer->IsPlaying()) continue;
+        windows->CloseAllWindowsImmediately();
+        last = Engine::Time::UnscaledNow();
+    }
+}
+
+Tour::Tour(const Options& options)
+    : _places(options.tour), _stagesWon(options.scene.empty() ? std::optional(options.won) : std::nullopt), _picture(options.screenshot),
+      _language(options.language), _ownSave(options.save.empty()) {}
+
+namespace {
+
+// What this thread has worked until now, in milliseconds: a busy machine changes little about it.
+double Work() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+// Whether a touch there means it, and not what lies above it.
+bool IsReached(const Engine::StageObject& object, const Engine::Vector2& place) {
+    auto hits = Engine::EventSystem::RaycastAll(place);
+    return !hits.empty() && (hits.front()->IsUnder(object) || object.IsUnder(*hits.front()));
+}
+
+// "Handful/Buy" is the first Buy below the first Handful.
+std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string_view name) {
+    if (!root.IsActive()) return std::nullopt;
+    std::size_t slash = name.find('/');
+    if (slash != std::string_view::npos && root.Name() == name.substr(0, slash)) return Find(root, name.substr(slash + 1));
+    auto* area = root.GetComponent<Engine::RectTransform>();
+    if (root.Name() == name && area) {
+        // It may lie further down on a long page.
+        if (auto* page = root.GetComponentInParent<UI::AutoScroller>(true)) page->ScrollTo(area, {.immediate = true});
+        Engine::Vector2 middle = Orvo::Tutorials::TutorialUtils::GetScreenRect(root, 0)->Center();
+        if (Engine::Rect({0, 0}, Engine::Screen::Size()).Contains(middle) && IsReached(root, middle)) return middle;
+    }
+    for (const auto& child : root.Children()) {
+        if (auto found = Find(*child, name)) return found;
+    }
+    return std::nullopt;
+}
+
+std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
+    auto* windows = AGame::Service<WindowManager>();
+    auto* window = windows ? windows->GetTopWindow() : nullptr;
+    if (window && window->GetWindowController()) {
+        if (auto found = Find(window->GetWindowController()->GetObject(), name)) return found;
+    }
+    const auto& scenes = Engine::Scene::All();
+    for (auto scene = scenes.rbegin(); scene != scenes.rend(); ++scene) {
+        for (const auto& root : (*scene)->Roots()) {
+            if (auto found = Find(*root, name)) return found;
+        }
+    }
+    return std::nullopt;
+}
+
+void TellFlaws(const std::string& place) {
+    auto* windows = AGame::Service<WindowManager>();
+    auto* window = windows ? windows->GetTopWindow() : nullptr;
+    auto* controller = window ? window->GetWindowController() : nullptr;
+    auto tell = [&](const Engine::StageObject& root) {
+        for (const auto& find : {FindUnreadableTexts, FindFaintTexts, FindMissedButtons}) {
+            for (const std::string& flaw : find(root)) Engine::Log::Warning(fmt::format("{}: {}", place, flaw));
+        }
+    };
+    if (controller) return tell(controller->GetObject());
+    for (const auto& scene : Engine::Scene::All()) {
+        for (const auto& root : scene->Roots()) tell(*root);
+    }
+}
+
+// None where that is something else, or a name to be touched.
+template <class Sheet>
+Sheet* FindSheet(const std::string& place) {
+    bool isSheet = place.starts_with("data/") && Engine::Assets::Exists(place);
+    return isSheet ? Engine::AssetAs<Sheet>(&Engine::Assets::Get(place)) : nullptr;
+}
+
+// "wait 8"
+std::optional<double> SecondsToWait(const std::string& place) {
+    double seconds = 0;
+    return std::sscanf(place.c_str(), "wait %lf", &seconds) == 1 ? std::optional(seconds) : std::nullopt;
+}
+
+std::string NamesOfTouchables() {
+    std::set<std::string> names;
+    for (const auto& [object, place] : WhatCanBeTouched()) names.insert(object->Name());
+    return fmt::format("{}", fmt::join(names, ", "));
+}
+
+}  // namespace
+
+// Some of what is seen is only made once somebody looks.
+Engine::Task<> Tour::TakePicture(std::filesystem::path file) {
+    Engine::TakeScreenshot();
+    co_await Engine::UnscaledSeconds(0.5);
+    Engine::WriteFile(file, Engine::WritePng(Engine::TakeScreenshot()));
+}
+
+// Tells how long the player waits for what he has touched.
+Engine::Task<> Tour::Watch(std::string place) {
+    double longest = 0, before = Work();
+    for (double end = Engine::Time::UnscaledNow() + 1.5; Engine::Time::UnscaledNow() < end;) {
+        co_await Engine::NextFrame();
+        longest = std::max(longest, Work() - std::exchange(before, Work()));
+    }
+    Engine::Log::Info(fmt::format("{}: the longest frame took {:.0f} ms", place, longest));
+}
+
+// That of a night's end comes when all has gone quiet.
+static Engine::Task<> WindowArrived() {
+    constexpr double LongestWait = 8;
+    auto* windows = AGame::Service<WindowManager>();
+    double end = Engine::Time::UnscaledNow() + LongestWait;
+    while (!windows->GetTopWindow() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
+}
+
+Engine::Task<> Tour::ComeHome(int stagesWon) {
+    StartAtHome();
+    co_await Engine::Until(AGame::IsLoaded);
+    auto& world = co_await AGame::WaitForService<Entities::WorldProgress::WorldManager>();
+    if (stagesWon > 0) world.SetHighestStageIndexCompleted(stagesWon - 1);
+    co_await KnowTheWay();
+}
+
+void Tour::Complain(const std::string& what) {
+    Engine::Log::Error(what);
+    _status = 1;
+}
+
+Engine::Task<> Tour::OpenWindow(Tour& self, std::string place) {
+    co_await CloseWhatComesUp();  // or else it would stand in front
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    try {
+        Orvo::Debugging::WindowSamples::Open(place);
+    } catch (const std::exception& error) {
+        self.Complain(fmt::format("{} can't be shown: {}", place, error.what()));
+        co_return;
+    }
+    co_await WindowArrived();
+    if (!AGame::Service<WindowManager>()->GetTopWindow()) self.Complain(fmt::format("{} opens no window", place));
+}
+
+Engine::Task<> Tour::OpenScreen(Tour& self, std::string place, Orvo::View::ScreenDefinition& screen) {
+    co_await CloseWhatComesUp();
+    auto& screens = *AGame::Service<Orvo::View::ScreenManager>();
+    if (screens.CurrentScreenID() != screen.ID() && !co_await screens.ChangeScreenAsync(screen))
+        self.Complain(fmt::format("{} can't be shown", place));
+}
+
+// Whatever it waits for to begin.
+Engine::Task<> Tour::BeginLesson(Tour& self, std::string place, Orvo::Tutorials::ATutorialStepList& lesson) {
+    co_await CloseWhatComesUp();
+    auto& tutorials = *AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    bool begins = tutorials.TryStartTutorial(&lesson, {}, true);
+    if (begins) co_await Engine::UnscaledSeconds(1);
+    if (!tutorials.IsTutorialActive())
+        self.Complain(fmt::format("{} shows nothing here. Go first to where it helps, as in --tour Play,{}", place, place));
+}
+
+Engine::Task<> Tour::Touch(Tour& self, std::string place) {
+    auto where = FindOnScreen(place);
+    if (!where) {  // a player closes what he didn't ask for
+        co_await CloseWhatComesUp();
+        where = FindOnScreen(place);
+    }
+    if (where) Engine::Input::Tap(*where);
+    else self.Complain(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
+}
+
+Engine::Task<> Tour::Walk(Tour& self) {
+    if (self._stagesWon) co_await ComeHome(*self._stagesWon);
+    if (!self._language.empty()) Orvo::Localization::Locale::Select(self._language);
+    co_await Engine::UnscaledSeconds(1);
+    int count = 0;
+    for (const std::string& place : self._places) {
+        if (std::optional<double> seconds = SecondsToWait(place)) co_await Engine::UnscaledSeconds(*seconds);
+        else if (auto* lesson = FindSheet<Orvo::Tutorials::ATutorialStepList>(place)) co_await BeginLesson(self, place, *lesson);
+        else if (auto* screen = FindSheet<Orvo::View::ScreenDefinition>(place)) co_await OpenScreen(self, place, *screen);
+        else if (place.starts_with("data/")) co_await OpenWindow(self, place);
+        else co_await Touch(self, place);
+        co_await Watch(place);
+        TellFlaws(place);
+        std::filesystem::path file = self._picture;
+        file.replace_filename(fmt::format("{}-{}{}", self._picture.stem().string(), ++count, self._picture.extension().string()));
+        if (!self._picture.empty() && count < std::ssize(self._places)) co_await TakePicture(file);
+    }
+    if (!self._picture.empty()) co_await TakePicture(self._picture);
+    Engine::Application::Quit(self._status);
+}
+
+}  // namespace App

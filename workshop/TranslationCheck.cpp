@@ -1,0 +1,86 @@
+#include "workshop/TranslationCheck.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <nlohmann/json.hpp>
+#include <regex>
+
+#include "engine/types/DidYouMean.h"
+#include "framework/core/localization/Locale.h"
+
+namespace App {
+
+using namespace Engine;
+using Orvo::Localization::Locale;
+
+static std::vector<std::string> NamesIn(const Json& data) {
+    std::vector<std::string> names;
+    for (const auto& [name, value] : data.items()) names.push_back(name);
+    return names;
+}
+
+static std::multiset<std::string> ValuesIn(const Json& data) {
+    static const std::regex value(R"(\{\w+\})");
+    const std::string text = TextOf(data);
+    return {std::sregex_token_iterator(text.begin(), text.end(), value), {}};
+}
+
+// What one language lacks its players read in another.
+static void FindUntranslated(const CheckedContent& content, const std::string& texts, const std::string& table, const Json& originals,
+                             TellMistakeIn tell) {
+    const Json translated = Member(content.File(texts), table.c_str());
+    for (const auto& [entry, original] : originals.items()) {
+        if (!translated.contains(entry)) tell(texts, fmt::format("It lacks {}.", original.dump()), table + "." + entry);
+    }
+}
+
+void FindWrongTranslations(const CheckedContent& content, TellMistakeIn tell) {
+    const std::string source = fmt::format("texts/{}", Locale::SourceLanguage);
+    for (const std::string& code : Locale::Available()) {
+        auto texts = content.files.find("texts/" + code);
+        if (texts == content.files.end() || !content.files.contains(source)) continue;
+        for (const auto& [table, originals] : content.File(source).items()) FindUntranslated(content, texts->first, table, originals, tell);
+        for (const auto& [table, entries] : texts->second.items()) {
+            const Json originals = Member(content.File(source), table.c_str());
+            for (const auto& [entry, text] : entries.items()) {
+                const Json original = Member(originals, entry.c_str());
+                if (!text.is_string()) {
+                    tell(texts->first, fmt::format("{} should be a text. Put it in quotes.", text.dump()), table + "." + entry);
+                } else if (text == "") {
+                    tell(texts->first, "Players see nothing there. Write it.", table + "." + entry);
+                } else if (original.is_null()) {
+                    tell(texts->first,
+                         fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))), table);
+                } else if (ValuesIn(text) != ValuesIn(original)) {
+                    tell(texts->first, fmt::format("It should show the same values as {} does: {}", source, original.dump()), table + "." + entry);
+                }
+            }
+        }
+    }
+}
+
+void FindUnsaidValues(const CheckedContent& content, TellMistakeIn tell) {
+    const Json& originals = content.File(fmt::format("texts/{}", Locale::SourceLanguage));
+    for (const auto& [id, data] : content.files) {
+        std::set<std::string> known, said, named;
+        ForEachPart(data, "", [&](const Json& part, const std::string&) {
+            if (std::string value = TextOf(Member(part, "paramName")); !value.empty()) known.insert("{" + value + "}");
+        });
+        if (known.empty()) continue;
+        CollectTexts(data, named);
+        for (const std::string& name : named) {
+            const std::size_t slash = name.find('/');
+            if (slash == name.npos) continue;
+            const auto values = ValuesIn(Member(Member(originals, name.substr(0, slash).c_str()), name.substr(slash + 1).c_str()));
+            said.insert(values.begin(), values.end());
+        }
+        if (known != said)
+            tell(id,
+                 fmt::format("It works out {}, and its texts say {}. Let both have the same names.", fmt::join(known, ", "),
+                             said.empty() ? "none" : fmt::format("{}", fmt::join(said, ", "))),
+                 "paramName");
+    }
+}
+
+}  // namespace App

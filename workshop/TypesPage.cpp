@@ -1,0 +1,225 @@
+#include "workshop/TypesPage.h"
+
+#include <fmt/format.h>
+
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+#include <sstream>
+
+#include "engine/Log.h"
+#include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
+#include "engine/content/Files.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/Component.h"
+#include "engine/objects/DataSheet.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+#include "workshop/SourceNotes.h"
+
+namespace App {
+class FieldList;
+}
+
+namespace Engine {
+
+// Only who describes a class may look into its description.
+template <>
+class TypeBuilder<App::FieldList> {
+public:
+    static Json Fields(const Type& type, const App::SourceNotes& notes);
+
+private:
+    static void AddFields(Json& fields, const Type& type, const void* object, const App::SourceNotes& notes);
+    static Json Usual(const TypeMember& field, const void* object);
+};
+
+// Tells what the fields of a new object hold. One that is no engine object stays until the program ends, as nobody knows how to end one of any
+// class.
+static void WithSample(const Type& type, void* (*make)(), FunctionRef<void(const void*)> use) {
+    if (std::unique_ptr<Object> object = type.New<Object>()) return use(dynamic_cast<const void*>(object.get()));
+    static auto& samples = *new std::vector<void*>;
+    use(make ? samples.emplace_back(make()) : nullptr);
+}
+
+// In the words of those who write data.
+static std::string InWords(std::string name) {
+    auto inside = [&](std::size_t start) {  // without what deletes it
+        return name.substr(start, std::min(name.find(",default_delete<"), name.rfind('>')) - start);
+    };
+    for (std::string_view list : {"vector<", "list<", "deque<", "set<", "unordered_set<"}) {
+        if (name.starts_with(list)) return "list of " + InWords(inside(list.size()));
+    }
+    for (std::string_view holder : {"optional<", "Ref<", "unique_ptr<", "shared_ptr<", "AssetReference<"}) {
+        if (name.starts_with(holder)) return InWords(inside(holder.size()));
+    }
+    if (name.starts_with("EngineEvent<")) return "list of EventAction";
+    if (name.starts_with("vec<")) return fmt::format("{} numbers", name[4]);
+    if (name.starts_with("basic_json")) return "anything";
+    static const std::map<std::string, std::string> words = {
+        {"bool", "true or false"},
+        {"string", "text"},
+        {"float", "number"},
+        {"double", "number"},
+        {"int", "whole number"},
+        {"long", "whole number"},
+        {"unsigned int", "whole number"},
+        {"qua<float,(qualifier)0>", "turn in degrees"},
+        {"EngineLocalizedString", "text for players, such as Shop/Title"},
+        {"DateTime", "date, such as 2026-12-31T20:00:00Z"},
+        {"UDateTime", "date, such as 2026-12-31T20:00:00Z"},
+        {"UTimeSpan", "time, such as 1.12:30:00 for a day, 12 hours and 30 minutes"},
+        {"Color", "color, such as amber or #f6b73c"},
+    };
+    auto word = words.find(name);
+    return word == words.end() ? name : word->second;
+}
+
+// "std::vector<Orvo::Timer::State, …>" has the values of that enumeration.
+static std::vector<std::string> ValuesOf(const std::string& name, const App::SourceNotes& notes) {
+    std::string inner = name.substr(name.rfind('<', name.find(',')) + 1);
+    inner = inner.substr(0, inner.find_first_of(",>"));
+    const App::SourceNotes::Class* found = notes.Find(inner);
+    return found ? found->values : std::vector<std::string>();
+}
+
+Json TypeBuilder<App::FieldList>::Usual(const TypeMember& field, const void* object) {
+    static const JsonSerializer serializer({.form = DataForm::Fields, .skipNone = true});
+    try {
+        return JsonDocument(serializer.Write({*field._kind, field.In(object)}, JsonLayout::Compact)).Root();
+    } catch (const std::exception&) {
+        return nullptr;  // such as a reference, which has no name before it is set
+    }
+}
+
+Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNotes& notes) {
+    Json fields = Json::array();
+    if (!type._fields.empty()) WithSample(type, type._maker.any, [&](const void* object) { AddFields(fields, type, object, notes); });
+    return fields;
+}
+
+void TypeBuilder<App::FieldList>::AddFields(Json& fields, const Type& type, const void* object, const App::SourceNotes& notes) {
+    for (const TypeMember& field : type._fields) {
+        const std::type_info& kind = field._kind->Class().Info();
+        Json& told = fields.emplace_back(Json{{"name", field._name}, {"kind", InWords(ShortName(kind))}});
+        if (std::vector<std::string> values = ValuesOf(ReadableName(kind), notes); !values.empty()) told["values"] = values;
+        if (field._range && field._range->lowest > NumberRange().lowest) told["lowest"] = field._range->lowest;
+        if (field._range && field._range->highest < NumberRange().highest) told["highest"] = field._range->highest;
+        if (Json usual = object ? Usual(field, object) : Json(); !usual.is_null()) told["usual"] = usual;
+        for (const Type* owner = &type; owner; owner = owner->Base()) {
+            const App::SourceNotes::Class* about = notes.Find(ReadableName(owner->Class().Info()));
+            if (!about || !about->variables.contains(field._name)) continue;
+            told["comment"] = about->variables.at(field._name);
+            break;
+        }
+    }
+}
+
+}  // namespace Engine
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+// What content calls a class, and where, to copy from.
+struct Uses {
+    std::set<std::string> names;
+    std::set<std::string> files;
+};
+using UsesOfTypes = std::map<const Type*, Uses>;
+
+void FindUses(const Json& data, const std::string& file, UsesOfTypes& uses) {
+    constexpr std::size_t Enough = 3;
+    auto use = [&](const Json& name) {
+        const Type* type = Type::Find(name.get_ref<const std::string&>());
+        if (!type) return;
+        uses[type].names.insert(name);
+        if (uses[type].files.size() < Enough) uses[type].files.insert(file);
+    };
+    if (data.is_object() && data.contains("$type")) use(data["$type"]);
+    for (const auto& [name, value] : data.items()) {
+        if (name == "components" && value.is_array()) {
+            for (const Json& component : value) {
+                if (component.is_string()) use(component);
+            }
+        }
+        if (value.is_structured()) FindUses(value, file, uses);
+    }
+}
+
+UsesOfTypes AllUses() {
+    UsesOfTypes uses;
+    for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
+        if (file.extension() != ".json") continue;
+        std::string id = file.lexically_relative(Content::Root()).replace_extension().generic_string();
+        Guarded(id, [&] { FindUses(Content::Read(id), id, uses); });
+    }
+    return uses;
+}
+
+// What bonuses change, as players would call it, stands above each stat.
+std::map<std::string, std::string> WordsOfStats() {
+    constexpr std::string_view Comment = "// ", Stat = "STAT(";
+    std::map<std::string, std::string> words;
+    std::istringstream lines(ReadFile("game/level/fight/attributes/StatTable.h").value_or(""));
+    for (std::string line, above; std::getline(lines, line); above = line) {
+        if (line.starts_with(Stat) && above.starts_with(Comment)) {
+            words.emplace(line.substr(Stat.size(), line.find(',') - Stat.size()), above.substr(Comment.size()));
+        }
+    }
+    return words;
+}
+
+// "FloatSimpleModifierTemplate<DamageModifier>" is about damage.
+std::string CommentOn(const Type& type, const SourceNotes::Class* about) {
+    static const std::map<std::string, std::string> words = WordsOfStats();
+    std::string name = type.ShortName();
+    if (std::size_t inner = name.rfind('<') + 1; inner > 0) name = name.substr(inner, name.find('>', inner) - inner);
+    auto stat = words.find(name.substr(name.rfind('.') + 1));
+    if (stat != words.end()) return stat->second;
+    return about ? about->comment : "";
+}
+
+const char* UseOf(const Type& type) { return type.Is<Component>() ? "component" : type.Is<DataSheet>() ? "data sheet" : "part"; }
+
+}  // namespace
+
+std::filesystem::path TypesPage::Write() {
+    constexpr std::string_view Place = "/*types*/";
+    std::optional<std::string> page = ReadFile("workshop/TypesPage.html");
+    if (!page) throw std::runtime_error("The list of types is made from the project's sources, so it needs their folder");
+
+    SourceNotes notes = SourceNotes::OfProject();
+    auto uses = AllUses();
+    Json types = Json::array();
+    for (const Type* type : Type::All()) {
+        Json fields = TypeBuilder<FieldList>::Fields(*type, notes);
+        const SourceNotes::Class* about = notes.Find(ReadableName(type->Class().Info()));
+        const Uses& used = uses[type];
+        bool isOnlySaved = fields.empty() && !type->Is<Object>() && !type->Base() && (!about || about->bases.empty()) && used.files.empty();
+        if (isOnlySaved) continue;
+        Json& told = types.emplace_back(Json{{"name", type->ShortName()}, {"full", type->FullName()}, {"use", UseOf(*type)}, {"fields", fields}});
+        for (const TypeAction& action : type->Actions()) {
+            told["actions"].push_back({{"name", action.Name()}, {"value", action.Value() ? InWords(ShortName(action.Value()->Class().Info())) : ""}});
+        }
+        told["isMade"] = type->CanMake();
+        told["comment"] = CommentOn(*type, about);
+        told["bases"] = about ? about->bases : std::vector<std::string>();
+        if (!used.files.empty()) told["uses"] = used.files;
+        told["also"] = Json::array();
+        for (const std::string& name : used.names) {
+            if (name != type->ShortName() && name != type->FullName()) told["also"].push_back(name);
+        }
+    }
+    std::string data = types.dump(-1, ' ', false, Json::error_handler_t::replace);
+    for (std::size_t at = 0; (at = data.find("</", at)) != std::string::npos; at += 3) data.replace(at, 2, "<\\/");
+    page->replace(page->find(Place), Place.size(), data);
+    std::filesystem::path file = std::filesystem::absolute("build/types.html");
+    WriteFile(file, *page);
+    return file;
+}
+
+}  // namespace App

@@ -1,0 +1,134 @@
+#include "workshop/UnmetCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "framework/core/text/StringExtensions.h"
+
+namespace App {
+
+using namespace Engine;
+
+// What should be named beside each list of all, and what to do where it isn't.
+constexpr std::pair<const char*, const char*> Remedies[] = {
+    {"data/quests/all", "No category has this quest. Name it among the quests of one, such as data/quests/daily."},
+    {"data/quests/categories", "Nobody gets its quests. Name it in templates/services/quests."},
+    {"data/world/stages/all", "Nobody comes to this stage. Name it among those of data/world/frontier, or of a challenge."},
+    {"data/enemies/ids/all", "No stage has this enemy. Name it among the unitPresets of one, and in its waves."},
+    {"data/mutators/all", "No stage has this rule. Name it among the mutators of one."},
+    {"data/skills/all", "No card offers this. Name it in data/skills/offers, and among the defaultUpgradeSkills of its towers."},
+    {"data/currencies/all", "Nothing gives or costs this currency."},
+    {"data/offers/all", "Nothing sells this. Give it a card in templates/shop/panel, or name it where its kind is sold."},
+    {"data/store/purchases", "Nothing sells this. Give it a card in templates/shop/panel."},
+    {"data/equipment/items/all", "Nobody can wear this. Give it a place in scenes/Equipment."},
+    {"data/buildings/all", "It stands nowhere. Name it in templates/services/buildings, and give it a place in scenes/Base."},
+    {"data/buildings/talents/all", "Nobody learns this. Name it in a building, such as data/buildings/school."},
+    {"data/skins/all", "Nobody can wear this. Name it among its kind, such as in data/skins/heroes."},
+    {"data/profile/cosmetics", "Nobody can choose this. Name it in data/profile/avatars or frames."},
+    {"data/world/chests/all", "Nothing gives this chest."},
+    {"data/seasons/all", ""},  // most have dates of their own
+    {"data/windows/all", ""},
+};
+
+std::set<std::string> NamedOutsideLists(const std::map<std::string, Json>& files) {
+    std::set<std::string> named;
+    for (const auto& [id, data] : files) {
+        if (std::ranges::find(Remedies, id, &std::pair<const char*, const char*>::first) != std::end(Remedies)) continue;
+        std::set<std::string> own;
+        CollectTexts(data, own);
+        own.erase(id);
+        named.merge(own);
+    }
+    return named;
+}
+
+// A definition that its list lacks works until somebody looks for its ID: a save, a link, the panel of cheats.
+void FindUnlisted(const CheckedContent& content, TellMistakeIn tell) {
+    std::map<std::string, std::string> listOfType;
+    std::set<std::string> listed;
+    auto global = content.files.find("GlobalData");
+    if (global == content.files.end()) return;
+    for (const Json& sheet : Member(global->second, "registeredDataSheets")) {
+        auto list = content.files.find(TextOf(Member(sheet, "asset")));
+        if (list == content.files.end() || list->first == "data/rewards/all") continue;  // most recipes are looked for by nobody
+        for (const Json& definition : Member(list->second, "definitions")) {
+            auto file = content.files.find(TextOf(definition));
+            if (file == content.files.end()) continue;
+            listed.insert(file->first);
+            listOfType.emplace(TextOf(Member(file->second, "$type")), list->first);
+        }
+    }
+    for (const auto& [id, data] : content.files) {
+        auto list = listOfType.find(TextOf(Member(data, "$type")));
+        if (!id.starts_with("data/") || id.starts_with("data/showroom/") || list == listOfType.end() || listed.contains(id)) continue;
+        tell(list->second, fmt::format("'{}' is missing here. Add it.", id), "definitions");
+    }
+}
+
+// What is there, and what nobody would ever meet.
+void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
+    for (const auto& [list, remedy] : Remedies) {
+        auto all = content.files.find(list);
+        if (all == content.files.end() || !*remedy) continue;
+        for (const Json& definition : Member(all->second, "definitions")) {
+            auto file = content.files.find(TextOf(definition));
+            if (file == content.files.end() || content.named.contains(file->first)) continue;
+            bool isMeasure = TextOf(Member(file->second, "$type")) == "DpsTestStageDefinition";  // ./play --range
+            if (!isMeasure) tell(file->first, remedy, "");
+        }
+    }
+    const std::map<std::string, const char*> remedyOfType = {
+        {"TutorialStepList", "Nobody is taught this. Name it in a TutorialTask, such as that of data/taskQueues/home."},
+        {"SpecialOfferDefinition", "Nobody is offered this. Name it in a bundle, such as data/specialOffers/cart."},
+        {"WindowDefinition", "Nothing opens this window. Name it in an OpenWindowButton."},
+    };
+    std::set<std::string> inBag;
+    CollectTexts(content.File("templates/windows/bag"), inBag);
+    for (const auto& [id, data] : content.files) {
+        const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
+        if (!sketches.empty() && !inBag.empty() && !inBag.contains(sketches))
+            tell(sketches, "Players see nowhere how many of them they have. Name it in templates/windows/bag.", "");
+        ForEachPart(Member(data, "unlockCondition"), "unlockCondition", [&](const Json& condition, const std::string& place) {
+            if (TextOf(Member(condition, "$type")) == "FeatureUnlockedRequirement" && TextOf(Member(condition, "feature")) == id)
+                tell(id, "It waits for itself, and never opens. Name another.", place);
+        });
+        if (content.named.contains(id) || id.starts_with("data/dev/")) continue;  // the panel of cheats finds its own
+        bool isLed = content.named.contains("OpenWindow*" + TextOf(Member(data, "ID")));
+        auto remedy = remedyOfType.find(TextOf(Member(data, "$type")));
+        if (remedy != remedyOfType.end() && !isLed) tell(id, remedy->second, "");
+        if (id.starts_with("data/notifications/presets/")) tell(id, "Nobody is reminded. Name it among the presets of data/notifications/all.", "");
+    }
+}
+
+// A building is found by the name of what stands for it.
+void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell) {
+    auto base = content.files.find("scenes/Base"), all = content.files.find("data/buildings/all");
+    if (base == content.files.end() || all == content.files.end()) return;
+    std::vector<std::string> places;
+    ForEachPart(base->second, "", [&](const Json& part, const std::string&) { places.push_back(TextOf(Member(part, "name"))); });
+    for (const Json& definition : Member(all->second, "definitions")) {
+        auto building = content.files.find(TextOf(definition));
+        const std::string name = building == content.files.end() ? "" : TextOf(Member(building->second, "uniqueID"));
+        auto isIt = [&](const std::string& place) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(place, name); };
+        if (!name.empty() && std::ranges::none_of(places, isIt))
+            tell(building->first, fmt::format("scenes/Base has no place for it. Call a figure and a plot there '{}'.", name), "");
+    }
+}
+
+// A tower takes cards that a draft has to bring.
+void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell) {
+    std::set<std::string> offered;
+    for (const auto& [id, data] : content.files) {
+        if (id.starts_with("data/skills/") && TextOf(Member(data, "$type")).ends_with("GenerationStrategy")) CollectTexts(data, offered);
+    }
+    for (const auto& [id, data] : content.files) {
+        for (const Json& card : Member(data, "defaultUpgradeSkills")) {
+            if (!offered.empty() && !offered.contains(TextOf(card)))
+                tell(TextOf(card), "No draft brings this card. Name it in data/skills/offers.", "");
+        }
+    }
+}
+
+}  // namespace App

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "workshop/Mistakes.h"
+
+namespace App {
+
+std::set<std::string> NamedOutsideLists(const std::map<std::string, Engine::Json>& files);
+
+// What is there, and what nobody would ever meet.
+void FindUnlisted(const CheckedContent& content, TellMistakeIn tell);
+void FindForgotten(const CheckedContent& content, TellMistakeIn tell);
+void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell);
+void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell);
+
+}  // namespace App

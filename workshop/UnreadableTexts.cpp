@@ -1,0 +1,214 @@
+#include "workshop/UnreadableTexts.h"
+
+#include "engine/Screen.h"
+#include "engine/draw/gpu/Target.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "engine/ui/ScreenRect.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/Text.h"
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+// Smaller differences are within a letter's own edges, and a line has room above and below its letters.
+constexpr float Tolerance = 8;
+constexpr float SpareLine = 0.6f;
+constexpr float BoxTolerance = 4, MarginOfLines = 8;  // several lines that fill their box look as if they left it
+constexpr float VisiblePart = 0.3f;
+constexpr float SmallestLetters = 31;  // 11 points on a small phone, but for a rounding
+constexpr float LargeLetters = 54;
+constexpr float FaintestLetters = 4.5f, FaintestLargeLetters = 3;  // as many times as bright as their ground, or as dark
+constexpr Vector2 Layout{1080, 1920};                              // in whose units sizes are told
+
+float Unit() { return std::min(Screen::Size().x / Layout.x, Screen::Size().y / Layout.y); }
+
+struct SeenText {
+    std::string text;
+    Rect ink;  // on the screen, where it isn't scrolled away
+};
+
+Rect OnScreen(const RectTransform& element, const Rect& part) {
+    auto corners = element.WorldCorners();
+    Rect whole = Rect::FromCorners(glm::min(Vector2(corners[0]), Vector2(corners[2])), glm::max(Vector2(corners[0]), Vector2(corners[2])));
+    Vector2 scale = whole.size / glm::max(element.Size(), Vector2(1));
+    return {whole.min + (part.min - element.GetRect().min) * scale, part.size * scale};
+}
+
+Vector2 NeededSize(const Text& text, const Vector2& room) {
+    float smallest = text.IsAutoSize() ? text.MinFontSize() / text.FontSize() : 1;
+    return text.PreferredSize(text.Wraps() ? room.x / smallest : std::numeric_limits<float>::infinity()) * smallest;
+}
+
+// Returns where the letters are, at the size that the text takes in its room.
+Rect InkOf(const Text& text) {
+    Rect room = text.GetRectTransform().GetRect();
+    float scale = text.IsAutoSize() ? text.ShownSize() / std::max(text.FontSize(), text.MaxFontSize()) : 1;
+    Vector2 size = text.PreferredSize(text.Wraps() ? room.size.x / scale : std::numeric_limits<float>::infinity()) * scale;
+    Vector2 part(static_cast<float>(text.Alignment()) / 2, 1 - static_cast<float>(text.GetVerticalAlignment()) / 2);
+    Vector2 spare(0, std::min(size.y, text.ShownSize()) * SpareLine / 2);
+    return {room.min + (room.size - size) * part + spare, size - spare * 2.f};
+}
+
+// Returns the nearest box behind the text, such as its button, or null. Outlined letters may hang over an edge, as below an icon.
+const Image* BoxOf(const Text& text, const Rect& ink) {
+    if (text.OutlineWidth() > 0) return nullptr;
+    for (const StageObject* each = text.GetObject().Parent(); each; each = each->Parent()) {
+        auto* image = each->GetComponent<Image>();
+        bool isBox = image && image->IsActiveAndEnabled() && image->ShownSprite() && image->Alpha() >= VisiblePart;
+        if (isBox && ScreenRect(image->GetRectTransform()).Contains(ink.Center())) return image;
+    }
+    return nullptr;
+}
+
+bool LeavesBox(const Text& text, const Rect& ink) {
+    const Image* box = BoxOf(text, ink);
+    if (!box) return false;
+    Rect room = ScreenRect(box->GetRectTransform());
+    Vector2 excess = glm::max(room.min - ink.min, ink.Max() - room.Max()) / Unit();
+    bool hasLines = ink.size.y / Unit() > text.ShownSize() * 1.5f;
+    return excess.x > BoxTolerance || excess.y > (hasLines ? -MarginOfLines : BoxTolerance);
+}
+
+// Returns whether a list hides a side of it that no finger can bring into view.
+bool IsCutOff(const StageObject& object, const Rect& whole) {
+    auto* list = object.GetComponentInParent<ScrollRect>();
+    auto* mask = object.GetComponentInParent<RectMask>();
+    if (!list || !mask || &mask->GetObject() != &list->Viewport().GetObject()) return false;
+    Rect view = OnScreen(list->Viewport(), mask->Area());
+    Vector2 hidden = (whole.size - view.Common(whole).size) / Unit();
+    return !view.Common(whole).IsEmpty() && ((hidden.x > Tolerance && !list->Scrolls(Axis::Horizontal)) || (hidden.y > Tolerance && !list->Scrolls(Axis::Vertical)));
+}
+
+Rect Window(const StageObject& object) {
+    Rect seen{{0, 0}, Screen::Size()};
+    for (const StageObject* each = &object; each; each = each->Parent()) {
+        if (auto* mask = each->GetComponent<RectMask>()) seen = seen.Common(OnScreen(*As<RectTransform>(&mask->GetTransform()), mask->Area()));
+    }
+    return seen;
+}
+
+// After all that makes it smaller.
+float SizeOnScreen(const Text& text) {
+    auto corners = text.GetRectTransform().WorldCorners();
+    return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / Unit();
+}
+
+bool IsShown(const Text& text) {
+    if (!text.IsActiveAndEnabled() || text.GetText().empty() || text.Alpha() < VisiblePart) return false;
+    for (const StageObject* each = &text.GetObject(); each; each = each->Parent()) {
+        auto* group = each->GetComponent<CanvasGroup>();
+        if (group && group->Alpha() < VisiblePart) return false;
+    }
+    return true;
+}
+
+float AreaOf(const Rect& rect) { return rect.size.x * rect.size.y; }
+
+float Brightness(Pixel pixel) {
+    auto linear = [](float part) { return part <= 0.04045f ? part / 12.92f : std::pow((part + 0.055f) / 1.055f, 2.4f); };
+    Color color = ToColor(pixel);
+    return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
+}
+
+// What figures show in it may be as old as the last frame.
+Surface QuickPicture() {
+    Gpu::Target target;
+    target.SetSize(Screen::Width(), Screen::Height());
+    DrawScreen(target, ~0u, PictureUse::Backdrop);
+    return target.Read();
+}
+
+// The page with its letters and without them, whatever lies behind.
+class Contrast {
+public:
+    explicit Contrast(const StageObject& root) : _page(QuickPicture()) {
+        std::vector<std::pair<Text*, int>> texts;
+        root.ForEachInChildren<Text>(false, [&](Text& text) { texts.emplace_back(&text, text.MaxVisibleCharacters()); });
+        for (auto [text, shown] : texts) text->SetMaxVisibleCharacters(0);
+        _blank = QuickPicture();
+        for (auto [text, shown] : texts) text->SetMaxVisibleCharacters(shown);
+    }
+
+    // Of its strongest point, since edges of letters are soft.
+    float In(const Rect& ink) const {
+        float most = 1;
+        int left = std::max(0, int(ink.min.x)), right = std::min(_page.Width(), int(ink.Max().x) + 1);
+        int top = std::max(0, _page.Height() - int(ink.Max().y) - 1), bottom = std::min(_page.Height(), _page.Height() - int(ink.min.y));
+        for (int y = top; y < bottom; ++y) {
+            for (int x = left; x < right; ++x) {
+                Pixel letter = _page.Row(y)[x], ground = _blank.Row(y)[x];
+                if (letter == ground) continue;
+                auto [dark, bright] = std::minmax({Brightness(letter), Brightness(ground)});
+                most = std::max(most, (bright + 0.05f) / (dark + 0.05f));
+            }
+        }
+        return most;
+    }
+
+private:
+    Surface _page, _blank;
+};
+
+// What can't be used may, and outlined letters bring their own ground.
+bool MayBeFaint(const Text& text) {
+    auto* selectable = text.GetObject().GetComponentInParent<Selectable>();
+    return text.OutlineWidth() > 0 || (selectable && !selectable->IsInteractable());
+}
+
+}  // namespace
+
+std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
+    std::vector<std::string> found;
+    std::vector<SeenText> seen;
+    Rect safe = Screen::SafeArea();
+    root.ForEachInChildren<Text>(false, [&](const Text& text) {
+        if (!IsShown(text)) return;
+        Vector2 room = text.GetRectTransform().Size(), need = NeededSize(text, room);
+        Rect ink = OnScreen(text.GetRectTransform(), InkOf(text)), visible = ink.Common(Window(text.GetObject()));
+        if (visible.IsEmpty()) return;
+        if (room.x > 0 && (need.y > room.y + text.FontSize() * SpareLine || (!text.Wraps() && need.x > room.x + Tolerance))) {
+            found.push_back(fmt::format("'{}' needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", text.GetText(), need.x, need.y, room.x, room.y));
+        }
+        if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f)
+            found.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
+        if (float size = SizeOnScreen(text); size < SmallestLetters) found.push_back(fmt::format("'{}' is only {:.0f} high", text.GetText(), size));
+        if (LeavesBox(text, visible)) found.push_back(fmt::format("'{}' leaves {}", text.GetText(), BoxOf(text, visible)->GetObject().Name()));
+        for (const SeenText& other : seen) {
+            float common = AreaOf(other.ink.Common(visible));
+            if (common > 0.15f * std::min(AreaOf(other.ink), AreaOf(visible)))
+                found.push_back(fmt::format("'{}' lies over '{}'", text.GetText(), other.text));
+        }
+        seen.push_back({text.GetText(), visible});
+    });
+    root.ForEachInChildren<Graphic>(false, [&](const Graphic& graphic) {
+        auto* text = As<Text>(&graphic);
+        if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < VisiblePart || (text && !IsShown(*text))) return;
+        Rect area = text ? OnScreen(text->GetRectTransform(), InkOf(*text)) : ScreenRect(graphic.GetRectTransform());
+        if (IsCutOff(graphic.GetObject(), area)) found.push_back(text ? fmt::format("'{}' is cut off", text->GetText()) : graphic.GetObject().Path() + " is cut off");
+    });
+    return found;
+}
+
+std::vector<std::string> FindFaintTexts(const StageObject& root) {
+    std::vector<std::string> found;
+    Contrast contrast(root);
+    root.ForEachInChildren<Text>(false, [&](const Text& text) {
+        Rect ink = OnScreen(text.GetRectTransform(), InkOf(text));
+        bool isWhole = AreaOf(ink.Common(Window(text.GetObject()))) > AreaOf(ink) * 0.95f;
+        if (!IsShown(text) || !isWhole || MayBeFaint(text)) return;
+        float faintest = SizeOnScreen(text) < LargeLetters ? FaintestLetters : FaintestLargeLetters;
+        float strength = contrast.In(ink);
+        bool isScrolledAway = strength < 1.1f && text.GetObject().GetComponentInParent<ScrollRect>();
+        if (strength < faintest && !isScrolledAway) found.push_back(fmt::format("'{}' is faint, {:.1f}:1", text.GetText(), strength));
+    });
+    return found;
+}
+
+}  // namespace App

@@ -1,0 +1,343 @@
+#include "workshop/Visit.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <chrono>
+#include <cstdio>
+#include <set>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/input/Input.h"
+#include "engine/math/Random.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
+#include "framework/stats/features/FeatureDefinition.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/run/LevelAnalytics.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/profile/LocalProfileManager.h"
+#include "game/meta/skins/GachaSkins.h"
+#include "game/meta/skins/SkinManager.h"
+#include "game/meta/world/WorldManager.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "services/ads/IAds.h"
+#include "services/ads/skips/SkipitsManager.h"
+#include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/display/PurchaseController.h"
+#include "workshop/Chores.h"
+#include "workshop/Touchables.h"
+#include "workshop/Tour.h"
+
+namespace App {
+
+using namespace Entities;
+using namespace Entities::Level;
+using Entities::WorldProgress::WorldManager;
+using Orvo::Core::AGame;
+using Orvo::Purchasing::IPurchasingManager;
+using Orvo::Purchasing::PurchaseDefinition;
+using Orvo::View::WindowManager;
+
+namespace {
+
+constexpr double Endless = 1e9;
+constexpr Visit::Kind Kinds[] = {
+    {"eager", Endless, false, false, true},    // spends all energy
+    {"busy", 6, false, false, true},           // has twenty minutes a day
+    {"weekend", Endless, false, false, true},  // the same as eager; tools/month chooses the days
+    {"watcher", Endless, true, false, true},   // watches films
+    {"buyer", Endless, false, true, true},     // buys the cheapest thing each week
+    {"plain", Endless, false, false, false},   // never finds gear and runes
+};
+constexpr int VisitsInADay = 3, HoursOfVisits[VisitsInADay] = {8, 13, 20};
+constexpr double HomeSeconds = 20;     // that he spends at home after each night, though here it takes no time
+constexpr double LongestNight = 3600;  // no fight takes an hour
+constexpr int FrameRate = 30;          // as slow phones have it, since nobody watches
+
+const Visit::Kind& FindKind(const std::string& name) {
+    for (const Visit::Kind& kind : Kinds) {
+        if (kind.name == name) return kind;
+    }
+    throw std::invalid_argument(fmt::format("There is no player {}; tools/month names them", name));
+}
+
+// The first day of a season and of a challenge; the dice board comes a week later.
+Engine::Time::WallTime Begin(int visit) {
+    using namespace std::chrono;
+    return sys_days(January / 4 / 2027) + days((visit - 1) / VisitsInADay) + hours(HoursOfVisits[(visit - 1) % VisitsInADay]);
+}
+
+bool Touch(std::string_view name) {
+    for (const auto& [object, place] : WhatCanBeTouched()) {
+        if (object->Name() != name && !(object->Parent() && object->Parent()->Name() == name)) continue;
+        Engine::Input::Tap(place);
+        return true;
+    }
+    return false;
+}
+
+bool IsOnTop(std::string_view window) {
+    auto* top = AGame::Service<WindowManager>()->GetTopWindow();
+    return top && top->GetWindowController() && top->GetWindowController()->GetObject().Name().starts_with(window);
+}
+
+double LevelOfTowers() {
+    double levels = 0;
+    auto towers = AGame::Service<Loadout::LoadoutManager>()->AllUnlockedTowers();
+    for (const ATowerDefinition* tower : towers) levels += tower->CurrentLoadoutLevel();
+    return towers.empty() ? 0 : levels / static_cast<double>(towers.size());
+}
+
+// The same in each visit of a life.
+void ChooseWeapon(int seed) {
+    auto& loadout = *AGame::Service<Loadout::LoadoutManager>();
+    auto* category = TowerCategoryDefinitionTranslator::Instance()->HeroTower();
+    auto weapons = loadout.AllUnlockedTowers();
+    std::erase_if(weapons, [&](const ATowerDefinition* tower) { return tower->Category() != category; });
+    if (!weapons.empty()) loadout.SetTowerEquipped(0, *weapons[(seed - 1) % weapons.size()]);
+}
+
+// The weapon and all that was built in this run, each with its part of the damage that all of them did.
+std::string TellTowers(const RunInstance& run) {
+    std::set<ATowerDefinition*> towers{AGame::Service<Loadout::LoadoutManager>()->HeroTower()};
+    for (const auto& skill : run.CurrentSkills()) towers.insert(skill->Tower());
+    towers.erase(nullptr);
+    auto* analytics = AGame::Service<LevelAnalyticsController>();
+    float total = analytics ? analytics->LevelAggregativeStats()->TotalDamageDealt() : 0;
+    std::vector<std::string> told;
+    for (const ATowerDefinition* tower : towers)
+        told.push_back(fmt::format("{}:{:.2f}", tower->UniqueID(), total > 0 ? analytics->LevelAggregativeStats()->GetTowerDamageDealt(*tower) / total : 0));
+    return fmt::format("{}", fmt::join(told, ","));
+}
+
+void TellOpen(std::string_view kind, std::string_view id) { fmt::print("open {}/{}\n", kind, id); }
+
+}  // namespace
+
+Visit::Visit(const Options& options) : _kind(FindKind(options.player)), _number(options.visit), _seed(options.seed), _ownSave(options.save.empty()) {
+    Engine::Random::Seed(options.seed * 1000 + _number);
+    SetClock(_number);
+}
+
+void Visit::SetClock(int number) {
+    Engine::Time::SetWallClock([begin = Begin(number)] {
+        return begin + std::chrono::duration_cast<Engine::Time::WallTime::duration>(std::chrono::duration<double>(Engine::Time::UnscaledNow()));
+    });
+}
+
+Engine::Task<> Visit::Play(Visit& self) {
+    StartAtHome();
+    AllowAutoPlay();
+    co_await Engine::Until(AGame::IsLoaded);
+    co_await AGame::WaitForService<LevelManager>();
+    co_await AGame::WaitForService<Orvo::Currencies::ICurrencyManager>();
+    co_await AGame::WaitForService<WindowManager>();
+    co_await AGame::WaitForService<WorldManager>();
+    co_await AGame::WaitForService<Loadout::LoadoutManager>();
+    co_await AGame::WaitForService<Equipment::SocketedEquipmentManager>();
+    co_await AGame::WaitForService<Skins::SkinManager>();
+    co_await AGame::WaitForService<Orvo::Seasonality::SeasonalityManager>();
+    Engine::Application::TargetFrameRate = FrameRate;
+    co_await KnowTheWay();
+    AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
+    ChooseWeapon(self._seed);
+    if (!self._kind.watchesFilms) AGame::UnregisterService<Orvo::Adverts::IAds>();
+    AGame::UnregisterService<Orvo::Skipits::SkipitsManager>();  // who would ask him whether he doesn't rather pay
+    AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
+    AGame::Service<Orvo::Currencies::ICurrencyManager>()->SignalOnCurrencyChange().AddListener(
+        Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>(
+            [&self](Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change) { self.OnMoney(pocket, change); }));
+    co_await self.DoChores();
+    if (self._kind.buys && self._number % (7 * VisitsInADay) == 2) {
+        auto* cheapest = Engine::Assets::Load<PurchaseDefinition>("data/store/handful");
+        auto* store = AGame::Service<IPurchasingManager>();
+        self._source = "store";
+        if (cheapest && store && store->InitiatePurchase(cheapest->Product.ID())) {
+            co_await Engine::UnscaledSeconds(2);
+            Touch("Yes");
+            co_await Engine::UnscaledSeconds(5);
+            co_await CloseWhatComesUp();
+        }
+        self._source = "nights";
+    }
+    while (self.Minutes() < self._kind.minutes && co_await self.FightNextNight()) co_await self.DoChores();
+    co_await self.PlayChallenge();
+    self.Tell();
+    Engine::Application::Quit();
+}
+
+Engine::Task<> Visit::DoChores() {
+    auto take = [this](std::string_view source, auto take) {
+        _source = source;
+        take();
+    };
+    take("stars", TakeStarChests);
+    take("quests", TakeQuestRewards);
+    take("gifts", TakeFreeGoods);
+    take("rounds", TakeWhatCame);
+    take("challenges", TakeChallengeRewards);
+    _source = "films";
+    if (_kind.watchesFilms) co_await WatchFilms();
+    co_await LayOutBoard();
+    take("luck", PlayForLuck);
+    SpendOnTowers();
+    SpendOnBuildings();
+    SpendOnHeroes();
+    if (_kind.wearsGear) SpendOnGear();
+    take("chests", BuyChests);
+    co_await CloseWhatComesUp();
+    _source = "nights";
+}
+
+Engine::Task<> Visit::WatchFilms() const {
+    using namespace Orvo::UniversalOffers;
+    for (const auto& provider : OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
+        IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
+        if (offer && offer->Pricing().Type() == PricingType::Advert && provider->IsRequirementMet() && offer->IsAvailable()) co_await PurchaseOffer(*offer, "visit");
+    }
+}
+
+// About each fourth night is one on hard, if one is left to win. The number of the visit shifts the count, so that short visits have some, too.
+Engine::Task<bool> Visit::FightNextNight() {
+    auto& world = *AGame::Service<WorldManager>();
+    int hard = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
+    bool isHard = (_number + _nights) % 4 == 3 && world.IsStageDiffModeUnlocked(StageDiffMode::Hard, hard);
+    StageDiffMode mode = isHard ? StageDiffMode::Hard : StageDiffMode::Normal;
+    int stage = isHard ? hard : world.HighestStageIndexCompleted() + 1;
+    _isFighting = true;
+    auto paid = co_await LevelManager::PlayAsync(std::make_shared<StageLevelContext>(world.GetStageDefinition(stage, mode), stage, mode));
+    if (paid != Orvo::Currencies::DealResult::Done) co_return false;
+    co_await EndNight();
+    ++_nights;
+    co_return true;
+}
+
+// All that his attempts lead through.
+Engine::Task<> Visit::PlayChallenge() {
+    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    for (;;) {
+        auto* challenge = seasons->TryGetActiveModule<Seasonality::CheckpointChallengeModule>();
+        if (Minutes() >= _kind.minutes || !challenge || !challenge->HasAttemptAvailable() || !challenge->TryStartRun()) co_return;
+        TellOpen("challenge", challenge->ParentSeason()->Definition()->UniqueID());
+        _isFighting = true;
+        co_await EndNight();
+        co_await DoChores();
+    }
+}
+
+Engine::Task<> Visit::EndNight() {
+    double latest = Engine::Time::UnscaledNow() + LongestNight;
+    while (_isFighting) {
+        co_await Engine::UnscaledSeconds(0.5);
+        if (IsOnTop("Revive")) Touch(_kind.watchesFilms ? "Video" : "Decline");
+        if (Engine::Time::UnscaledNow() < latest) continue;
+        Engine::Log::Error("A night doesn't end");
+        Engine::Application::Quit(1);
+    }
+    co_await Engine::UnscaledSeconds(1);
+    if (_kind.watchesFilms && Touch("Double")) co_await Engine::UnscaledSeconds(8);
+    do co_await CloseWhatComesUp();
+    while (!AGame::Service<LevelManager>()->CanStartLevel());
+    co_await Engine::UnscaledSeconds(1);  // home greets him
+    co_await CloseWhatComesUp();
+}
+
+void Visit::OnRunEnded(const RunEndedEvent& event) {
+    const RunInstance& run = *event.Run;
+    const ALevelContext& level = run.LevelContext();
+    auto mode = level.CampaignMode();
+    fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f} {}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : level.StageGroupAnalyticsID(), level.StageNumber(),
+               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers(), TellTowers(run));
+    _isFighting = run.IsWin() && level.HasNextFloor();
+}
+
+void Visit::OnMoney(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change) {
+    Flow& flow = _money[pocket.Definition().UniqueID()];
+    (change.ChangeDelta > 0 ? flow.earned : flow.spent) += std::abs(change.ChangeDelta);
+    if (change.ChangeDelta > 0) _earned[{pocket.Definition().UniqueID(), _source}] += change.ChangeDelta;
+}
+
+double Visit::Minutes() const { return (Engine::Time::UnscaledNow() + _nights * HomeSeconds) / 60; }
+
+static void TellPlaces() {
+    auto& world = *AGame::Service<WorldManager>();
+    for (const auto& stage : world.UnlockedStageInstances()) {
+        if (auto* biome = stage->Definition()->Biome()) TellOpen("place", biome->UniqueID());
+    }
+    for (const auto& feature : Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
+        if (feature->MayBeUnlocked()) TellOpen("feature", feature->UniqueID());
+    }
+}
+
+static void TellLevels() {
+    int levels = 0, most = 0;
+    auto* loadout = AGame::Service<Loadout::LoadoutManager>();
+    for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) {
+        TellOpen("tower", tower->UniqueID());
+        levels += tower->CurrentLoadoutLevel();
+        most += tower->MaxLoadoutLevel();
+    }
+    fmt::print("level towers {} {}\n", levels, most);
+    levels = most = 0;
+    for (const auto& building : Buildings::BuildingTranslator::Instance()->GetDefinitions()) {
+        auto* module = building->TryGetBuildingModule<Buildings::UpgradingModule>();
+        if (!module) continue;
+        if (module->CurrentLevel() > 0) TellOpen("building", building->UniqueID());
+        levels += module->CurrentLevel();
+        most += module->MaxLevel();
+    }
+    fmt::print("level buildings {} {}\n", levels, most);
+    levels = 0;
+    auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
+    for (auto* item : Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions()) levels += equipment->GetEquipmentByType(*item).Level();
+    fmt::print("level gear {} 0\nlevel runes {} 0\n", levels, equipment->AllGems().size());
+    for (const auto& each : AGame::Service<Skins::SkinManager>()->SkinModules()) {
+        for (const auto& skin : each->AvailableSkins()) {
+            if (skin->IsUnlocked()) TellOpen("skin", skin->UniqueID());
+        }
+    }
+    if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) fmt::print("level profile {} 0\n", profile->Data().ProfileLevel());
+    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    if (auto* pass = seasons->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>())
+        fmt::print("level pass {} {}\n", pass->CurrentTier(), pass->Template().TotalTrackTiers());
+}
+
+void Visit::Tell() const {
+    fmt::print("minutes {:.1f}\n", Minutes());
+    TellMoney();
+    TellPlaces();
+    TellLevels();
+    std::fflush(stdout);
+}
+
+void Visit::TellMoney() const {
+    auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    for (const auto& definition : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
+        auto flow = _money.find(definition->UniqueID());
+        auto [earned, spent] = flow == _money.end() ? Flow() : flow->second;
+        auto* pocket = currencies.GetCurrencyPocket(definition.Get());
+        if (pocket) fmt::print("money {} {:.0f} {:.0f} {}\n", definition->UniqueID(), earned, spent, pocket->Value());
+    }
+    for (const auto& [from, amount] : _earned) fmt::print("source {} {} {:.0f}\n", from.first, from.second, amount);
+}
+
+}  // namespace App

@@ -1,0 +1,99 @@
+#include <fmt/ranges.h>
+
+#include "app/IWorkshop.h"
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
+#include "framework/saving/DataTable.h"
+#include "workshop/ByHand.h"
+#include "workshop/ContentCheck.h"
+#include "workshop/FirstEvening.h"
+#include "workshop/StagePlay.h"
+#include "workshop/Tour.h"
+#include "workshop/TypesPage.h"
+#include "workshop/Visit.h"
+
+namespace App {
+
+using namespace Engine;
+using Orvo::Serialization::DataTable;
+
+namespace {
+
+void WorkOnTable(const App::Options& options) {
+    if (options.import.empty() && options.table.find(':') == std::string::npos) return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
+    DataTable table(options.table);
+    if (options.import.empty()) return fmt::print("{}", table.Export());
+    std::optional<std::string> rows = ReadFile(options.import);
+    if (!rows) throw std::runtime_error(fmt::format("There is no {}", options.import.string()));
+    table.Import(*rows);
+}
+
+int CheckContent() {
+    Log::PrintFrom(LogLevel::Exception);  // the rest comes in good order
+    Application application;
+    std::vector<std::string> mistakes = FindMistakesInContent();
+    for (const std::string& mistake : mistakes) fmt::print("{}\n", mistake);
+    if (mistakes.empty()) return fmt::print("There is no mistake in {}.\n", Content::Root().string()), 0;
+    fmt::print("{} mistake{} in {}.\n", mistakes.size(), mistakes.size() == 1 ? "" : "s", Content::Root().string());
+    return 1;
+}
+
+// Several may play together, such as a tour in a stage.
+class Players final : public StandIn {
+public:
+    explicit Players(const Options& options) {
+        if (options.stage > 0) _stage.emplace(options);
+        if (!options.tour.empty()) _tour.emplace(options);
+        if (options.evening > 0) _evening.emplace(options);
+        if (options.visit > 0 && options.byHand) Visit::SetClock(options.visit);
+        else if (options.visit > 0) _visit.emplace(options);
+    }
+    bool IsAnyThere() const { return _stage || _tour || _evening || _visit; }
+    bool TakesPictures() const override { return _tour || _evening; }
+    void Start() override {
+        if (_stage) _stage->Start();
+        if (_tour) _tour->Start();
+        if (_evening) _evening->Start();
+        if (_visit) _visit->Start();
+    }
+
+private:
+    std::optional<StagePlay> _stage;
+    std::optional<Tour> _tour;
+    std::optional<FirstEvening> _evening;
+    std::optional<Visit> _visit;
+};
+
+class Workshop final : public IWorkshop {
+public:
+    Workshop() { Current = this; }
+
+    std::optional<int> WorkInsteadOfPlaying(const Options& options) override {
+        if (options.check) return CheckContent();
+        bool usesTable = !options.table.empty() || !options.import.empty();
+        if (!options.types && !usesTable) return std::nullopt;
+        Application application;
+        if (usesTable) return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
+        return Guarded("The list of types", [] { fmt::print("Open {}\n", TypesPage::Write().string()); }) ? 0 : 1;
+    }
+
+    std::unique_ptr<StandIn> CreateStandIn(const Options& options) override {
+        auto players = std::make_unique<Players>(options);
+        return players->IsAnyThere() ? std::move(players) : nullptr;
+    }
+
+    bool PlayByHand(Application& application, const Options& options) override {
+#ifdef CHEATS_ENABLED
+        if (options.byHand) App::PlayByHand(application);
+#endif
+        return options.byHand;
+    }
+};
+
+Workshop workshop;
+
+}  // namespace
+
+}  // namespace App

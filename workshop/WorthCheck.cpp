@@ -1,0 +1,120 @@
+#include "workshop/WorthCheck.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+#include <optional>
+
+#include "engine/content/Assets.h"
+#include "engine/objects/DataSheet.h"
+#include "framework/economy/rewards/PayScale.h"
+#include "framework/economy/rewards/RewardWorth.h"
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+class WorthCheck {
+public:
+    WorthCheck(const CheckedContent& content, TellMistakeIn tell) : _content(content), _tell(tell) {
+        for (const auto& [asset, id] : content.names) {
+            if (auto* prices = AssetAs<Orvo::Rewards::PriceList>(asset)) _prices = prices;
+        }
+    }
+
+    void Run() {
+        for (const auto& [id, data] : _content.files) {
+            if (id.starts_with("templates/")) CollectSold(data);
+        }
+        for (const auto& [id, data] : _content.files) {
+            if (TextOf(Member(data, "$type")) == "OfferDefinitionProvider") CheckOffer(id, data);
+        }
+    }
+
+private:
+    void CollectSold(const Json& data) {
+        if (!data.is_structured()) return;
+        if (std::string offer = TextOf(Member(data, "offerDefinition")); !offer.empty()) _sold.insert(offer);
+        for (const Json& part : data) CollectSold(part);
+    }
+
+    void CheckOffer(const std::string& id, const Json& offer) {
+        const Json pricing = Member(offer, "pricing");
+        bool isEndless = Member(pricing, "type") == "Free" && Member(offer, "oneTimePurchase") != true && _sold.contains(id);
+        if (isEndless)
+            _tell(id, "Everybody takes it again and again. Add \"oneTimePurchase\": true, or let it be a PeriodicOfferSelectorDefinitionProvider.",
+                  "pricing");
+        CheckPrice(id, offer, pricing, "pricing.prices");
+        int number = 0;
+        for (const Json& sale : Member(offer, "variants"))
+            CheckPrice(id, offer, Member(sale, "pricing"), fmt::format("variants[{}].pricing.prices", number++));
+    }
+
+    // Coins are worth less from night to night, so an offer must be fair on each of these. It is told once.
+    void CheckPrice(const std::string& id, const Json& offer, const Json& pricing, const std::string& place) {
+        constexpr double Generous = 5;
+        if (!TextOf(Member(pricing, "type")).ends_with("VirtualCurrency")) return;
+        for (int night : {1, 50, 150, 300}) {
+            Orvo::Rewards::PayScale::AtNight reached(night);
+            const std::optional<double> worth = WorthOf(Member(offer, "reward")), price = PriceOf(pricing);
+            if (!worth || !price || *price <= 0) return;
+            const std::string both = fmt::format("At night {} it costs {:.4g} gems and is worth {:.4g}, by data/shop/prices.", night, *price, *worth);
+            bool isDear = *worth < *price * 0.999 && Member(offer, "bringsMore") != true, isGift = *worth > *price * Generous;
+            if (isDear) _tell(id, both + " So nobody can buy it. Write coins as a number of \"nights\".", place);
+            if (isGift) _tell(id, both + " So it gives goods away.", place);
+            if (isDear || isGift) return;
+        }
+    }
+
+    // In gems, as all that follows. None for what has no price, or is left to luck.
+    std::optional<double> PriceOf(const Json& pricing) const {
+        if (const Json nights = Member(pricing, "nights"); nights.is_number()) return WorthOf(Orvo::Rewards::PayScale::PriceFor(nights.get<double>()));
+        double sum = 0;
+        for (const Json& part : Member(pricing, "prices")) {
+            const std::optional<double> more = WorthOf(part);
+            if (!more) return std::nullopt;
+            sum += *more;
+        }
+        return sum;
+    }
+
+    std::optional<double> WorthOf(const Json& things) const {
+        if (const Json nights = Member(things, "nights"); nights.is_number()) return WorthOf(Orvo::Rewards::PayScale::RewardFor(nights.get<double>()));
+        if (std::string generator = TextOf(Member(things, "generator")); !generator.empty()) return WorthOfAll(_content.File(generator));
+        const Json amount = Member(things, "amount");
+        if (!amount.is_null() && !amount.is_number()) return std::nullopt;
+        for (const char* kind : {"currency", "chest", "tower", "skin"}) {
+            auto* thing = As<DataSheet>(Assets::FindLoaded(TextOf(Member(things, kind))));
+            if (thing && _prices) return _prices->PriceOf(*thing, amount.is_number() ? amount.get<double>() : 1);
+        }
+        return std::nullopt;
+    }
+
+    std::optional<double> WorthOf(const Orvo::Currencies::CurrencyAmount& money) const {
+        return _prices && money.IsDefined() ? _prices->PriceOf(*money.Definition(), money.ExactValue()) : std::nullopt;
+    }
+
+    std::optional<double> WorthOfAll(const Json& bundle) const {
+        if (TextOf(Member(bundle, "$type")) != "BundleDefinition") return std::nullopt;
+        double sum = 0;
+        for (const Json& record : Member(bundle, "records")) {
+            const std::optional<double> more = WorthOf(Member(record, "preset"));
+            if (!more) return std::nullopt;
+            sum += *more;
+        }
+        return sum;
+    }
+
+    const CheckedContent& _content;
+    TellMistakeIn _tell;
+    const Orvo::Rewards::PriceList* _prices = nullptr;
+    std::set<std::string> _sold;  // on a card of its own, which counts nothing
+};
+
+}  // namespace
+
+void FindUnfairOffers(const CheckedContent& content, TellMistakeIn tell) { WorthCheck(content, tell).Run(); }
+
+}  // namespace App
