@@ -8,7 +8,7 @@
 
 namespace Orvo::EngineGameServices {
 
-// A platform by which a player can be known: what proves who he is there leads to his account from any device.
+// A platform that can identify the player, so that the player can reach the same account from any device.
 class IAuthAdapter {
 public:
     virtual ~IAuthAdapter() = default;
@@ -16,15 +16,15 @@ public:
     virtual bool HasIdentity() const = 0;  // whether the signed-in player's account is linked to it
     virtual Engine::Task<> Prepare() = 0;
     virtual void Terminate() = 0;
-    virtual Engine::Task<EGSResponse<>> UnlinkAccount(std::string password) = 0;  // the account's current one
+    virtual Engine::Task<EGSResponse<>> UnlinkAccount(std::string password) = 0;  // password: the account's current one
     virtual Engine::Task<EGSResponse<>> SignIn(SignInOptions signInOptions) = 0;
     virtual Engine::Task<EGSResponse<>> LinkAccount(LinkOptions linkOptions) = 0;
 };
 
-// What a player chose whose platform account belongs to another player already.
+// The player's answer if the platform account already belongs to another player.
 enum class AccountChoice { None, SwitchPlayer, TakeOver };
 
-// One sheet for each platform.
+// The adapter of one platform. Each platform has one data sheet.
 class AAuthAdapter : public Core::EnhancedDataSheet, public IAuthAdapter {
 public:
     static void Describe(Engine::TypeBuilder<AAuthAdapter>& type);
@@ -37,7 +37,7 @@ public:
     virtual Engine::Task<AccountChoice> SelectLinkAccountOption() = 0;
     Engine::Task<> Prepare() override { co_return; }
     void Terminate() override {}
-    // Whether he has to type something first, and so isn't asked when the game starts for the first time.
+    // Returns whether the player has to type something to sign in. The first start of the game skips such platforms.
     virtual bool AsksPlayer() const { return false; }
     bool AllowUnlinking() const { return _allowUnlinking; }
 
@@ -48,7 +48,7 @@ private:
     bool _allowUnlinking = false;
 };
 
-// How the platform answered. Each adapter adds its proof.
+// The platform's answer to an authentication request. Each adapter adds the proof that the backend needs.
 class AAuthData {
 public:
     explicit AAuthData(bool isAuthenticated = false) : _isAuthenticated(isAuthenticated) {}
@@ -59,7 +59,8 @@ private:
     bool _isAuthenticated;
 };
 
-// Signs in, links and unlinks in the same way for all platforms. Nothing throws, and one link runs at a time.
+// Signs in, links and unlinks in the same way for all platforms. Errors are returned in the response and never thrown. Only one link
+// request runs at a time.
 class AAuthAdapterBase : public AAuthAdapter {
 public:
     static void Describe(Engine::TypeBuilder<AAuthAdapterBase>& type);
@@ -74,7 +75,7 @@ public:
 
 protected:
     using AuthData = std::shared_ptr<AAuthData>;
-    // What each platform does in its own way. The first may give none.
+    // The steps that differ between platforms. ObtainAuthData may return null.
     virtual Engine::Task<AuthData> ObtainAuthData(bool automatic) = 0;
     virtual Engine::Task<> SignInWith(AuthData authData, SignInOptions signInOptions) = 0;
     virtual Engine::Task<> LinkWith(AuthData authData, LinkOptions linkOptions) = 0;
@@ -85,7 +86,7 @@ protected:
     std::string LogHeader() const;
 
 private:
-    // False when the platform doesn't know him.
+    // Returns false if the platform doesn't identify the player.
     Engine::Task<bool> RunAuthentication();
 
     Engine::Ref<View::WindowDefinition> _dialogWindow;
@@ -94,7 +95,7 @@ private:
     AuthData _authData;
 };
 
-// With its proof as what it is:
+// Gives subclasses their own type of proof:
 //
 //     class MockAuthAdapter : public AAuthAdapterBaseOf<MockAuthData> { ... };
 template <class TAuthData>
@@ -113,9 +114,10 @@ private:
     Engine::Task<> LinkWith(AuthData data, LinkOptions options) override { return LinkAccount(std::static_pointer_cast<TAuthData>(data), options); }
 };
 
-// What the window closed with; nothing where it can't be opened. The loading display makes room meanwhile.
+// Opens the window and returns its result. Returns an empty result if the window can't be opened. The loading screen is hidden while the
+// window is open.
 Engine::Task<View::WindowReturnData> DisplayWindow(View::WindowDefinition* windowDefinition, Core::Param context = {});
-// What the player reads while it goes on.
+// Returns the localized text for the progress overlay.
 std::string AccountProgressText(std::string_view key);
 
 }  // namespace Orvo::EngineGameServices

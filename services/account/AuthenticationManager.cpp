@@ -43,7 +43,7 @@ AAuthAdapter* AuthenticationManager::PreferredSupportedAdapter() const {
     return supported.empty() ? nullptr : supported.front();
 }
 
-// Life
+// Start
 
 Task<> AuthenticationManager::LoadRoutine(Loader::ProgressCallback) {
     _client = AGame::Service<ABackend>();
@@ -174,7 +174,7 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
         OnPlatformAccountLinkResponse.Dispatch(none);
         co_return none;
     }
-    std::optional<ActionProgress> progress;  // first the player may have to type something
+    std::optional<ActionProgress> progress;  // an adapter that asks the player shows its own window first
     if (!authAdapter->AsksPlayer()) {
         auto password = co_await AskPassword();
         if (!password) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
@@ -224,7 +224,7 @@ Task<bool> AuthenticationManager::SwitchPlayer(Platforms platforms) {
     if (!IsSignedIn()) co_await SignInAgain();
     if (!IsSignedIn() || PlayerId() == before) co_return false;
     HandleSignInToNewAccount();
-    Client().SignOut();  // the game still has what the first one had, and nothing of that may reach the other
+    Client().SignOut();  // the game still holds the first player's data, which must not reach the new account
     co_await RestartApplication();
     co_return true;
 }

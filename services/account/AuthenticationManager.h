@@ -9,8 +9,8 @@
 
 namespace Orvo::EngineGameServices {
 
-// Knows who plays. It signs him in, links his account to platforms, and finds him again when his session has expired; when, the game decides.
-// Requests answer with how they ended, and throw nothing.
+// Manages the player's account: signs in, links platforms and restores an expired session. The game decides when to sign in. Requests
+// return their errors in the response and never throw.
 class AuthenticationManager : public Loader::ALoadableServiceManager<AuthenticationManager>, public Accounts::IPlayerAccount {
 public:
     static void Describe(Engine::TypeBuilder<AuthenticationManager>& type);
@@ -31,16 +31,16 @@ public:
 
     // Signing in
     Engine::Task<EGSResponse<>> AnonymousSignIn(SignInOptions signInOptions);
-    static Engine::Task<> PreparePlatformAdapter(AAuthAdapter* authAdapter);  // before it is asked for the first time
+    static Engine::Task<> PreparePlatformAdapter(AAuthAdapter* authAdapter);  // must be called before the adapter's first use
     Engine::Task<EGSResponse<>> SignInPlatform(AAuthAdapter* authAdapter, SignInOptions options);
-    void AnonymousSignOut();  // he may sign in again
+    void AnonymousSignOut();  // keeps the session token, so that the player can sign in again
     bool SessionTokenExists() const;
     void ClearSessionToken();
     void SwitchProfile(const std::string& profileName);
-    Engine::Task<PlayerInfo> GetPlayerInfo();  // throws when the backend does
+    Engine::Task<PlayerInfo> GetPlayerInfo();  // throws if the backend fails
     const EngineGameServices::PlayerInfo& LastPlayerInfo() const;
 
-    // Platforms. Where the account there belongs to another player already, he is asked which of the two he wants to be.
+    // Platforms. If the platform account already belongs to another player, a window asks which of the two accounts to use.
     Engine::Task<EGSResponse<>> LinkPlatform(AAuthAdapter* authAdapter, LinkOptions linkOptions = {});
     Engine::Task<EGSResponse<>> UnlinkPlatform(AAuthAdapter* authAdapter);
     bool IsLinkedToAnyPlatform() const override;
@@ -48,7 +48,8 @@ public:
     Engine::Task<View::WindowReturnData> DisplayPlatformSign() { return DisplayWindow(_platformSignInWindow.Get()); }
     Engine::Task<View::WindowReturnData> DisplayAccountResolutionWindow() { return DisplayWindow(_accountResolutionWindow.Get()); }
 
-    // Asks for the current password, without which nobody changes an account that has a name. Empty if it has none; null if the player thinks better of it.
+    // Asks for the current password, which is required to change an account with a name. Returns an empty string if the account has no
+    // password, and null if the player cancels.
     Engine::Task<std::optional<std::string>> AskPassword();
 
     // Names. A full name ends in a suffix that begins with "#".
@@ -78,23 +79,23 @@ protected:
 
     virtual void SetPlayerID(const std::string& playerId);
     virtual void SetPlayerName(const std::string& playerName);
-    // Before another player signs in. False when something would be lost, and then he stays.
+    // Called before another player signs in. Returns false if progress would be lost, which cancels the switch.
     virtual Engine::Task<bool> SaveBeforeLeaving() { co_return true; }
-    // Tells the player why a change of the account was refused. Not if the player has thought better of it.
+    // Tells the player why a change of the account was refused. Shows nothing if the player cancelled it.
     virtual Engine::Task<> TellWhyNot(EGSResponse<>) { co_return; }
-    // The player has become another one, and the game is about to start anew.
+    // Called after another player has signed in, and before the game restarts.
     virtual void HandleSignInToNewAccount();
-    // One after the other, those that came with the last sign-ins, also with one that was refused.
+    // Notifications that arrived with sign-ins, including refused ones. They are shown one after the other.
     bool HasNotifications() const { return !_notificationsQueue.empty(); }
     Engine::Task<> ShowNotifications();
-    // The game starts anew, after a word to the player where there is a window for it.
+    // Restarts the game. Opens _restartGameWindow first if it is set.
     Engine::Task<> RestartApplication();
     using Platforms = std::vector<Engine::Ref<AAuthAdapter>>;
-    // As whom the first of them knows, unless that is the one who is left out.
+    // Signs in with each platform in turn, until one leads to an account other than leftOut. Never creates an account.
     Engine::Task<EGSResponse<>> SignInAsKnown(Platforms platforms, std::string leftOut = "");
-    // The same, after which the game starts anew. False when he stays who he is.
+    // Signs out, signs in with SignInAsKnown and restarts the game. Returns false if the player keeps the current account.
     Engine::Task<bool> SwitchPlayer(Platforms platforms);
-    // Back to the player who was here before something went wrong, as soon as the backend answers.
+    // Restores the session of the previous player after an error. Retries until the backend answers.
     Engine::Task<> SignInAgain();
 
     ABackend& Client() const;
@@ -114,7 +115,7 @@ private:
     enum class SessionRecoveryOutcome { Restored = 0, Failed = 1, WrongPlayer = 2, Refused = 3 };
     Engine::Task<> RecoverSession();
     Engine::Task<SessionRecoveryOutcome> TryRestoreSession(std::string playerID);
-    // Several attempts, with pauses.
+    // Makes several attempts, with pauses.
     Engine::Task<SessionRecoveryOutcome> TryToRestoreSession(std::string playerID);
     Engine::Task<bool> ShowSessionLost(std::string message);
 
@@ -126,7 +127,7 @@ private:
     Localization::EngineLocalizedString _sessionLostErrorMessage, _sessionRefusedMessage, _nameTaken;
     Engine::Ref<DataStructures::AVariable<std::string>> _playerIdVariable, _playerNameVariable;
     std::shared_ptr<ActionProgressOverlay::AActionProgressOverlayMediator> _actionProgressOverlay;
-    std::vector<Engine::Ref<AAuthAdapter>> _adapters;  // the preferred one first
+    std::vector<Engine::Ref<AAuthAdapter>> _adapters;  // in order of preference
 
     Engine::Ref<ABackend> _client;
     std::deque<BackendNotification> _notificationsQueue;

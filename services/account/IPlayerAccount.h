@@ -6,28 +6,28 @@
 
 namespace Orvo::Accounts {
 
-// Others see it among theirs: nothing in it may turn their texts around, and there must be something to see. # stands before the number that tells
-// namesakes apart.
+// Returns whether other players may see this name. It needs a visible character, and must not contain control characters or change the
+// direction of text. "#" is reserved for the number that distinguishes players of the same name.
 bool IsFitName(const std::string& name);
 
-// The player as other players know him. There is one from the boot on, whether or not he has ever signed in.
+// The player's public identity. It is available from the boot on, even if the player has never signed in.
 class IPlayerAccount : public Core::IService {
 public:
     virtual std::string PlayerId() const = 0;
-    // The one that he goes by, or the one that he was given.
+    // Returns the chosen name, or a generated one if the player hasn't chosen any.
     virtual std::string PlayerName() const = 0;
-    // With the number that tells him from others of that name, such as "Ann#0042".
+    // Returns the name with the number that distinguishes players of the same name, such as "Ann#0042".
     virtual std::string PlayerFullName() const { return PlayerName(); }
     virtual std::string FallBackUserName() const = 0;
     virtual bool HasChangedName() const = 0;
-    // False, with a word in the log, when the account refuses.
+    // Returns false and logs an error if the backend refuses the name.
     virtual Engine::Task<bool> ChangePlayerName(std::string name) = 0;
     virtual Engine::Signal<const std::string&>& NameChangedSignal() = 0;
-    // Only then he can sign in on another device.
+    // Returns whether the player can sign in on another device.
     virtual bool IsLinkedToAnyPlatform() const { return false; }
-    // Another player is about to come in his place. What he gets now may go with his save.
+    // Returns true while the player switches to another account. Anything granted now may be lost with the old save.
     virtual bool IsLeaving() const { return false; }
-    // Empty when he has signed out.
+    // Dispatches an empty ID when the player signs out.
     virtual Engine::Signal<const std::string&>& PlayerIdChanged() {
         static Engine::Signal<const std::string&> never;
         return never;

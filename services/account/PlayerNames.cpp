@@ -18,7 +18,7 @@ bool Orvo::Accounts::IsFitName(const std::string& name) {
     return isSeen && name.size() <= 50;
 }
 
-// The player's name, and the words that the game's makers have for him.
+// The player's name, and notifications from the game's makers.
 namespace Orvo::EngineGameServices {
 
 using Engine::Preferences;
@@ -57,7 +57,7 @@ static std::int64_t AsDate(const std::string& text) {
 }
 static std::int64_t LastReadNotificationDate() { return AsDate(Preferences::GetString(LAST_READ_NOTIFICATION_DATE_KEY, "0")); }
 
-// What the last one has read, the next one may not have.
+// The date of the last read notification belongs to the previous player.
 void AuthenticationManager::HandleSignInToNewAccount() {
     Preferences::Delete(LAST_READ_NOTIFICATION_DATE_KEY);
     Preferences::Save();

@@ -7,8 +7,8 @@
 #include "framework/ui/window/WindowManager.h"
 #include "services/account/AuthenticationManager.h"
 
-// What happens when the backend has ended the player's session while he plays. He gets it back without noticing, or hears of it; in no case does
-// the game go on as somebody else.
+// Restores the session if the backend ends it while the game runs. If that fails, the player is informed. The game never continues with
+// another player's account.
 namespace Orvo::EngineGameServices {
 
 using Engine::Task;
@@ -34,7 +34,7 @@ Task<> AuthenticationManager::RecoverSession() {
             Debug::LogError(LogHeader() + " Session expired with no session token to restore it - restarting into the sign-in flow", this);
         }
         if (outcome == SessionRecoveryOutcome::Restored) {
-            co_await Answer(Client().GetPlayerInfo());  // by what he is linked
+            co_await Answer(Client().GetPlayerInfo());  // updates the linked platforms
             co_return;
         }
         OnSessionRecoveryFailed.Dispatch();

@@ -30,7 +30,7 @@ std::optional<std::string> MockAuthAdapter::Identity() const {
     return IsAuthenticated() && !saved.empty() ? std::optional(saved) : std::nullopt;
 }
 
-// In the shape of a JSON Web Token. Nobody checks it.
+// Builds a string in the form of a JSON Web Token. Its signature isn't valid.
 std::string MockAuthAdapter::GenerateMockToken() const {
     auto now = std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
     Engine::Json header = {{"alg", "HS256"}, {"typ", "JWT"}}, payload = {{"sub", _mockUserId}, {"iat", now}};

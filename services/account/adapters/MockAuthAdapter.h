@@ -10,7 +10,7 @@ public:
     std::string Token;
 };
 
-// A platform that isn't there, for trying out what the game does with one. Only development builds have it, and it signs nobody in.
+// Simulates a platform to test how the game handles one. Only development builds support it, and it never signs in to an account.
 class MockAuthAdapter : public AAuthAdapterBaseOf<MockAuthData> {
 public:
     static void Describe(Engine::TypeBuilder<MockAuthAdapter>& type);
@@ -22,7 +22,7 @@ public:
     std::string AdapterName() const override { return "Mock Adapter"; }
 
     bool SimulateAuthFailure = false;
-    bool SimulateAccountAlreadyLinked = false;  // unless the link is forced
+    bool SimulateAccountAlreadyLinked = false;  // ignored if the link is forced
     bool SimulateAlreadySignedIn = false;
     float SimulateDelaySeconds = 1;
 

@@ -21,7 +21,7 @@ Task<NameAndPasswordAuthAdapter::AuthData> NameAndPasswordAuthAdapter::Authentic
     if (!_loginInfoWindow) Debug::LogError("[NameAndPasswordAuthAdapter] Login Info Window is not assigned.", this);
     View::WindowReturnData answer = co_await DisplayWindow((HasIdentity() ? _changeWindow : _loginInfoWindow).Get());
     const auto* typed = answer.TryCastResult<NameAndPassword>();
-    if (!typed) co_return nullptr;  // the player has thought better of it
+    if (!typed) co_return nullptr;  // the player cancelled
     co_return std::make_shared<NameAndPasswordAuthData>(true, typed->Name, typed->Password, typed->Current);
 }
 

@@ -9,16 +9,16 @@ public:
     NameAndPasswordAuthData(bool isAuthenticated, std::string username, std::string password, std::string current = "")
         : AAuthData(isAuthenticated), Username(std::move(username)), Password(std::move(password)), Current(std::move(current)) {}
     std::string Username, Password;
-    std::string Current;  // that of the signed-in account, whose name or password is to be replaced
+    std::string Current;  // the current password of the account whose name or password changes
 };
 
-// What a LoginInfoWindow closes with; empty is what it doesn't ask for.
+// The result of a LoginInfoWindow. Fields that the window doesn't show are empty.
 struct NameAndPassword {
     std::string Name, Password;
-    std::string Current;  // the password that is replaced
+    std::string Current;  // the password to be replaced
 };
 
-// Needs no platform: the backend itself keeps a name and a password, by which the player finds his account on any device.
+// Identifies the player by a name and a password that the backend stores. It works on any device.
 class NameAndPasswordAuthAdapter : public AAuthAdapterBaseOf<NameAndPasswordAuthData> {
 public:
     static void Describe(Engine::TypeBuilder<NameAndPasswordAuthAdapter>& type);
@@ -30,7 +30,7 @@ public:
     bool AsksPlayer() const override { return true; }
     // Forgets what the player has typed.
     void Terminate() override { _typed = nullptr; }
-    // Signs in where somebody else has changed the name or the password, and replaces both.
+    // Signs in to an account whose name or password somebody else has changed, and sets new ones.
     Engine::Task<EGSResponse<>> UndoChange();
 
 protected:
@@ -43,7 +43,7 @@ protected:
 
 private:
     Engine::Ref<View::WindowDefinition> _loginInfoWindow, _changeWindow, _undoWindow;
-    AuthData _typed;  // while he chooses which of two players he wants to be, and needn't type it again
+    AuthData _typed;  // kept while the player chooses between two accounts, so that it needn't be typed twice
 };
 
 }  // namespace Orvo::EngineGameServices

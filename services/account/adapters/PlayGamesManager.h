@@ -8,19 +8,19 @@
 
 namespace Orvo::EngineGameServices {
 
-// The phone's own account for games. Its host registers one; elsewhere there is none.
+// The phone's account for games. The phone's host registers this service; other devices don't have it.
 class IPlayGames : public Core::IService {
 public:
     enum class Status { Success = 0, InternalError = 1, Canceled = 2 };
-    virtual Engine::Task<Status> Authenticate(bool automatic) = 0;  // without a word to the player, or with one
+    virtual Engine::Task<Status> Authenticate(bool automatic) = 0;  // automatic: without a window for the player
     virtual bool IsAuthenticated() const = 0;
     virtual std::string UserId() const = 0;
     virtual std::string UserDisplayName() const = 0;
-    // With this code a server asks who he is. It is good for once.
+    // Returns a code that a server can exchange for the player's identity. Each code works only once.
     virtual Engine::Task<std::string> RequestServerSideAccess(bool forceRefresh) = 0;
 };
 
-// Signs in there when the game starts.
+// Signs in to the phone's account for games when the game starts.
 class PlayGamesManager : public Core::AServiceManager<PlayGamesManager> {
 public:
     enum class LoginStatus { Undefined = 0, LoggingIn = 1, LoggedIn = 2, Error = 3, Canceled = 4 };
@@ -33,7 +33,7 @@ public:
 
     void Initialize();
     void ManuallyAuthenticate();
-    // Fails when he isn't logged in.
+    // Throws if the player isn't logged in.
     Engine::Task<std::string> GetServerSideAccessCode();
     std::string GetUserID() const;
     std::string GetUserDisplayName() const;

@@ -2,7 +2,7 @@
 
 #include "services/account/AAuthAdapter.h"
 
-// Platforms that this build can't ask. What a player's account already holds of them can still be seen, and removed.
+// Platforms that this build doesn't support. Their existing links to an account are still shown and can be removed.
 namespace Orvo::EngineGameServices {
 
 class AUnsupportedAuthAdapter : public AAuthAdapterBase {

@@ -17,7 +17,8 @@ namespace Orvo::EngineGameServices {
 
 class AuthenticationManager;
 
-// Links the player's account to one platform, or unlinks it when he is sure, and shows which it is. A password can be changed there, too.
+// Shows whether the player's account is linked to one platform, and links or unlinks it after a confirmation. It can also change a
+// password.
 class LinkPlatformButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LinkPlatformButton>& type);
@@ -45,13 +46,13 @@ private:
     VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<View::WindowDefinition> _questionWindow, _changeWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _unlinkQuestion;
-    Engine::Ref<View::DialogSetup> _changeQuestion;  // for what he has typed, and may type anew
+    Engine::Ref<View::DialogSetup> _changeQuestion;  // for platforms that ask the player for a name and a password
     Engine::Ref<AuthenticationManager> _authManager;
-    bool _isBusy = false;      // from the touch on, since whoever taps twice wants it once
+    bool _isBusy = false;  // set from the first tap on, so that a second tap has no effect
     bool _isInProgress = false;
 };
 
-// One such button for each platform that there is.
+// Shows a LinkPlatformButton for each supported platform.
 class LinkAvailablePlatformButtonsController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LinkAvailablePlatformButtonsController>& type);
@@ -63,7 +64,7 @@ private:
     CustomUI::DynamicStageObjectList<LinkPlatformButton> _linkButtons;
 };
 
-// A window with a login button. Subclasses say what it does.
+// A window with a login button. Subclasses implement OnLoginButtonClicked.
 class PlatformSignUpWindowController : public View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<PlatformSignUpWindowController>& type);
@@ -74,7 +75,7 @@ protected:
     virtual void ShowError(const std::string& error) {}
     virtual void OnLoginButtonClicked() {}
     void ClearError() { ShowError(""); }
-    // Nobody can sign in before there is somebody to sign in to.
+    // Returns whether the login button can be used.
     virtual bool CanLogIn() const;
     void RefreshState() {
         if (_loginButton) _loginButton->SetInteractable(CanLogIn());
@@ -84,7 +85,7 @@ private:
     Engine::Ref<Engine::Button> _loginButton;
 };
 
-// Asks for a name, a new password and the current one, as far as the template shows their fields, and closes with them.
+// Asks for a name, a new password and the current password, depending on the fields in its template, and returns them as its result.
 class LoginInfoWindow : public PlatformSignUpWindowController {
 public:
     static void Describe(Engine::TypeBuilder<LoginInfoWindow>& type);
@@ -93,7 +94,7 @@ protected:
     void OnWindowOpening() override;
     void ShowError(const std::string& error) override;
     void OnLoginButtonClicked() override;
-    bool CanLogIn() const override { return true; }  // whoever has opened it waits, also before the game has loaded
+    bool CanLogIn() const override { return true; }  // its caller waits for the result, even before the game has loaded
 
 private:
     static constexpr std::size_t LeastPasswordLength = 8;
@@ -101,7 +102,7 @@ private:
     Engine::Ref<Engine::StageObject> _error;
 };
 
-// A word of the game's makers to this player.
+// Shows a notification from the game's makers to this player.
 class AuthenticationNotificationWindowController : public View::WindowController<BackendNotification> {
 public:
     static void Describe(Engine::TypeBuilder<AuthenticationNotificationWindowController>& type);
