@@ -11,13 +11,14 @@ namespace Orvo::Analytics {
 
 enum class AvailabilityState { Uninitialized = 0, Initialized = 1, Failed = 2 };
 
-// Brings events to one place where they are evaluated.
+// Sends analytics events to one destination.
 class AAnalyticsImplementation : public Engine::Component {
 public:
-    // What comes before it is ready, is its own business.
+    // Implementations decide what happens to events that are logged before they are initialized.
     virtual AvailabilityState Availability() const = 0;
     virtual Engine::Task<> Initialize() { co_return; }
-    // Whether the player allows it. Nothing else comes before he does; once he doesn't any more, what isn't evaluated yet is forgotten.
+    // Sets whether the player allows analytics. It is called before anything is logged. When consent is withdrawn, events that aren't sent
+    // yet are deleted.
     virtual void SetConsent(bool isGiven) {}
 
     virtual void LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) = 0;
@@ -28,12 +29,12 @@ public:
     Engine::Signal<AvailabilityState> AvailabilityStateChangeSignal;
 };
 
-// Tells several. One that fails keeps nothing from the others.
+// Passes everything on to several implementations. An error in one doesn't affect the others.
 class MultiAnalyticsManager : public AAnalyticsImplementation {
 public:
     static void Describe(Engine::TypeBuilder<MultiAnalyticsManager>& type);
 
-    // Ready as soon as one of them is.
+    // Returns Initialized as soon as one implementation is initialized.
     AvailabilityState Availability() const override;
     Engine::Task<> Initialize() override;
     void SetConsent(bool isGiven) override;
@@ -53,7 +54,7 @@ private:
     void ForEach(Visit visit) const;
 };
 
-// Tells of all that happens in JSON: {"event": "won", "params": {"stars": 3}}. No user ID is among it.
+// Turns each event into JSON, such as {"event": "won", "params": {"stars": 3}}. Never includes a user ID.
 class AJsonAnalyticsImplementation : public AAnalyticsImplementation {
 public:
     void LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) override;
@@ -65,7 +66,7 @@ protected:
     virtual void Add(Engine::Json entry) = 0;
 };
 
-// Writes the events since the last start into a file beside the saves, one line for each.
+// Writes the events since the last start of the game into a file beside the saves, one per line.
 class FileAnalyticsImplementation : public AJsonAnalyticsImplementation {
 public:
     static std::filesystem::path FilePath();

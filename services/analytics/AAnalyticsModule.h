@@ -8,8 +8,8 @@
 
 namespace Orvo::Analytics {
 
-// Turns what happens in one feature into analytics. It stands beside the feature's service and listens from the moment that
-// there is an IAnalytics. The whole of one fits into a source file:
+// Logs analytics events for one feature. The component is placed beside the feature's service and starts to listen as soon as an IAnalytics
+// is registered. A complete module fits into a source file:
 //
 //     class ShopAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
 //         void RegisterListeners() override {
@@ -26,7 +26,7 @@ protected:
 
     IAnalytics& Analytics() const { return *_analytics; }
 
-    // An error in a handler is logged, and the feature hears nothing of it.
+    // Calls the handler for each event of this type. Errors in the handler are logged and don't reach the feature.
     template <class TEvent, class Handler>
     void On(Handler handler) {
         Core::AGame::GlobalEventAggregator().Register<TEvent>({this, [this, handler](const TEvent& event) {

@@ -8,7 +8,7 @@ namespace Orvo::Analytics::ABTesting {
 enum class ABTestVariant { NotInTesting = 0, Base = 1, V1 = 2, V2 = 3, V3 = 4, V4 = 5, V5 = 6, V6 = 7, V7 = 8, V8 = 9, V9 = 10, V10 = 11 };
 enum class TargetUsers { undefined = 0, all_users = 1, new_users = 2, current_users = 3, custom = 4 };
 
-// Which of the variants that are compared with each other this build is.
+// The A/B test and the variant that this build belongs to.
 class AbTestContextConfig : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<AbTestContextConfig>& type);
@@ -39,7 +39,7 @@ struct ABTestConfigSaveEntry {
     ABTestVariant TestVariant = ABTestVariant::NotInTesting;
 };
 
-// The test that this player takes part in, and those before it.
+// Stores the A/B tests that the player has been assigned to: the current one and the past ones.
 class ABTestContextSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<ABTestContextSO>& type);

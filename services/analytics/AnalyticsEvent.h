@@ -19,7 +19,7 @@ class IRewardInstance;
 
 namespace Orvo::Analytics {
 
-// One thing that an event says. A group has no name and stands for those in it.
+// A named value of an event. A group has no name and stands for the parameters in it.
 struct AnalyticsParameter {
     using Group = std::vector<AnalyticsParameter>;
     using ValueType = std::variant<int, std::int64_t, double, bool, std::string, Group>;
@@ -28,8 +28,8 @@ struct AnalyticsParameter {
     ValueType Value;
 };
 
-// What happened, as analytics hears of it. It belongs to the service: whoever logs it adds to it within the same frame and then
-// lets go of it.
+// An event for analytics. The service owns it. The caller may add parameters until the end of the current frame, and must not keep a
+// reference after that.
 //
 //     analytics.LogEvent("level_up").Param("level", 5).Param("hero", "warden");
 class AnalyticsEvent {
@@ -40,25 +40,25 @@ public:
     AnalyticsEvent& Param(std::string_view name, int value) { return Add({std::string(name), value}); }
     AnalyticsEvent& Param(std::string_view name, std::int64_t value) { return Add({std::string(name), value}); }
     AnalyticsEvent& Param(std::string_view name, double value) { return Add({std::string(name), value}); }
-    // A long text continues in "name_ext", "name_ext2" and so on; what exceeds the total length is left out.
+    // A string longer than MAX_PARAM_VALUE_LENGTH continues in "name_ext", "name_ext2" and so on. Text beyond the total limit is dropped.
     AnalyticsEvent& Param(std::string_view name, std::string_view value);
     AnalyticsEvent& Param(const AnalyticsParameter& parameter);
     AnalyticsEvent& Params(std::span<const AnalyticsParameter> parameters);
 
-    // "rewards": "gold:150,gems:5"
+    // Adds the reward as "rewards": "gold:150,gems:5".
     AnalyticsEvent& ParamRewards(const std::shared_ptr<Rewards::IRewardInstance>& reward);
-    // "gold_amount": 150, one for each currency.
+    // Adds one parameter for each currency, such as "gold_amount": 150.
     AnalyticsEvent& ParamAmounts(std::span<const Currencies::CurrencyAmount> amounts);
     AnalyticsEvent& ParamAmounts(const Currencies::CurrencyAmount& amount);
     AnalyticsEvent& ParamAmounts(const std::shared_ptr<Rewards::IRewardInstance>& reward);
-    // "time_in_game": the seconds that the player has spent here, where they are counted.
+    // Adds "time_in_game", the player's total time in the game in seconds, if it is tracked.
     AnalyticsEvent& ParamTimeInGame();
 
-    // Called once, after the event was handed on.
+    // Calls back once, after the event was passed to the implementation.
     AnalyticsEvent& AddCallbackOnLog(Engine::Action<const AnalyticsEvent&> callback);
     AnalyticsEvent& AsConversionEvent();
     AnalyticsEvent& SetAutoAppendContextualParameters(bool value);
-    // Only those who listen for conversions hear of it, and its own callbacks.
+    // Only passes the event to conversion listeners and to its own callbacks.
     AnalyticsEvent& SuppressLoggingIntoPrimaryAnalyticsService();
 
     const std::string& EventName() const { return _eventName; }
@@ -80,7 +80,7 @@ private:
     bool _autoAppendContextualParameters = true;
 };
 
-// By name, with groups taken apart; of two with one name the later counts.
+// Converts parameters to a JSON object. Groups are flattened. If a name occurs twice, the last value wins.
 Engine::Json ToJson(std::span<const AnalyticsParameter> parameters);
 
 }  // namespace Orvo::Analytics

@@ -8,8 +8,8 @@ class SavedDefinition;
 
 namespace Orvo::Analytics {
 
-// The events that all features share, so that they can be compared. Each function logs one with all that it must say, and its
-// builder adds the rest by name:
+// The standard events that all features share, so that they can be compared. Each function logs an event with its required parameters, and
+// the returned builder adds the optional ones by name:
 //
 //     LogEconomySpend(analytics, "tower_upgrade").SinkId(tower).LevelTo(4).ParamAmounts(price);
 template <class T>
@@ -22,7 +22,7 @@ public:
     T& Param(std::string_view name, const V& value) {
         return _event.Param(name, value), static_cast<T&>(*this);
     }
-    // What a reward holds, as a text and by currency.
+    // Adds the content of a reward, both as one string and as an amount per currency.
     T& ParamReward(const std::shared_ptr<Rewards::IRewardInstance>& reward) {
         return _event.ParamRewards(reward).ParamAmounts(reward), static_cast<T&>(*this);
     }
@@ -35,7 +35,7 @@ private:
     AnalyticsEvent& _event;
 };
 
-// A text or a definition, which goes by its analytics ID.
+// A string, or the analytics ID of a definition.
 class AnalyticsText {
 public:
     AnalyticsText(const char* text) : _text(text) {}
@@ -52,7 +52,7 @@ private:
 
 enum class AdAction { Impression = 0, Watched = 1, Skipit = 2, NotAvailable = 3, FreeSkip = 4 };
 enum class ClaimMethod { Free = 0, Ad = 1, Currency = 2, IAP = 3 };
-// Any other value reads as the first.
+// Values outside of the enumeration are treated as the first one.
 std::string_view ToParamValue(AdAction action);
 std::string_view ToParamValue(ClaimMethod claimMethod);
 
@@ -119,7 +119,7 @@ public:
 MonetizationPurchaseBuilder LogMonetizationPurchase(IAnalytics& analytics, AnalyticsText productId, std::int64_t priceLocal, AnalyticsText currency,
                                                     AnalyticsText store, AnalyticsText transactionId);
 
-// An attempt at a level; both of its events name it in the same way.
+// Identifies one attempt at a level. The start and the completion event share it.
 struct ProgressionAttempt {
     std::string AttemptId;
     int AttemptNumber = 0;

@@ -18,7 +18,7 @@ using namespace EngineGameServices;
 using Utils::StringHelper;
 
 static constexpr std::size_t MostEventsInBatch = 200;
-static constexpr std::size_t MostBatches = 20;  // who plays for weeks without a network is learnt of in part
+static constexpr std::size_t MostBatches = 20;  // after weeks without a network the oldest events are dropped
 
 std::filesystem::path BackendAnalyticsImplementation::FilePath() { return Engine::Paths::PersistentData() / "unsentEvents.json"; }
 
@@ -45,7 +45,7 @@ void BackendAnalyticsImplementation::Add(Engine::Json entry) {
     if (_availability != AvailabilityState::Initialized) return;
     entry["at"] = Timer::TimerUtils::GetTimeStampUTCForNow();
     entry["start"] = _start;
-    entry.dump();  // throws for one that can't be sent, which then costs the others nothing
+    entry.dump();  // throws now if the entry can't be converted, so that it doesn't break the whole batch
     _events.push_back(std::move(entry));
     if (_events.size() >= MostEventsInBatch) Pack();
 }
@@ -76,7 +76,7 @@ Engine::Task<> BackendAnalyticsImplementation::SendRegularly() {
     }
 }
 
-// One that the server stumbles over holds up no other. Where others arrive, it is at fault itself, and is given up in the end.
+// Tries all batches, so that a faulty one doesn't block the others. A batch that fails several times while others succeed is deleted.
 Engine::Task<> BackendAnalyticsImplementation::SendAll() {
     constexpr int patience = 3;
     std::vector<std::string> ids, failed;
@@ -99,7 +99,8 @@ Engine::Task<BackendAnalyticsImplementation::Outcome> BackendAnalyticsImplementa
         co_await backend->Call("learn", {{"batch", batch.id}, {"events", batch.events}});
     } catch (const RequestFailedError& error) {
         bool isRefused = error.ErrorCode >= BackendError::InvalidArgument && error.ErrorCode < BackendError::TooManyRequests;
-        Engine::Log::Info(fmt::format("[Analytics] {} events {}: {}", batch.events.size(), isRefused ? "are refused" : "wait for another try", error.what()));
+        Engine::Log::Info(
+            fmt::format("[Analytics] {} events {}: {}", batch.events.size(), isRefused ? "are refused" : "will be sent again", error.what()));
         if (!isRefused) co_return error.ErrorCode == BackendError::Unavailable ? Outcome::Failed : Outcome::Offline;
     }
     std::erase_if(_batches, [&](const Batch& one) { return one.id == batch.id; });

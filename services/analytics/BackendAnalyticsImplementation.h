@@ -7,8 +7,8 @@
 
 namespace Orvo::Analytics {
 
-// Brings the events to the server behind the game, where there is one, in batches. What can't be sent now waits, also for the next
-// start. Each start has a number of its own, by which its events are found together; nothing says whose they are.
+// Sends events in batches to the game's backend, if there is one. Unsent batches are kept for the next start. The events of one session
+// share a random ID that doesn't identify the player.
 class BackendAnalyticsImplementation : public AJsonAnalyticsImplementation {
 public:
     static void Describe(Engine::TypeBuilder<BackendAnalyticsImplementation>& type);
@@ -24,11 +24,11 @@ protected:
     void OnQuit() override { Keep(); }
 
 private:
-    // Sent until an answer says that it has arrived, which is why it has a name.
+    // A batch is sent again until the backend confirms it. The ID lets the backend ignore duplicates.
     struct Batch {
         std::string id;
         Engine::Json events;
-        int failures = 0;  // while others arrived
+        int failures = 0;  // failed attempts while other batches succeeded
     };
     enum class Outcome { Done, Failed, Offline };
     Engine::Task<> SendRegularly();

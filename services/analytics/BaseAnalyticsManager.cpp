@@ -16,7 +16,7 @@ AnalyticsEvent& BaseAnalyticsManager::LogEvent(std::string_view eventName, bool 
 }
 
 void BaseAnalyticsManager::OnLateFrame() {
-    while (!_eventQueue.empty()) {  // whoever hears of one may log more
+    while (!_eventQueue.empty()) {  // listeners may log further events
         std::unique_ptr<AnalyticsEvent> event = std::move(_eventQueue.front());
         _eventQueue.pop_front();
         if (_hasConsent) Engine::Guarded("BaseAnalyticsManager", [&] { HandOn(*event); });

@@ -11,8 +11,8 @@
 
 namespace Orvo::Analytics {
 
-// Collects the events of a frame and hands them on before its late update. It is a service once its back end is ready. While the
-// player doesn't allow it, all that he does is forgotten at once.
+// Queues the events of a frame and passes them on in its late update. Registers as a service once the implementation is initialized. Events
+// are dropped while the player doesn't allow analytics.
 class BaseAnalyticsManager : public Loader::ALoadableServiceManager<IAnalytics>, public IAnalytics, public Utils::IMemoryTrimReporter {
 public:
     static void Describe(Engine::TypeBuilder<BaseAnalyticsManager>& type);
@@ -35,7 +35,7 @@ protected:
     void OnLateFrame() override;
     int ExecutionOrder() const override { return std::numeric_limits<int>::min(); }
 
-    // Adds what every event should say.
+    // Adds the parameters that every event should have.
     virtual void AppendContextualParameters(AnalyticsEvent& event) { event.ParamTimeInGame(); }
 
 private:

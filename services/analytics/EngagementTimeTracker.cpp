@@ -8,7 +8,7 @@ namespace Orvo::Analytics {
 
 using Saving::DirtyFlag;
 
-// Adds up the time while the game is in front of the player. A game that is killed loses half a minute of it at most.
+// Adds up the time that the game spends in the foreground. If the game is killed, at most half a minute is lost.
 class EngagementTimeTracker : public Loader::ALoadableServiceManager<IEngagementTimeTracker>,
                               public IEngagementTimeTracker,
                               public Core::IApplicationPauseHandler {
@@ -31,7 +31,7 @@ protected:
 private:
     static constexpr double SecondsBetweenCommits = 30;
 
-    // A save may say anything.
+    // The saved value may be out of range.
     std::int64_t SavedSeconds() const { return std::clamp<std::int64_t>(_seconds->GetValue(), 0, std::numeric_limits<int>::max()); }
     std::int64_t SecondsSinceCommit() const { return _committedAt ? static_cast<std::int64_t>(Engine::Time::UnscaledNow() - *_committedAt) : 0; }
     void Commit() {
@@ -48,7 +48,7 @@ private:
     }
 
     Engine::Ref<Saving::PersistentLongVariable> _seconds;
-    std::optional<double> _committedAt;  // none while he is away, though the game may go on
+    std::optional<double> _committedAt;  // null while the game is in the background
 };
 
 void EngagementTimeTracker::Describe(Engine::TypeBuilder<EngagementTimeTracker>& type) {

@@ -6,16 +6,16 @@
 
 namespace Orvo::Analytics {
 
-// Learns what players do. Features log through a module of their own (AAnalyticsModule), mostly one of the eight events of
-// AnalyticsEvents.h. Nothing that is logged may tell who the player is.
+// Logs the player's actions. Features log through a module of their own (AAnalyticsModule), mostly with the standard events of
+// AnalyticsEvents.h. Logged data must not identify the player.
 class IAnalytics : public Core::IService {
 public:
-    // It is handed on later in this frame, so parameters are added right after the call.
+    // Creates an event and sends it at the end of the frame, so parameters are added right after the call.
     virtual AnalyticsEvent& LogEvent(std::string_view eventName, bool autoAppendContextualParameters = true) = 0;
     AnalyticsEvent& LogEvent(std::string_view eventName, std::initializer_list<AnalyticsParameter> parameters) {
         return LogEvent(eventName).Params({parameters.begin(), parameters.size()});
     }
-    // Something that advertisers want to know of, too.
+    // Logs an event that is also reported to advertising partners.
     AnalyticsEvent& LogConversionEvent(std::string_view eventName, bool autoAppendContextualParameters = true) {
         return LogEvent(eventName, autoAppendContextualParameters).AsConversionEvent();
     }

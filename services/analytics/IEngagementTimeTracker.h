@@ -7,10 +7,10 @@
 
 namespace Orvo::Analytics {
 
-// Knows how much time the player has spent with the game in front of him.
+// Provides the total time that the player has spent in the game, without time in the background.
 class IEngagementTimeTracker : public Core::IService {
 public:
-    // In whole seconds; none where his time isn't counted.
+    // In whole seconds. Returns null if the time isn't tracked.
     virtual std::optional<std::int64_t> TotalUserEngagement() const = 0;
 };
 

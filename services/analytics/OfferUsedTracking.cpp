@@ -6,7 +6,7 @@ namespace Orvo::Analytics {
 
 using namespace Purchasing;
 
-// One event for each offer that a player has taken, whatever he paid with, so that they can be counted side by side.
+// Logs the same event for every offer that a player takes, for real and virtual currency alike, so that offers can be compared.
 class OfferUsedTracking : public AAnalyticsModule {
 protected:
     void RegisterListeners() override {

@@ -3,7 +3,7 @@
 
 namespace Orvo::External::PublisherSdk {
 
-// A place in the boot for what a publisher brings along. Nobody has brought anything yet.
+// A placeholder in the boot sequence for a publisher's SDK. It does nothing yet.
 class PublisherSdkLoader : public Loader::ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<PublisherSdkLoader>& type) {

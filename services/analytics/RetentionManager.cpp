@@ -48,7 +48,7 @@ Engine::Task<DateTime> RetentionManager::GetRegistrationDateAsync() {
         if (!player.CreatedAt || player.Id != backend->PlayerId()) player = co_await backend->GetPlayerInfo();
         if (player.CreatedAt) co_return player.CreatedAt->ToUtc();
     } catch (const std::exception& error) {
-        Debug::LogWarning(fmt::format("[RetentionManager] Nobody says when the player began: {}", error.what()));
+        Debug::LogWarning(fmt::format("[RetentionManager] The registration date isn't available: {}", error.what()));
     }
     co_return FirstDateOnDevice();
 }

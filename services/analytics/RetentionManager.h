@@ -17,14 +17,14 @@ struct EventRetentionCounterChanged : Core::IEvent {
     int CurrentRetention = 0;
 };
 
-// Knows how many days ago the player began, and tells analytics of some of them. The count only rises.
+// Counts the days since the player registered, and logs a conversion event on certain days. The count never decreases.
 class RetentionManager : public Loader::ALoadableServiceManager<RetentionManager>, public Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<RetentionManager>& type);
 
     int LastReportedRetention() const;
     Engine::Task<> UpdateRetentionCounter();
-    // Since when the player's account exists. Where nobody knows, when this device first asked.
+    // Returns when the player's account was created. Without a backend, returns when this was first asked on this device.
     static Engine::Task<DateTime> GetRegistrationDateAsync();
 
     void OnApplicationPause(bool paused) override;

@@ -22,7 +22,8 @@ static void RecordSessionActiveTime() {
     Preferences::Save();
 }
 
-// Also where the clock was turned back meanwhile.
+// Returns whether the last session ended less than half an hour ago. The check works in both directions, because the clock may have been
+// set back.
 static bool IsLastSessionStillActive() {
     std::int64_t last = std::strtoll(Preferences::GetString(LastActiveKey, "0").c_str(), nullptr, 10);
     std::int64_t now = TimerUtils::GetTimeStampUTCForNow();

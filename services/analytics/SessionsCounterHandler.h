@@ -8,8 +8,8 @@ struct EventSessionCounterChanged : Core::IEvent {
     int CurrentSessionNumber = 0;
 };
 
-// Counts how often the player has come to play on this device. Who is back within half an hour goes on with the same session, and
-// who leaves again within ten seconds hasn't begun one.
+// Counts the player's sessions on this device. Returning within half an hour continues the session. A visit of less than ten seconds
+// doesn't start a new one.
 class SessionsCounterHandler : public AAnalyticsModule {
 public:
     static int SessionsCounter();

@@ -9,7 +9,7 @@ namespace Orvo::Analytics {
 
 using Core::AGame;
 
-// How many days ago the player began.
+// The number of days since the player registered.
 class RetentionDaysCondition : public Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<RetentionDaysCondition>& type) { type.SaveName("RetentionDaysCondition").Base<Conditions::AIntCondition>(); }
@@ -21,7 +21,7 @@ protected:
     }
 };
 
-// How long he has played in all.
+// The player's total time in the game.
 class TotalEngagementTimeCondition : public Conditions::AComparingCondition<TimeSpan> {
 public:
     static void Describe(Engine::TypeBuilder<TotalEngagementTimeCondition>& type) {

@@ -5,11 +5,11 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/PersistentVariables.h"
 
-// Recording how some players play, so that their trouble can be seen. What may start it, and whom it takes, is data. Where nothing records,
-// as here, all of it is kept and nothing begins.
+// Settings for screen recordings of selected players, which help to find usability problems. This build has no recorder: the settings are
+// loaded and saved, but nothing is recorded.
 namespace Orvo::Smartlook {
 
-// Whether this player was drawn for it.
+// The result of the draw that selects players for recording.
 enum class UserTrackedState { Undefined = 0, NotTracked = 1, Tracked = 2 };
 class UserTrackedStatePersistantVariable : public Saving::APersistentStructVariable<UserTrackedState> {};
 
@@ -17,7 +17,7 @@ struct SmartLookTriggerContext {
     int SessionCooldown = 0;
 };
 
-// An occasion on which a recording may begin. There is one of each kind.
+// A reason to start a recording. There is one trigger of each type.
 class ASmartLookTrigger {
 public:
     static void Describe(Engine::TypeBuilder<ASmartLookTrigger>& type);
@@ -31,7 +31,7 @@ public:
 
 private:
     float _chanceToTrigger = 0.0002f;
-    int _sessionCooldown = 4;  // sessions until the next recording
+    int _sessionCooldown = 4;  // minimum number of sessions before the next recording
 };
 
 class FirstSessionSmartLookTrigger : public ASmartLookTrigger {

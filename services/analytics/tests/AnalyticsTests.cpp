@@ -38,7 +38,7 @@ protected:
         manager.SetImplementation(&backEnd);
         Load();
     }
-    // What arrives during the next frame.
+    // Returns the events that arrive during the next frame.
     std::vector<std::string> Heard() {
         application.Frame(0.1);
         return std::exchange(backEnd.heard, {});

@@ -13,7 +13,7 @@ namespace {
 using namespace EngineGameServices;
 using testing::ElementsAre;
 
-// Writes down what arrives, unless it is in a bad mood.
+// Records the events that arrive, or fails with `trouble`.
 class Listener : public DeviceBackend {
 public:
     int trouble = 0;
@@ -110,7 +110,7 @@ TEST_F(BackendAnalytics, WhatTheServerStumblesOverHoldsNothingUpAndIsGivenUp) {
     Log("a");
     Frames(30);
     EXPECT_THAT(Arrived(), ElementsAre("a"));
-    backend->trouble = BackendError::Unavailable;  // for all, as while it starts anew: nobody is at fault
+    backend->trouble = BackendError::Unavailable;  // all requests fail, as during a restart, so no batch is faulty
     Log("b");
     Frames(150);
     backend->trouble = 0;

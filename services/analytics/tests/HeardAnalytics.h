@@ -6,7 +6,7 @@
 
 namespace Orvo::Analytics {
 
-// Remembers what it is told, each event as its name and its parameters in JSON.
+// Records each event as its name and its parameters in JSON.
 class ListeningAnalytics : public AAnalyticsImplementation {
 public:
     AvailabilityState Availability() const override { return state; }
@@ -22,7 +22,7 @@ public:
     AvailabilityState state = AvailabilityState::Initialized;
 };
 
-// The yes of a player.
+// Simulates a player who has given consent.
 class GivenConsent : public Core::AServiceManager<Consent::IConsentManager>, public Consent::IConsentManager {
 public:
     bool PersonalizedAdsConsentReceived() const override { return isGiven; }
@@ -37,7 +37,7 @@ private:
     Utils::SafeSignal<bool> _changed;
 };
 
-// Analytics for the test of a feature, whose template names its module.
+// Creates analytics for the test of a feature whose template contains an analytics module.
 inline ListeningAnalytics& ListenToAnalytics() {
     Engine::StageObject& object = Engine::StageObject::Create("Analytics");
     auto& analytics = object.AddComponent<ListeningAnalytics>();

@@ -19,7 +19,7 @@ protected:
         Write("templates/retention", R"({"components": [{"$type": "RetentionManager", "reportedRetention": "data/days"}]})");
         Start();
     }
-    ~UsageTest() override { application.reset(); }  // it looks at the clock once more
+    ~UsageTest() override { application.reset(); }  // its destructor reads the clock again
     void Start() {
         Restart();
         backEnd = &ListenToAnalytics();
@@ -55,7 +55,7 @@ TEST_F(UsageTest, ASessionBeginsWhenThePlayerStays) {
     GoAway(29min);
     Play(20s);
     EXPECT_EQ(Sessions(), 1);
-    application.reset();  // he quits, and comes back soon
+    application.reset();  // the player quits the game and returns soon
     wallClock += 20min;
     Start();
     Play(20s);
@@ -99,7 +99,7 @@ TEST_F(UsageTest, AnAccountKnowsWhenThePlayerBegan) {
     Play(1s);
     ASSERT_TRUE(backend.IsAuthorized());
     wallClock += 24h * 3;
-    Engine::Preferences::Delete("RegistrationDate");  // he has a new device
+    Engine::Preferences::Delete("RegistrationDate");  // simulates a new device
     Core::AGame::RegisterService<EngineGameServices::ABackend>(&backend);
     GoAway(1h);
     Play(2s);
