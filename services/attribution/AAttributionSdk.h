@@ -9,21 +9,23 @@
 
 namespace Orvo::External {
 
-// The service that finds out which advert brought a player. It is told what he does that is worth money; nothing before it has started.
+// Interface to the service that finds out which advert led the player to the game. It receives events that show the player's value. It must
+// be initialized first.
 class AAttributionSdk : public Engine::Component {
 public:
     virtual bool IsInitialized() const = 0;
     virtual void Initialize(const std::string& userId) = 0;
-    // While it is stopped, it notices nothing by itself either.
+    // While tracking isn't allowed, the service doesn't collect anything automatically either.
     virtual void SetTracking(bool isAllowed) = 0;
     virtual void SetGlobalProperty(std::string_view name, std::string_view value) = 0;
     virtual void Event(std::string_view name, const Engine::Json& attributes) = 0;
 
-    // An advert may say where in the game it leads, also to a player who had to install it first.
+    // Dispatched if the advert contains a link into the game. This also works if the player had to install the game first.
     Engine::Signal<const Core::UriUtils::Parameters&> LinkResolved;
 };
 
-// Where there is no such service: writes what it would hear into a file beside the saves, anew at each start. Receipts are left out.
+// A substitute without a real service. Writes all calls into a file beside the saves, which is replaced at each start. Receipts are left
+// out.
 class FileAttributionSdk : public AAttributionSdk {
 public:
     static void Describe(Engine::TypeBuilder<FileAttributionSdk>& type);
@@ -36,7 +38,7 @@ public:
     void Event(std::string_view name, const Engine::Json& attributes) override;
 
 private:
-    std::string _link;  // of the advert that has brought whoever plays here, to try that
+    std::string _link;  // simulates the link of an advert, for tests
     std::ofstream _file;
     bool _isInitialized = false;
 };

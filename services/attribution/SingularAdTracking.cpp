@@ -8,7 +8,7 @@ namespace Orvo::External::Singular {
 using namespace Adverts;
 using Core::AGame;
 
-// Tells the attribution service what each advert has earned.
+// Reports the revenue of each advert to the attribution service.
 class SingularAdTracking : public Engine::Component {
 protected:
     void OnCreate() override { AGame::WhenService<IAds>().Then({this, &SingularAdTracking::Follow}); }
@@ -23,7 +23,7 @@ private:
 
     void OnRevenuePaid(const AdInfoRef& ad) {
         auto* manager = AGame::Service<SingularManager>();
-        if (!manager || !ad || !(ad->Revenue > 0)) return;  // nor what is no number
+        if (!manager || !ad || !(ad->Revenue > 0)) return;  // also false for NaN
         Engine::Json event = {{"ad_platform", "Applovin"},
                               {"currency", "USD"},
                               {"revenue", ad->Revenue},

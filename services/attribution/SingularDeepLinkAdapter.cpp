@@ -4,7 +4,7 @@
 
 namespace Orvo::External::Singular {
 
-// Whom an advert has brought, goes where it leads.
+// Follows the link of the advert that led the player to the game.
 class SingularDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<SingularManager> {
 public:
     std::string_view DisplayName() const override { return "Singular Deep Link"; }

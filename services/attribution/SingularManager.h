@@ -11,17 +11,17 @@ class IAnalytics;
 
 namespace Orvo::External::Singular {
 
-// Starts the attribution service once the player allows it, and stops it when he doesn't any more. It hears of the events that count
-// as conversions; trackers beside it tell of adverts and purchases.
+// Starts the attribution service once the player allows it, and stops it if consent is withdrawn. Reports conversion events itself.
+// Trackers beside it report adverts and purchases.
 class SingularManager : public Loader::ALoadableServiceManager<SingularManager> {
 public:
     static void Describe(Engine::TypeBuilder<SingularManager>& type);
 
     void SetSdk(AAttributionSdk* sdk) { _sdk = sdk; }
-    // Forgotten while the player doesn't allow it.
+    // Ignored while the player doesn't allow tracking.
     void SendEvent(std::string_view name, const Engine::Json& attributes = Engine::Json::object());
 
-    // The link of the advert that has brought the player, for the first who asks.
+    // Returns the link of the advert that led the player to the game, and clears it.
     Core::UriUtils::Parameters TakeLink() { return std::exchange(_link, {}); }
     Utils::SafeSignal<> LinkResolvedSignal;
 

@@ -11,8 +11,8 @@ using namespace Purchasing;
 using Core::AGame;
 using Engine::Json;
 
-// Tells the attribution service what a purchase has brought, without what the store and the state keep. What was only restored brings
-// nothing more.
+// Reports the revenue of each purchase to the attribution service, optionally without the store's share and taxes. Restored purchases count
+// as no revenue.
 class SingularPurchaseTracker : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SingularPurchaseTracker>& type) {
@@ -53,12 +53,12 @@ private:
 
     static void AddReceipt(const std::string& receipt, Json& event) {
         Json parsed = Json::parse(receipt, nullptr, false);
-        if (!parsed.is_object()) Debug::LogWarning("[SingularPurchaseTracker] The receipt is no JSON");
+        if (!parsed.is_object()) Debug::LogWarning("[SingularPurchaseTracker] The receipt isn't valid JSON");
         else if (auto signature = parsed.find("signature"); signature != parsed.end() && signature->is_string()) event["receipt_signature"] = *signature;
         event["receipt"] = WithoutLineBreaks(receipt);
     }
 
-    // Those that are written as a letter: however many backslashes, and the n.
+    // Removes escaped line breaks: any number of backslashes followed by "n".
     static std::string WithoutLineBreaks(std::string_view text) {
         std::string left;
         for (std::size_t i = 0; i < text.size(); ++i) {
