@@ -26,10 +26,10 @@ Engine::Task<> ClientUpdateManager::LoadRoutine(Loader::ProgressCallback) {
     ClientUpdateContext context{version->GetVersion(), rule.RequiredVersion, rule.RecommendedVersion, _storeLink};
     if (context.IsRequired()) Debug::LogWarning("[Client Version Update] Required: " + rule.RequiredVersion.ToBaseString());
     if (context.IsRequired() && !Engine::Application::HasPlayer) {
-        throw std::runtime_error(fmt::format("This is version {}, and {} is the oldest that may be played", context.CurrentVersion.ToBaseString(),
+        throw std::runtime_error(fmt::format("Version {} is too old. The oldest supported version is {}", context.CurrentVersion.ToBaseString(),
                                              rule.RequiredVersion.ToBaseString()));
     }
-    // Something else may close all windows.
+    // Opens the window again if it is closed, for example because all windows are closed.
     while (context.IsRequired()) {
         co_await ShowWindow(context);
         co_await Engine::NextFrame();
@@ -38,8 +38,8 @@ Engine::Task<> ClientUpdateManager::LoadRoutine(Loader::ProgressCallback) {
     Debug::LogWarning("[Client Version Update] Recommended: " + rule.RecommendedVersion.ToBaseString());
     try {
         co_await ShowWindow(context);
-    } catch (const std::exception& error) {  // keeps nobody from playing
-        Debug::LogWarning(fmt::format("[Client Version Update] Nobody was told: {}", error.what()));
+    } catch (const std::exception& error) {  // an optional update must not prevent playing
+        Debug::LogWarning(fmt::format("[Client Version Update] The window can't be shown: {}", error.what()));
     }
 }
 

@@ -14,13 +14,13 @@ class WindowDefinition;
 
 namespace Orvo::ClientUpdates {
 
-// Which versions of the game may still be played. Remote data change it.
+// Defines which versions of the game may still be played. Remote data can change it.
 class ClientUpdateRule : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ClientUpdateRule>& type);
 
-    Core::Version RequiredVersion;     // older ones can't be played any more
-    Core::Version RecommendedVersion;  // for older ones there is a better one
+    Core::Version RequiredVersion;     // older versions can't be played
+    Core::Version RecommendedVersion;  // older versions suggest an update
 };
 
 struct ClientUpdateContext {
@@ -31,22 +31,21 @@ struct ClientUpdateContext {
     Engine::Ref<Utils::AExternalLink> Store;
 };
 
-// Of a new version that the store brings while the game runs.
+// The progress of an update that the store downloads while the game runs.
 enum class UpdateState { None = 0, Downloading = 1, AwaitingInstall = 2 };
 
-// Looks at each start whether this version is too old. The game goes on when the player has answered, and not at all with one that can't be
-// played any more.
+// Checks at each start whether this version is too old. A recommended update can be declined. A required one blocks the game.
 class ClientUpdateManager : public Loader::ALoadableServiceManager<ClientUpdateManager> {
 public:
     static void Describe(Engine::TypeBuilder<ClientUpdateManager>& type);
 
-    // A phone's host tells how far its store is, from 0 to 1.
+    // Called by the phone's host. progress is from 0 to 1.
     void SetDownload(UpdateState state, float progress = 0);
     UpdateState DownloadState() const { return _downloadState; }
     float UpdateProgress() const { return _updateProgress; }
     bool IsUpdateInProgress() const { return _downloadState != UpdateState::None; }
     Utils::SafeSignal<> DownloadChanged;
-    // What has come. The store does it.
+    // Installs the downloaded update by opening the store.
     void Install() const;
 
 protected:

@@ -10,7 +10,7 @@ namespace Orvo::ClientUpdates {
 
 using Core::AGame;
 
-// The store is bringing a new version, or has brought it.
+// Met while the store downloads a new version, or has downloaded it.
 class UpdateInProgressCondition : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<UpdateInProgressCondition>& type) { type.SaveName("UpdateInProgressCondition").Base<ABoolRequirement>(); }
@@ -25,7 +25,7 @@ protected:
     }
 };
 
-// Fills while a new version comes. Once it is there, a touch installs it.
+// Shows the progress of the download. Once it is complete, a tap installs the update.
 class RadialUpdateButtonController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RadialUpdateButtonController>& type) {

@@ -9,7 +9,7 @@ namespace Entities::ClientUpdates {
 
 using Orvo::ClientUpdates::ClientUpdateContext;
 
-// Leads to the store. Where the new version is a must, it stays until the player comes back with that.
+// Asks the player to update the game in the store. If the update is required, the window can't be closed.
 class ClientUpdateWindowController : public Orvo::View::WindowController<ClientUpdateContext> {
 public:
     static void Describe(Engine::TypeBuilder<ClientUpdateWindowController>& type) {
