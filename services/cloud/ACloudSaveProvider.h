@@ -6,10 +6,10 @@
 
 namespace Orvo::CloudSave {
 
-// Adapts one backend. Its operations throw nothing: a failure is an answer with the backend's error code.
+// Adapts one backend. Its operations never throw. Errors are returned with the backend's error code.
 class ACloudSaveProvider : public Engine::Component, public ICloudSaveProvider {
 public:
-    // The services that have to be there before it is used.
+    // Adds the services that must exist before this provider is used.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
     virtual Engine::Task<> InitializeAsync() { co_return; }
 };

@@ -17,7 +17,7 @@ void IAPCompletedSyncTrigger::Unregister() {
     }
 }
 
-// By then the player has what he bought.
+// Waits a few frames, so that the purchased items are part of the save.
 static Engine::Task<> TriggerAfterDelivery(Engine::Ref<ASyncTrigger> trigger) {
     co_await Engine::Frames(3);
     if (trigger) trigger->TriggerSync();

@@ -7,15 +7,15 @@
 
 namespace Orvo::CloudSave {
 
-// A moment at which what has changed is sent to the cloud. Designers list those that count.
+// Triggers an upload of the save at certain moments. Designers list the triggers.
 class ASyncTrigger : public Engine::Tracked {
 public:
     ~ASyncTrigger() override = default;
 
-    // Begin and end to watch the game.
+    // Start and stop watching the game.
     virtual void Register() = 0;
     virtual void Unregister() = 0;
-    // All has arrived there.
+    // Called after all progress has been uploaded.
     virtual void OnDataSynced() {}
 
     void TriggerSync() { OnSyncTriggered.Dispatch(*this); }
@@ -24,13 +24,13 @@ public:
     Engine::Signal<ASyncTrigger&> OnSyncTriggered;
 };
 
-// Tells how each purchase ended. The store is a service under this type too.
+// Reports the result of each purchase. The store is registered under this type as well.
 class IPurchaseResults : public Core::IService {
 public:
     virtual Engine::Signal<bool>& PurchaseEndedSignal() = 0;  // whether it succeeded
 };
 
-// The player leaves the game, and may never come back to this device.
+// Triggers when the game goes into the background, because the player may never return to this device.
 class PauseSyncTrigger : public ASyncTrigger, public Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<PauseSyncTrigger>& type);
@@ -41,7 +41,7 @@ public:
     }
 };
 
-// Again and again while the game runs.
+// Triggers at regular intervals.
 class IntervalSyncTrigger : public ASyncTrigger {
 public:
     static void Describe(Engine::TypeBuilder<IntervalSyncTrigger>& type);

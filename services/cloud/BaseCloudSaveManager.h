@@ -6,10 +6,10 @@
 
 namespace Orvo::CloudSave {
 
-// The player's data in the cloud, as the game finds it. Answers are those of the backend.
+// The player's data in the cloud. Responses are those of the backend.
 class ICloudSaveData : public Core::IService {
 public:
-    // Whether it succeeded, after every save.
+    // Dispatched after every save with whether it succeeded.
     virtual Engine::Signal<bool>& SaveDataSavedSignal() = 0;
 
     virtual Engine::Task<EGSResponse<>> SaveDataToCloud(CloudSaveData data) = 0;
@@ -19,12 +19,13 @@ public:
     virtual Engine::Task<EGSResponse<std::vector<std::string>>> RetrieveAllKeys() = 0;
     virtual Engine::Task<EGSResponse<>> SavePublicDataToCloud(CloudSaveData data) = 0;
     virtual Engine::Task<EGSResponse<CloudSaveItems>> LoadPublicPlayerData(std::string playerId, CloudSaveKeys keys) = 0;
-    // Forgets what is known of the data here and there, as for another player.
+    // Discards the local state, so that the next start loads the save from the cloud.
     virtual void InvalidateData() {}
 
-    // Compares the save with the last look at it. wereGiven is true if nothing of what has changed was played for: no device then counts it as progress.
+    // Compares the save with its state at the last call. If wereGiven is true, the player didn't play for the changes, and no device counts
+    // them as progress.
     virtual void NoteChanges(bool wereGiven = false) {}
-    // Calls bring. What changes meanwhile comes from another device or with time, and was not played for.
+    // Calls `bring`, and marks all changes that it makes as not played for, such as rewards from another device.
     static void BringByItself(Engine::FunctionRef<void()> bring);
     static bool IsBringing() { return _isBringing; }
 
@@ -32,7 +33,7 @@ private:
     static inline bool _isBringing = false;
 };
 
-// Hands everything on to the provider that designers chose.
+// Forwards all requests to the provider that designers chose.
 class BaseCloudSaveManager : public Loader::ALoadableServiceManager<ICloudSaveData>, public ICloudSaveData {
 public:
     static void Describe(Engine::TypeBuilder<BaseCloudSaveManager>& type);

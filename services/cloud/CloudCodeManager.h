@@ -7,7 +7,7 @@
 
 namespace Orvo::EngineGameServices {
 
-// The JSON text of what a function of the backend gives.
+// Calls a function of the backend, and returns its result as JSON text.
 Engine::Task<EGSResponse<std::string>> CallBackend(std::string function, Engine::Json arguments);
 
 template <class T>
@@ -21,7 +21,7 @@ Engine::Task<EGSResponse<T>> CallBackend(std::string function, Engine::Json argu
     }
 }
 
-// Calls functions of the backend by their names, and reads what they answer by the rules of save files. Nothing throws.
+// Calls functions of the backend by name, and reads their results by the rules of save files. Never throws.
 //
 //     EGSResponse<Gift> gift = co_await cloudCode->CallEndpoint<Gift>("gift", {{"day", 3}});
 class CloudCodeManager : public Core::AServiceManager<CloudCodeManager>, public Loader::IDependencyOwner {
@@ -30,7 +30,7 @@ public:
     Engine::Task<EGSResponse<T>> CallEndpoint(std::string function, Engine::Json arguments = {}) {
         return CallBackend<T>(std::move(function), std::move(arguments));
     }
-    // A module's functions have its name before their own: Module_Function.
+    // The backend's name for a function of a module is Module_Function.
     template <class T>
     Engine::Task<EGSResponse<T>> CallModuleEndpoint(const std::string& module, const std::string& function, Engine::Json arguments = {}) {
         return CallBackend<T>(module + "_" + function, std::move(arguments));

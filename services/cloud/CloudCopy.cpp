@@ -15,7 +15,7 @@ using Engine::Json;
 
 static std::string AsText(const Json& value) { return value.is_string() ? value.get<std::string>() : value.dump(); }
 
-// An object goes as such, so that it can be read in the backend's tools.
+// Stores objects as JSON instead of strings, so that the backend's tools can show them.
 static Json AsCloudValue(const std::string& text) {
     Engine::JsonDocument document(text);
     return document.Error().empty() && document.Root().is_object() ? document.Root() : Json(text);
@@ -51,13 +51,13 @@ CloudCopy CloudCopy::Read(const CloudSaveItems& items) {
     copy.Deeds = TextsIn(root, "deeds");
     const Json devices = root.value("devices", Json::object());
     for (const auto& [id, device] : devices.items()) copy.Devices[id] = {Member(device, "name"), Date(device, "played"), Member(device, "revision")};
-    // Nothing has happened later than it arrived there, whatever the clock of a device says.
+    // A device's clock may be wrong, so the date is limited to the time at which the item arrived.
     if (item->second.modified) copy.Played = std::min(copy.Played, DataStructures::DateTimeExtensions::ConvertToUtc(*item->second.modified));
     copy.Texts = TextsIn(root, "values");
     return copy;
 }
 
-// An object that grows copies all that it holds. So there is room for the values, and they go in last.
+// Adding members to a Json object can copy all existing ones. So memory is reserved first, and the large values are added last.
 CloudSaveData CloudCopy::Write(const std::string& base) const {
     Json values = Json::object();
     values.get_ref<Json::object_t&>().reserve(Texts.size());
@@ -78,7 +78,7 @@ CloudSaveData CloudCopy::Write(const std::string& base) const {
 
 void CloudCopy::Replace(const std::string& saveID, std::string text) {
     if (auto unread = Unread.extract(saveID)) {
-        constexpr int most = 5;  // he may change between two versions of the game every day
+        constexpr int most = 5;  // the player may alternate between two versions of the game
         std::string free = saveID + "_bkp";
         for (int number = 2; number <= most && Texts.contains(free); ++number) free = fmt::format("{}_bkp{}", saveID, number);
         Texts[free] = std::move(unread.mapped());

@@ -4,50 +4,50 @@
 
 namespace Orvo::CloudSave {
 
-// The player's progress as the cloud has it: one item there, so that one device's wallet never meets another's marks.
+// The player's save in the cloud. It is a single item, so that it never mixes data of different devices.
 struct CloudCopy {
     static constexpr const char* Key = "save";
-    // The backend keeps it beside that, so that nobody has to load a save to learn that it's still the same.
+    // The backend stores the revision separately, so that devices can detect a new save without loading it.
     static constexpr const char* RevisionKey = "saveRevision";
     // The backend answers to this key with the ID of its database's history. Restoring a backup changes the ID.
     static constexpr const char* HistoryKey = "saveHistory";
     using TextsById = std::map<std::string, std::string>;
 
-    // One of his that has sent a save.
+    // A device of the player that has uploaded a save.
     struct Device {
         std::string Name;
-        DateTime Played;       // by the clock of the servers
-        std::string Revision;  // the last one that it sent
+        DateTime Played;       // server time
+        std::string Revision;  // the last one that this device uploaded
     };
 
-    // What can't be read of it is kept for the next upload.
+    // Reads the save. Parts that can't be read are kept for the next upload.
     static CloudCopy Read(const CloudSaveItems& items);
-    // In place of the one of that revision.
+    // Returns the data for an upload that replaces the revision `base`.
     CloudSaveData Write(const std::string& base) const;
     bool IsThere() const { return !Revision.empty() || !Texts.empty(); }
-    // Takes the place of what is there. A text that couldn't be read stays beside it, as "ID_bkp".
+    // Replaces a text. If the old one couldn't be read, it is kept as "ID_bkp".
     void Replace(const std::string& saveID, std::string text);
 
-    // Returns whether that save, from before a backup was restored, is among those on which this one builds.
+    // Returns whether this save is based on that revision, which dates from before a backup was restored.
     bool BuildsOn(const std::string& history, const std::string& revision) const;
-    // Each upload has a greater number than the save on which it builds.
+    // Returns a new revision. Its number is one higher than that of the given revision.
     static std::string RevisionAfter(const std::string& revision);
-    // 0 where an older version of the game has made it.
+    // Returns 0 for revisions of older versions of the game.
     static std::int64_t NumberOf(const std::string& revision);
 
     std::string Revision;
-    std::string History;                    // of the database in which it was found. Empty if the server has no ID for it
-    TextsById LastRevisions;                // the last of each history on which it builds
-    std::string PlayedIn;                   // the history in which the player last did something in it. Empty if an older version has sent it
-    DateTime Played;                        // when he last did something in it, by the clock of the servers
-    std::string SentBy;                     // one of the devices
-    std::map<std::string, Device> Devices;  // by their IDs
-    TextsById Deeds;                        // IDs of what the player did last in each part of the progress; none from older versions
-    TextsById Texts;                        // by save ID, also of what this version doesn't know
-    TextsById Unread;                       // those of them that can't be read; that of the whole item by its key
+    std::string History;                    // ID of the database that it was loaded from; empty if the server has none
+    TextsById LastRevisions;                // the last revision of each history that this save is based on
+    std::string PlayedIn;                   // the history in which the player last made progress; empty if uploaded by an older version
+    DateTime Played;                        // server time of the player's last progress
+    std::string SentBy;                     // ID of the device that uploaded it
+    std::map<std::string, Device> Devices;  // by ID
+    TextsById Deeds;                        // ID of the last progress in each part; empty if uploaded by an older version
+    TextsById Texts;                        // by save ID, including those that this version doesn't know
+    TextsById Unread;                       // texts that can't be read, by save ID; the whole item under Key
 };
 
-// In both of which he has gone on.
+// Two saves that both contain new progress.
 struct TwoSaves {
     CloudCopy Here, InCloud;
     DateTime Now;

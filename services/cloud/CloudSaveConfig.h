@@ -7,7 +7,7 @@
 
 namespace Orvo::CloudSave {
 
-// What is mirrored in the cloud besides the storages that ask for it themselves, and when. A server may replace the triggers.
+// Defines which variables are uploaded, in addition to storages that are marked for it, and when. Remote data can replace the triggers.
 class CloudSaveConfig : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<CloudSaveConfig>& type);
@@ -17,7 +17,7 @@ public:
     void SetSyncTriggers(Triggers triggers) { _syncTriggers = std::move(triggers); }
     CloudSaveVariable* MetadataVariable() const { return _metadataVariable.Get(); }
     const std::vector<Engine::Ref<DataStructures::AVariable<>>>& VariablesToSyncWithServer() const { return _variablesToSyncWithServer; }
-    // What he would be sorry to lose of them.
+    // Returns the progress in these texts that the player shouldn't lose.
     Progress ProgressIn(const CloudCopy::TextsById& texts) const;
 
 private:

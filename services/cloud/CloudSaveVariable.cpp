@@ -19,7 +19,7 @@ const std::string& CloudSaveSO::Device() {
 }
 
 void CloudSaveSO::SetLast(SharedSave save) {
-    // What builds on that one may still arrive.
+    // Uploads that are based on the same revision may still arrive.
     if (save.Revision != _last.Revision) _sent.clear();
     _last = std::move(save);
     _givesWay = false;
@@ -37,12 +37,12 @@ GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud,
 
     bool isKnown = _last.Progress.IsKnown();
     CloudSave::Progress own(isKnown ? _last.Progress : parts, here.Texts, parts.Deeds()), other(own, inCloud.Texts, inCloud.Deeds);
-    // Without the last save that both had, the two can only be compared with each other.
+    // If the last shared save isn't known or isn't in the cloud's history, the two saves can only be compared with each other.
     bool isComparable = isKnown && (!IsRestored(inCloud) || inCloud.BuildsOn(_last.History, _last.Revision));
     std::vector<std::string> newHere = own.PartsGoneOn(isComparable ? _last.Progress : other);
     std::vector<std::string> newThere = other.PartsGoneOn(isComparable ? _last.Progress : own);
     bool hasGoneOnHere = !newHere.empty() && (isKnown || _played);
-    // Another device may have continued the save of a restored backup, or have sent one that is older than the last one here.
+    // After a restore, another device may have continued the restored save, or uploaded one that is older than the last one here.
     bool isNewThere = inCloud.PlayedIn.empty() ? inCloud.Played > _last.Played.UTC() : inCloud.PlayedIn == inCloud.History;
     bool hasGoneOnThere = !isKnown || (!newThere.empty() && (isComparable || isNewThere));
     if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
@@ -61,7 +61,7 @@ void CloudSaveSO::SetSent(SharedSave save) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-// Others may have built on it since.
+// Other devices may have uploaded newer saves since. So the last revision of this device is checked as well.
 void CloudSaveSO::LookForSent(const CloudCopy& inCloud) {
     auto own = inCloud.Devices.find(_device);
     for (const std::string& revision : {inCloud.Revision, own == inCloud.Devices.end() ? "" : own->second.Revision}) {

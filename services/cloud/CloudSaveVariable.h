@@ -6,20 +6,20 @@
 
 namespace Orvo::CloudSave {
 
-// A save that the cloud and this device have both had.
+// A save that was present both in the cloud and on this device.
 struct SharedSave {
     static void Describe(Engine::TypeBuilder<SharedSave>& type);
     std::string Revision;
-    std::string History;  // of the server's database at that time. Empty if an older version of the game has left it
+    std::string History;  // ID of the server's database at that time; empty if saved by an older version of the game
     DataStructures::UDateTime Played;
-    CloudSave::Progress Progress;  // none where an older version of the game has left it
+    CloudSave::Progress Progress;  // unknown if saved by an older version of the game
 };
 
-// Which of two saves does: the other has nothing that this one lacks, unless he has gone on in both.
+// Defines which save to continue. Either: both contain progress that the other one lacks, so the player has to choose.
 enum class GoesOn { Here, InCloud, Either };
 
-// What this device remembers of the cloud. Whatever differs from the last save that both had is what has been done since, here or there. All times
-// are by the clock of the servers.
+// Stores what this device knows about the save in the cloud. Progress is detected by comparison with the last shared save. All times are
+// server times.
 class CloudSaveSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<CloudSaveSO>& type);
@@ -28,24 +28,24 @@ public:
     const SharedSave& Last() const { return _last; }
     void SetLast(SharedSave save);
     void Share(const CloudCopy& inCloud, const CloudSave::Progress& parts);
-    // By what has changed in each since the last one that both had. The parts count where nobody has written down what that was.
+    // Decides which save to continue, by comparing both with the last shared one. If that isn't known, `parts` defines what is compared.
     GoesOn WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const;
-    // Returns whether a backup of the server's database was restored since then.
+    // Returns whether a backup of the server's database was restored since the last shared save.
     bool IsRestored(const CloudCopy& inCloud) const;
 
-    // On its way. If the answer gets lost, what the cloud has tells later whether it has arrived.
+    // Stores an upload before it is sent. If the response gets lost, LookForSent finds out later whether it has arrived.
     void SetSent(SharedSave save);
     void LookForSent(const CloudCopy& inCloud);
     bool IsOnItsWay() const { return !_sent.empty(); }
 
-    // The progress here at the last look, also over a restart.
+    // The progress at the last comparison. It is saved, so that it is known after a restart.
     const CloudSave::Progress& Progress() const { return _progress; }
     void SetProgress(const CloudSave::Progress& progress);
-    // When the player last did something here.
+    // When the player last made progress on this device. Null if never.
     const std::optional<DataStructures::UDateTime>& Played() const { return _played; }
     void SetPlayed(const DateTime& now);
 
-    // The next boot takes what the cloud has, and what still changes until then is no progress.
+    // Returns true if the next start takes the save from the cloud. Changes until then don't count as progress.
     bool GivesWay() const { return _givesWay; }
     void GiveWay();
 

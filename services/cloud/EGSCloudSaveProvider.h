@@ -5,7 +5,7 @@
 
 namespace Orvo::EngineGameServices {
 
-// Keeps the player's things at the backend. He has to be signed in.
+// Stores the player's data at the backend. The player must be signed in.
 class EGSCloudSaveProvider : public CloudSave::ACloudSaveProvider {
 public:
     using Response = EGSResponse<>;

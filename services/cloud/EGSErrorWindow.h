@@ -6,12 +6,12 @@
 
 namespace Orvo::EngineGameServices {
 
-// What went wrong between the game and its backend, in words for the player.
+// The text of an error of the backend for the player.
 struct EGSError {
     std::string ErrorMessage;
 };
 
-// Says it. Its button closes it, and then he can try again what he did.
+// Shows the error until the player closes the window. The player can then retry the action.
 class EGSErrorWindow : public View::WindowController<EGSError> {
 public:
     static void Describe(Engine::TypeBuilder<EGSErrorWindow>& type);

@@ -22,7 +22,7 @@ const RequestFailedError* EGSResponse<>::RequestError() const {
     try {
         if (Exception) std::rethrow_exception(Exception);
     } catch (const RequestFailedError& error) {
-        return &error;  // the answer holds it
+        return &error;  // valid as long as the response, which owns the exception
     } catch (const std::exception&) {
     }
     return nullptr;

@@ -10,18 +10,17 @@
 
 namespace Orvo::EngineGameServices {
 
-// What the backend refuses with. Codes below 100 are those of the transfer, codes from 10000 on those of accounts, and the rest means what
-// it does on the web.
+// Error codes of the backend. Codes below 100 are for the connection, codes from 10000 on for accounts. The others are HTTP status codes.
 struct BackendError {
     enum Code {
         Unknown = 0,
-        NoConnection = 1,  // nobody was reached, or the answer got lost
-        DeviceFull = 2,    // nothing is wrong with the backend, but this device can't keep who plays
+        NoConnection = 1,  // the server wasn't reached, or its response got lost
+        DeviceFull = 2,    // the backend works, but this device can't store the player's session
         InvalidAccessToken = 51,
         InvalidArgument = 400,
         Forbidden = 403,
         NotFound = 404,
-        Conflict = 409,  // somebody else was first
+        Conflict = 409,  // another request was faster
         TooMuch = 413,
         TooManyRequests = 429,
         Unavailable = 503,
@@ -31,21 +30,21 @@ struct BackendError {
         AccountAlreadyLinked = 10003,
         AccountLinkLimitExceeded = 10004,
         InvalidProfile = 10006,
-        InvalidSessionToken = 10007,  // the backend doesn't know the player any more
+        InvalidSessionToken = 10007,  // the backend doesn't know this player
         InvalidProvider = 10008,
         Banned = 10009,
-        // The player isn't known on this device any more, and is told why.
-        SignedOut = 10011,        // on another device, as by each new password
-        AccountDeleted = 10012,   // on another device
+        // The player was signed out on this device. Each code is a reason to show.
+        SignedOut = 10011,       // by another device, for example because the password was changed
+        AccountDeleted = 10012,  // by another device
         EndedBySupport = 10013,
-        SignedOutCanUndo = 10014,  // as SignedOut, and this device can undo the change of name or password
+        SignedOutCanUndo = 10014,  // like SignedOut, but this device can undo the change of the name or password
     };
 };
 
-// A word of the game's makers to one player.
+// A message from the game's makers to one player.
 struct BackendNotification {
-    static constexpr const char* Ban = "ban";  // while there is one of this type, he can't sign in
-    static constexpr const char* NameTaken = "nameTaken";  // the player's name and password lead to another account now
+    static constexpr const char* Ban = "ban";              // a player with such a notification can't sign in
+    static constexpr const char* NameTaken = "nameTaken";  // the player's name and password belong to another account now
     static void Describe(Engine::TypeBuilder<BackendNotification>& type);
     std::string Id;
     std::string CaseId;
@@ -53,7 +52,7 @@ struct BackendNotification {
     std::string PlayerId;
     std::string ProjectId;
     std::string Type;
-    std::string CreatedAt;  // milliseconds since 1970, as a text
+    std::string CreatedAt;  // milliseconds since 1970, as a string
 };
 using BackendNotifications = std::vector<BackendNotification>;
 
@@ -62,10 +61,10 @@ public:
     RequestFailedError(int errorCode, const std::string& message, BackendNotifications notifications = {})
         : std::runtime_error(message), ErrorCode(errorCode), Notifications(std::move(notifications)) {}
     int ErrorCode;
-    BackendNotifications Notifications;  // why he isn't let in
+    BackendNotifications Notifications;  // the reasons if the player is banned
 };
 
-// How a request to the backend ended. Nobody has to catch anything: a failure is an answer too.
+// The result of a request to the backend. Errors are returned instead of thrown.
 template <class T = void>
 struct EGSResponse;
 
@@ -73,19 +72,19 @@ template <>
 struct EGSResponse<void> {
     static EGSResponse GetValidResponse() { return {}; }
     static EGSResponse GetInvalidResponse(std::string failureReason) { return {false, std::move(failureReason), 0, nullptr}; }
-    // The reason is what the error says.
+    // Uses the message of the exception as the reason.
     static EGSResponse GetInvalidResponse(const std::exception_ptr& exception);
 
-    // Of a failed request; none when it failed otherwise.
+    // Returns the error of the backend, or null if the request failed for another reason.
     const RequestFailedError* RequestError() const;
 
     bool Sucessfull = true;
     std::string FailureReason;
-    int ErrorCode = 0;  // that of a failed request
+    int ErrorCode = 0;  // the backend's error code
     std::exception_ptr Exception;
 };
 
-// With a value where it succeeded. A failure without one turns into it by itself.
+// A response with a value if the request succeeded. A failed response without a value converts to it.
 template <class T>
 struct EGSResponse : EGSResponse<> {
     EGSResponse() = default;
@@ -99,7 +98,7 @@ struct EGSResponse : EGSResponse<> {
     T Value{};
 };
 
-// Waits for a request, and answers with how it ended.
+// Awaits a request, and returns its result or error as a response.
 template <class T>
 Engine::Task<EGSResponse<T>> Answer(Engine::Task<T> request) {
     try {

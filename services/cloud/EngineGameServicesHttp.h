@@ -5,14 +5,14 @@
 
 namespace Orvo::EngineGameServices {
 
-// Single calls to addresses of the backend that have no function of their own in the game.
+// Sends HTTP requests to URLs of the backend for which the game has no function.
 class EngineGameServicesHttp {
 public:
     enum class Method { Get = 0, Delete = 1, Post = 2, Put = 3, Head = 4 };
     enum class AuthType { Bearer = 0, Basic = 1 };
     using Parameters = std::vector<std::pair<std::string, std::string>>;
 
-    // The answer is read as JSON, unless it is wanted as a text. The player's token goes to the backend alone.
+    // Parses the answer as JSON, unless TResp is a string. The player's token is only sent to the backend.
     template <class TResp>
     static Engine::Task<EGSResponse<TResp>> MakeApiCall(std::string url, Method method, Parameters queryParams = {}, bool requireAuth = true,
                                                         AuthType authType = AuthType::Bearer, Parameters headerParams = {}) {

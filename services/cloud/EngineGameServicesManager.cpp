@@ -54,7 +54,7 @@ Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
         reason = error.what();
     }
     _state = State::FailedToInitialize;
-    if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(reason);  // nobody would mend it
+    if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(reason);  // no player could react to it
     Debug::LogError("[EGS] EGS error: " + reason, this);
     co_await DisplayError({.errorMessage = (isOffline ? _noNetwork : _serverTrouble).GetSafeLocalizedString(reason)});
     co_return false;

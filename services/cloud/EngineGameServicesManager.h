@@ -12,21 +12,21 @@ namespace Orvo::EngineGameServices {
 
 class ABackend;
 
-// Brings up the backend, without which nobody signs in. What goes wrong is shown, and tried again.
+// Connects to the backend, which is required to sign in. Errors are shown, and the connection is retried.
 class EngineGameServicesManager : public Loader::ALoadableServiceManager<EngineGameServicesManager> {
 public:
     enum class State { Uninitialized = 0, Initialized = 1, FailedToInitialize = 2 };
     static void Describe(Engine::TypeBuilder<EngineGameServicesManager>& type);
 
-    // The server that this run plays against; the device's own backend where there is none. Or a file in which that keeps its world.
+    // The server's URL, or the file in which DeviceBackend stores its data. If empty, DeviceBackend uses its default file.
     static inline std::string Server;
 
     static constexpr const char* EnvironmentName = "production";
     State InitializeState() const { return _state; }
-    // Settled once, with how the start ended.
+    // Resolved once, with the result of the start.
     Engine::Promise<State>& InitializeResultPromise();
 
-    // Returns when the player has closed the window; at once where there is none.
+    // Returns when the player has closed the window, or immediately if it can't be opened.
     Engine::Task<> DisplayError(View::BaseErrorWindowContext error);
 
 protected:
@@ -38,7 +38,7 @@ private:
     ABackend& ChooseBackend();
     Engine::Task<bool> TryToInitialize(ABackend& backend);
 
-    Localization::EngineLocalizedString _noNetwork, _serverTrouble;  // what the player reads of it
+    Localization::EngineLocalizedString _noNetwork, _serverTrouble;  // error messages for the player
     bool _doNotContinueUntilInitialized = true;
     Engine::Ref<ABackend> _backend;
     State _state = State::Uninitialized;

@@ -40,7 +40,7 @@ void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brough
     if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(true);
 }
 
-// The account may be another one than that which wrote them down, as where the servers have forgotten the player. It shall know what he has had.
+// If the save was recorded by another account, reports all grants to the current one. This happens if the backend has deleted the player.
 void GrantLedger::TellNewAccount(const std::string& player) {
     if (Data().Player == player) return;
     Data().Player = player;
@@ -67,7 +67,7 @@ static std::string TextOf(const NewGrant& grant) {
     constexpr std::size_t longest = 100'000;
     std::string text = grant.Brought ? SaveSerializer::Global().Write(grant.Brought) : "";
     if (text.size() <= longest) return text;
-    Debug::LogError(fmt::format("[Grants] What {} brought is too much to be written down", grant.Id));
+    Debug::LogError(fmt::format("[Grants] The reward of {} is too large to be recorded", grant.Id));
     return "";
 }
 
@@ -75,14 +75,14 @@ Task<bool> GrantLedger::Exchange() {
     auto turn = co_await _exchanging.Take();
     std::optional<bool> isAll = co_await ExchangePage();
     while (isAll == false) {
-        co_await Engine::NextFrame();  // a backend on the device answers at once, and a long list would hold the game
+        co_await Engine::NextFrame();  // a backend on the device answers immediately, so a long list would block the game
         isAll = co_await ExchangePage();
     }
     GiveWaiting();
     co_return isAll.has_value();
 }
 
-// As many new ones as the server takes at once.
+// Returns as many new grants as the server accepts in one request.
 static std::vector<std::pair<std::string, std::string>> NextToSend(const std::vector<NewGrant>& grants) {
     constexpr int most = 100;
     constexpr std::size_t mostLetters = 500'000;
@@ -117,13 +117,13 @@ Task<std::optional<bool>> GrantLedger::ExchangePage() {
     co_return std::nullopt;
 }
 
-// Read wholly before anything counts: what is given, and isn't known to be, would be given again.
+// Parses the whole answer before it changes anything, because an error halfway could lead to rewards that are granted twice.
 bool GrantLedger::TakeAll(const Json& answer) {
     std::vector<std::pair<std::string, std::string>> granted;
     for (const Json& grant : answer.at("grants")) granted.emplace_back(grant.at("id"), grant.at("text"));
     std::int64_t revision = answer.at("revision").get_ref<const Json::number_integer_t&>();
     bool isAll = answer.at("isAll").get<bool>();
-    if (revision < Data().Revision || (!isAll && granted.empty())) throw std::runtime_error("It leads nowhere");
+    if (revision < Data().Revision || (!isAll && granted.empty())) throw std::runtime_error("The answer makes no progress");
     Data().Revision = revision;
     for (auto& [id, text] : granted) Take(id, std::move(text));
     if (isAll) Data().IsReadAgain = false;
@@ -138,7 +138,8 @@ void GrantLedger::Take(const std::string& id, std::string text) {
     else Data().Add(id);
 }
 
-// What is given, and that it was, are in one save. A part that nobody can give now, such as a track of a season that is over, keeps back no other.
+// Grants waiting rewards, and records them in the same save. Parts that can't be granted now, such as those of a season that is over, stay
+// in the list and don't block others.
 void GrantLedger::GiveWaiting() {
     Rewards::RewardList given;
     Result shown;
@@ -183,7 +184,7 @@ Task<> GrantLedger::LoadRoutine(Loader::ProgressCallback) {
 
 void GrantLedger::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(ICloudSaveData));  // which brings the save
+    dependencies.insert(typeid(ICloudSaveData));  // loads the save
 }
 
 void GrantsSO::Describe(Engine::TypeBuilder<GrantsSO>& type) {

@@ -8,31 +8,31 @@
 
 namespace Orvo::CloudSave {
 
-// Which grants a save has. It goes with the save from device to device.
+// Stores which grants are contained in this save. It is uploaded with the save.
 class GrantsSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<GrantsSO>& type);
     bool Has(const std::string& id) const { return std::ranges::count(Ids, id) > 0; }
-    // Of the oldest ones nobody will tell any more.
+    // Adds an ID. Only the newest 1,000 are kept.
     void Add(const std::string& id);
 
-    std::string Player;                          // whose account wrote them down
-    std::int64_t Revision = 0;                   // all there up to this one,
-    bool IsReadAgain = false;                    // the player has had all films that the account names
-    std::vector<std::string> Ids;                // and these, the oldest first; of films only until the account knows them
-    std::map<std::string, std::string> Waiting;  // texts of what couldn't be given yet, as by an older version of the game
+    std::string Player;                          // the account that recorded them
+    std::int64_t Revision = 0;                   // the save contains all grants of the account up to this revision
+    bool IsReadAgain = false;                    // set if the account's list is read from the start; video rewards in it are then already contained
+    std::vector<std::string> Ids;                // further grants in the save, oldest first; video ads only until the account has recorded them
+    std::map<std::string, std::string> Waiting;  // rewards that can't be granted yet, for example because this version doesn't know them
 };
 class GrantsVariable : public Saving::APersistentVariableDirty<GrantsSO> {};
 
-// One that the account doesn't know yet. It stays on the device, whichever save goes on there.
+// A grant that the account hasn't recorded yet. It stays on the device, even if another save is loaded.
 struct NewGrant {
     static void Describe(Engine::TypeBuilder<NewGrant>& type);
     std::string Id;
-    Rewards::Reward Brought;  // none where nobody remembers
+    Rewards::Reward Brought;  // null if the content is unknown
 };
 class NewGrantsVariable : public Saving::APersistentListVariable<NewGrant> {};
 
-// Writes grants down with the player's account, and gives him those that came from his other devices.
+// Records grants with the player's account, and grants rewards that were recorded by the player's other devices.
 class GrantLedger : public Loader::ALoadableServiceManager<Rewards::IGrantLedger>, public Rewards::IGrantLedger {
 public:
     static void Describe(Engine::TypeBuilder<GrantLedger>& type);
@@ -49,7 +49,7 @@ protected:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
     using Result = Rewards::IGlobalRewardClaimer::Result;
-    // What has come from elsewhere is the player's. He may want to see it.
+    // Shows rewards that were recorded by another device and are granted now.
     virtual void Show(Rewards::Reward reward, Result result);
 
 private:
@@ -58,13 +58,13 @@ private:
     void OnGameLoaded() { Exchange(); }
     void TellNewAccount(const std::string& player);
     void TellAll();
-    // Whether that was all; none where there is no answer.
+    // Returns whether the exchange is complete, or null if the request failed.
     Engine::Task<std::optional<bool>> ExchangePage();
-    // Whether that was all.
+    // Returns whether the answer contained all remaining grants.
     bool TakeAll(const Engine::Json& answer);
     void Take(const std::string& id, std::string text);
     void GiveWaiting();
-    // What is left of it, if anything.
+    // Returns the parts that couldn't be granted, or null if none are left.
     std::optional<std::string> Give(std::string text, Rewards::RewardList& given, Result& shown);
 
     Engine::Ref<GrantsVariable> _grants;

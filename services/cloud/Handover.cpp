@@ -15,7 +15,7 @@ void Handover::Begin(SyncCloudSaveManager& cloud) {
     Engine::InputGate::Touched().AddListener({this, &Handover::OnTouched});
 }
 
-// The wall clock also goes on while the device sleeps, and somebody may have turned it back.
+// Uses the wall clock, because it also runs while the device sleeps. It may have been set back.
 TimeSpan Handover::Rest() const {
     TimeSpan rest = DateTime::UtcNow() - _touched;
     return rest < TimeSpan() ? TimeSpan::max() : rest;
@@ -27,13 +27,14 @@ void Handover::OnTouched() {
     if (_cloud && away >= _cloud->ShortestWayBack()) TakeUp(away);
 }
 
-// In a tunnel the player continues after a moment, and chooses later if there is progress on both devices. If the server was reached, its answer is
-// worth a longer wait: otherwise a slow connection would end in that question each time.
+// Blocks input for a short time while the cloud is checked. Without a connection the player can soon continue, and chooses a save later if
+// both devices have progress. If the server responds, waits longer, because otherwise players with a slow connection would have to choose
+// each time.
 Engine::Task<> Handover::TakeUp(TimeSpan away) {
     constexpr double longestWait = 2, longestAnswer = 12, unnoticed = 1;
     if (!_cloud || _isLooking) co_return;
     Engine::Busy looking(_isLooking);
-    if (away >= LongPause) _isReachable = true;  // as far as anybody knows
+    if (away >= LongPause) _isReachable = true;  // assumes that the server can be reached again
     std::optional<Engine::InputGate> closed;
     if (_isReachable) closed.emplace();
     Engine::Task<bool> answer = _cloud->LookForNewerSave(away);

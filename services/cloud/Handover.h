@@ -7,16 +7,17 @@ namespace Orvo::CloudSave {
 
 class SyncCloudSaveManager;
 
-// Notices when the player takes up this device. He may have gone on with another one, so what he touches waits until the cloud has told.
+// Detects when the player returns to this device. The player may have continued on another one, so input is blocked until the cloud has
+// been checked.
 class Handover : public Engine::Component {
 public:
-    // After which a save may be another one, whoever plays.
+    // After a break of this length, the cloud may have a newer save, whatever devices the player has.
     static constexpr TimeSpan LongPause = std::chrono::minutes(1);
 
     void Begin(SyncCloudSaveManager& cloud);
-    // Who comes back to the game may have been away for any time.
+    // Checks the cloud. By default the length of the break is unknown, as after a return to the game.
     Engine::Task<> TakeUp(TimeSpan away = TimeSpan::max());
-    // Since he last touched the game.
+    // Returns the time since the player last touched the screen.
     TimeSpan Rest() const;
 
 private:

@@ -13,18 +13,18 @@ namespace Orvo::CloudSave {
 
 using EngineGameServices::EGSResponse;
 
-// Something that is kept in the cloud, as it was read.
+// An item in the cloud.
 struct CloudSaveItem {
     std::string key;
-    std::string value;  // the JSON text of an object; a text as it stands
+    std::string value;  // a string, or the JSON text of an object
     std::optional<DateTime> modified;
 };
 
-using CloudSaveData = std::map<std::string, Engine::Json>;  // a JSON object or a text for each key
+using CloudSaveData = std::map<std::string, Engine::Json>;  // a JSON object or a string for each key
 using CloudSaveKeys = std::set<std::string>;
 using CloudSaveItems = std::map<std::string, CloudSaveItem>;
 
-// A store of small items for each player, a part of which all players may read.
+// Stores small items for each player. All players can read the items in the public area.
 class ICloudSaveProvider {
 public:
     virtual ~ICloudSaveProvider() = default;

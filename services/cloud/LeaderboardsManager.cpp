@@ -17,7 +17,7 @@ template <class T>
 Task<EGSResponse<T>> LeaderboardsManager::Ask(std::string function, Json arguments) {
     EGSResponse<T> response = co_await CallBackend<T>(std::move(function), std::move(arguments));
     const RequestFailedError* error = response.RequestError();
-    // There is no score, or the cycle is over.
+    // These errors are regular answers: there is no score, or the cycle is over.
     bool isAnswer = error && (error->ErrorCode == BackendError::NotFound || error->ErrorCode == BackendError::Conflict);
     if (!response.Sucessfull && !isAnswer) Debug::LogError("[Leaderboards] " + response.FailureReason, this);
     co_return response;

@@ -4,22 +4,22 @@
 #include "framework/core/time/DateTime.h"
 #include "services/cloud/EGSResponse.h"
 
-// The leaderboards of the backend, by their IDs in content/data/cloud/boards.json. Each player's score only ever rises, and only he can raise
-// it; when a cycle ends, the backend's clock says.
+// The leaderboards of the backend, with the IDs in content/data/cloud/boards.json. A score never decreases, and only its player can raise
+// it. Cycles end by the backend's clock.
 namespace Orvo::EngineGameServices {
 
 struct LeaderboardEntry {
     static void Describe(Engine::TypeBuilder<LeaderboardEntry>& type);
     std::string PlayerId;
-    std::string PlayerName;  // with its suffix; empty for who never chose one
-    int Rank = 0;            // from 0
+    std::string PlayerName;  // with its suffix; empty if the player never chose a name
+    int Rank = 0;            // 0 is the best
     double Score = 0;
     std::string Tier;
     std::optional<DateTime> UpdatedTime;
-    std::string Metadata;  // the JSON text that came with the score
+    std::string Metadata;  // the JSON text that was sent with the score
 };
 
-// One cycle.
+// A cycle of a leaderboard.
 struct LeaderboardVersion {
     static void Describe(Engine::TypeBuilder<LeaderboardVersion>& type);
     std::string Id;
@@ -38,7 +38,7 @@ struct LeaderboardScoresPage {
     static void Describe(Engine::TypeBuilder<LeaderboardScoresPage>& type);
     int Offset = 0;
     int Limit = 0;
-    int Total = 0;  // players with a score, on all pages
+    int Total = 0;  // number of players with a score, on all pages
     std::vector<LeaderboardEntry> Results;
 };
 struct LeaderboardScoresWithMissingPlayers {
@@ -49,15 +49,15 @@ struct LeaderboardScoresWithMissingPlayers {
 struct LeaderboardVersions {
     static void Describe(Engine::TypeBuilder<LeaderboardVersions>& type);
     std::string LeaderboardId;
-    std::string VersionId;  // of the current one
+    std::string VersionId;  // the current cycle
     DateTime Start;
-    std::optional<DateTime> NextReset;        // none when it never ends
-    std::vector<LeaderboardVersion> Results;  // those that are over, the last one first
+    std::optional<DateTime> NextReset;        // null if the cycle never ends
+    std::vector<LeaderboardVersion> Results;  // past cycles, newest first
 };
 
 struct AddPlayerScoreOptions {
     std::string Metadata;   // the JSON text of an object
-    std::string VersionId;  // refused when that cycle is over; the current one when empty
+    std::string VersionId;  // the request fails if this cycle is over; empty: the current cycle
 };
 struct GetScoresOptions {
     int Offset = 0;
@@ -65,22 +65,22 @@ struct GetScoresOptions {
     std::string VersionId;
 };
 struct GetScoresAroundPlayerOptions {
-    int RangeLimit = 5;  // to either side
+    int RangeLimit = 5;  // number of entries on each side of the player
     std::string VersionId;
 };
 struct GetLeaderboardVersionOptions {
     int Limit = 10;
 };
 
-// Forwards to the backend. Nothing throws: a failure is an answer, with the backend's code.
+// Forwards requests to the backend. Never throws. Errors are returned with the backend's code.
 class LeaderboardsManager : public Loader::ALoadableServiceManager<LeaderboardsManager> {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardsManager>& type);
 
     Engine::Task<EGSResponse<LeaderboardScoresPage>> GetScores(std::string leaderboardId, GetScoresOptions options = {});
-    // NotFound for a player without a score, as below.
+    // Returns NotFound if the player has no score. The same applies to the functions below.
     Engine::Task<EGSResponse<LeaderboardScores>> GetScoresAroundPlayer(std::string leaderboardId, GetScoresAroundPlayerOptions options = {});
-    // Gives his row as it is then, also when he had more before.
+    // Returns the player's entry after the request. It has the best score of the cycle, which may be higher than `score`.
     Engine::Task<EGSResponse<LeaderboardEntry>> AddPlayerScore(std::string leaderboardId, double score, AddPlayerScoreOptions options = {});
     Engine::Task<EGSResponse<LeaderboardEntry>> GetPlayerScore(std::string leaderboardId);
     Engine::Task<EGSResponse<LeaderboardVersionEntry>> GetPlayerVersionScore(std::string leaderboardId, std::string versionId);

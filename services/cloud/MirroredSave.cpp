@@ -17,7 +17,7 @@ MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision, 
     for (Saving::AJsonDocDataStorageDirty* storage : SavingManager::Instance().DataStorages()) {
         if (storage->ServerSync()) _syncObjects.push_back(std::make_unique<DataStorageSyncObject>(*storage));
     }
-    // What he has here; of the rest the cloud may know more.
+    // Objects without data on this device aren't read, because the cloud may know more about them.
     for (const auto& object : _syncObjects) {
         auto text = object->HasData() ? object->GetData() : std::nullopt;
         if (text) _copy.Texts[object->SaveId()] = std::move(*text);
@@ -42,7 +42,7 @@ std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
     return last.Revision.empty() ? own.Played()->UTC() : last.Played.UTC();
 }
 
-// What only a newer version of the game knows stays there.
+// Keeps texts that only a newer version of the game knows.
 void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
     if (isOfOther) {
         for (const auto& object : _syncObjects) inCloud.Texts.erase(object->SaveId());
@@ -65,7 +65,7 @@ void MirroredSave::Begin() {
 
 void MirroredSave::Begin(ADataContainerSyncObject& object) {
     bool isTaken = _takeover && _takeover->Taken.insert(object.SaveId()).second;
-    // The last version of the game didn't know it, and has kept it there.
+    // An older version of the game didn't know this object, and left its text in the cloud's save.
     bool isForgotten = !_takeover && !object.HasData() && _copy.Texts.contains(object.SaveId());
     if (isTaken || isForgotten) Take(object);
     else object.SetDirty();
@@ -83,7 +83,7 @@ void MirroredSave::Take(ADataContainerSyncObject& object) {
                                 result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
                                 value.size() > 100 ? value.substr(0, 100) + "..." : value));
     _copy.Unread[object.SaveId()] = value;
-    // A device on which the player has done nothing yet has nothing to say against it.
+    // If the player has never played on this device, its data don't replace what couldn't be read.
     if (result == Saving::SaveRead::Nothing && _takeover && _takeover->HasPlayedHere) object.SetDirty();
 }
 
@@ -102,12 +102,12 @@ bool MirroredSave::TakeTexts(bool wasGiven) {
     for (const auto& object : _syncObjects) {
         if (!object->IsDirty() && !object->IsUnwritten()) continue;
         std::optional<std::string> text = object->GetData();
-        if (!text) continue;  // the cloud keeps what it has, and the next upload tries again
+        if (!text) continue;  // the cloud keeps its text, and the next upload tries again
         object->SetDirty(object->IsUnwritten());
         std::string saveID = object->SaveId();
         auto known = _copy.Texts.find(saveID);
         if (known != _copy.Texts.end() && known->second == *text) continue;
-        bool isBeginning = _isFirstLook && known == _copy.Texts.end();  // what nobody has touched yet is no deed
+        bool isBeginning = _isFirstLook && known == _copy.Texts.end();  // the initial data of a new object isn't progress
         bool isDeed = !wasGiven && !isBeginning;
         hasPlayed |= _progress.Mark(saveID, *text, isDeed) && isDeed;
         _copy.Replace(saveID, std::move(*text));
@@ -122,7 +122,7 @@ static std::string DeviceName() {
     utsname system{};
     uname(&system);
     std::string name = system.nodename;
-    return name == "localhost" ? "" : name;  // as phones are called
+    return name == "localhost" ? "" : name;  // phones use this name
 }
 
 SharedSave MirroredSave::Send(CloudSaveSO& memory, const DateTime& now) {
@@ -131,7 +131,7 @@ SharedSave MirroredSave::Send(CloudSaveSO& memory, const DateTime& now) {
     if (!_copy.History.empty()) _copy.LastRevisions[_copy.History] = _copy.Revision;
     _copy.Deeds = _progress.Deeds();
     _copy.SentBy = memory.Device();
-    // Where he has only begun, he may go on at any moment.
+    // If the player hasn't made progress here yet, the current time is used, because the device is in use.
     _copy.Devices[_copy.SentBy] = {DeviceName(), memory.Played() ? _copy.Played : now, _copy.Revision};
     _isSent = true;
     return {_copy.Revision, _copy.History, _copy.Played, _progress};

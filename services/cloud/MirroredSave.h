@@ -5,25 +5,27 @@
 
 namespace Orvo::CloudSave {
 
-// The player's save on this device, as the cloud gets it: the text of each thing that is mirrored there, and a mark for what he would be sorry to lose.
+// The player's save on this device in the form in which it is uploaded: the texts of all uploaded objects, and their progress.
 class MirroredSave : public Engine::Tracked {
 public:
     MirroredSave(const CloudSaveConfig& config, std::string revision, const CloudSave::Progress& before);
-    // Returns the time up to which the account has what was played here, or nullopt if it has everything. Grants that it doesn't know count as well.
-    // Doesn't ask the cloud.
+    // Returns the time up to which the account has all progress of this device, or nullopt if it has everything. Grants that the account
+    // hasn't recorded count as progress. Doesn't access the cloud.
     static std::optional<DateTime> UnsentSince(bool hasNewGrants);
 
-    // Either the one in the cloud takes its place here, or it is the next one there. Then it begins to notice what changes.
+    // Either the save in the cloud replaces the one on this device, or this one becomes the next one in the cloud. Call Begin afterwards to
+    // track changes.
     void TakeFrom(CloudCopy inCloud, bool hasPlayedHere);
     void BuildOn(CloudCopy inCloud, bool isOfOther);
     void Begin();
 
-    // Reads what has changed since the last call. Returns whether the player has done something. wasGiven says that all of it was given.
+    // Reads the objects that have changed since the last call. Returns whether the player has made progress. If wasGiven is true, no change
+    // counts as progress.
     bool TakeTexts(bool wasGiven = false);
     const CloudCopy& Copy() const { return _copy; }
     const CloudSave::Progress& Progress() const { return _progress; }
 
-    // On its way to the cloud, by the next revision.
+    // Prepares an upload with a new revision.
     SharedSave Send(CloudSaveSO& memory, const DateTime& now);
     void SetArrived(bool hasArrived);
     bool IsSent() const { return _isSent; }
@@ -38,8 +40,8 @@ private:
     CloudCopy _copy;
     CloudSave::Progress _progress;
     bool _isSent = false;
-    bool _isFirstLook;  // on a device that has shared a save before
-    // Where the cloud's save has taken its place, each thing takes its text from there, once.
+    bool _isFirstLook;  // true on a device that has shared a save before, until the first call of TakeTexts
+    // Set if the save in the cloud replaces the local one. Each object then loads its text from there, once.
     struct Takeover {
         bool HasPlayedHere = false;
         std::set<std::string> Taken;

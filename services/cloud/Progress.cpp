@@ -21,13 +21,14 @@ static std::uint64_t Mix(std::uint64_t first, std::uint64_t second) {
 }
 static std::uint64_t Hash(std::string_view text) { return Mix(Core::StringExtensions::StableHash(text), text.size() + 1); }
 
-// 0 where there is nothing. So a version of the game that writes more members than the last one changes nothing by that. Nor does their order.
+// Calculates a mark of the content. Empty values count as 0, so that members which a newer version adds don't change the mark. The order of
+// members has no effect either.
 static std::uint64_t MarkOf(const Json& value, const Names& only, const Names& without) {
     static const Names all;
     if (value.is_structured()) {
         std::uint64_t sum = 0, place = 0;
         for (auto part = value.begin(); part != value.end(); ++part) {
-            bool isMovable = !only.empty();  // what is named stays the same when others leave the list around it
+            bool isMovable = !only.empty();  // listed members keep their mark if the position in their list changes
             std::uint64_t name = value.is_object() ? Hash(part.key()) : isMovable ? 1 : ++place;
             if (value.is_object() && without.contains(part.key())) continue;
             std::uint64_t mark = MarkOf(*part, value.is_object() && only.contains(part.key()) ? all : only, without);
@@ -54,7 +55,7 @@ static Names NamesIn(const std::string& list) {
 }
 
 static std::string MarkOf(const std::string& part, const std::string& text) {
-    std::vector<std::string> words = Split(part, ' ');  // as AddPart has written them
+    std::vector<std::string> words = Split(part, ' ');  // the format is that of AddPart
     if (words.size() != 3) return "";
     Engine::JsonDocument document(text);
     std::uint64_t mark = document.Error().empty() ? MarkOf(document.Root(), NamesIn(words[1]), NamesIn(words[2])) : Hash(text);
@@ -106,7 +107,7 @@ const std::string& Progress::DeedIn(const std::string& part) const {
     return mark == _marks.end() ? none : mark->second;
 }
 
-// What is gone altogether, such as a night that is over, tells nothing.
+// Ignores parts that no longer have content, such as a finished night.
 std::vector<std::string> Progress::PartsGoneOn(const Progress& since) const {
     std::vector<std::string> parts;
     for (const auto& [part, mark] : _marks) {

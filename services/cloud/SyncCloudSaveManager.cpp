@@ -15,7 +15,7 @@ using Engine::Task;
 using EngineGameServices::BackendError;
 using Rewards::IGrantLedger;
 
-// Whose things these are, as far as the backend knows.
+// Returns the ID of the signed-in player.
 static std::string PlayerId() {
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
     return account ? account->PlayerId() : "";
@@ -26,7 +26,7 @@ static DateTime ServerTime() {
     return backend ? backend->ServerTime() : DateTime::UtcNow();
 }
 
-// The start
+// Start
 
 Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallback) {
     co_await BaseCloudSaveManager::LoadRoutine(std::move(progressCallback));
@@ -85,7 +85,7 @@ void SyncCloudSaveManager::InitializeSyncTriggers() {
         trigger->Register();
         trigger->OnSyncTriggered.AddListener({this, &SyncCloudSaveManager::OnSyncTriggered});
     }
-    // So that his other devices know of this one, and what it has at first is no progress.
+    // Registers this device in the save, so that the player's other devices know of it. Its initial data isn't progress.
     if (!_save->Copy().Devices.contains(Metadata().Device())) SyncDataWithServer();
 }
 
@@ -102,7 +102,7 @@ void SyncCloudSaveManager::OnDestroy() {
     }
 }
 
-// Which save goes on
+// Choice of the save
 
 GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const { return Metadata().WhichGoesOn(_save->Copy(), inCloud, _save->Progress()); }
 
@@ -110,7 +110,7 @@ static void TakeWhatHeBoughtElsewhere() {
     if (auto* ledger = Core::AGame::Service<IGrantLedger>()) ledger->Exchange();
 }
 
-// It takes the place of the one in the cloud.
+// Continues with the save on this device, which will replace the one in the cloud.
 void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
     if (Metadata().IsRestored(inCloud)) ContinueRestored(inCloud);
@@ -120,7 +120,8 @@ void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     TakeWhatHeBoughtElsewhere();
 }
 
-// The save here contains everything up to the last one that it shared, and the account may lack what it was granted since the backup.
+// Called after the server has restored a backup. The local save contains everything up to the last shared one, but the account may lack
+// grants that were recorded after the backup.
 void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
     const SharedSave& last = Metadata().Last();
     if (!inCloud.BuildsOn(last.History, last.Revision)) inCloud.LastRevisions[last.History] = last.Revision;
@@ -129,7 +130,7 @@ void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
 }
 
 bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
-    if (PlayerId() != _player) return false;  // who has signed in meanwhile gets his own with the next boot
+    if (PlayerId() != _player) return false;  // the save of a player who has signed in since is loaded by the next start
     NoteChanges();
     Metadata().LookForSent(inCloud);
     switch (WhichGoesOn(inCloud)) {
@@ -146,12 +147,13 @@ void SyncCloudSaveManager::TakeOver() {
     StartAnew();
 }
 
-// Nothing is sent before he has answered. Whoever ends the game meanwhile is asked again by the next boot, since both saves are still as they were.
+// Asks the player which save to continue. Nothing is uploaded before the answer. If the game is closed, the next start asks again, since
+// both saves are unchanged.
 Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
     if (_isAsking || Engine::Application::IsQuitting()) co_return;
     Engine::Busy asking(_isAsking);
     {
-        Engine::InputGate closed;  // what he has just touched was meant for another game
+        Engine::InputGate closed;  // discards the last input, which was meant for the save before
         co_await Engine::NextFrame();
         Engine::InputGate::Forget();
     }
@@ -170,12 +172,12 @@ Task<> SyncCloudSaveManager::SettleWhenLoaded(CloudCopy inCloud) {
     if (Settle(std::move(inCloud))) SendProgress();
 }
 
-// On a full device as well. There it is written as soon as there is room.
+// If the device's storage is full, this is written as soon as there is room.
 void SyncCloudSaveManager::InvalidateData() {
     Engine::Guarded("[CloudSave]", [this] { Metadata().GiveWay(); });
 }
 
-// Who takes up this device may have gone on with another
+// Switching between devices
 
 void SyncCloudSaveManager::OnApplicationPause(bool paused) {
     if (!paused && _handover) _handover->TakeUp();
@@ -189,10 +191,10 @@ TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
     });
     if (isInTurns) return std::chrono::seconds(1);
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
-    return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;  // he signs in there first
+    return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;  // the player must sign in elsewhere first
 }
 
-// He waits for the answer, so his save only comes where it's another one.
+// Only loads the whole save if its revision has changed, because the player is waiting.
 Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
     if (!Core::AGame::IsLoaded() || MayBeReplaced()) co_return true;
     EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey, CloudCopy::HistoryKey});
@@ -206,14 +208,14 @@ Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
     }
     std::string last = Metadata().Last().Revision;
     response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
-    bool isOutdated = Metadata().Last().Revision != last;  // what this device has sent has arrived meanwhile
+    bool isOutdated = Metadata().Last().Revision != last;  // an upload of this device has finished in the meantime
     if (response.Sucessfull && !isOutdated && Settle(CloudCopy::Read(response.Value))) SendProgress();
     co_return response.Sucessfull;
 }
 
 // Sending
 
-// Soon enough that another device finds it when he gets there.
+// Uploads new progress after a short pause of the player, so that it is in the cloud before another device can be used.
 void SyncCloudSaveManager::OnUpdate() {
     constexpr double pause = 0.2;
     constexpr TimeSpan atHand = std::chrono::seconds(10);
@@ -235,7 +237,7 @@ bool SyncCloudSaveManager::IsAllSaved() {
     return _save->Progress().PartsGoneOn(Metadata().Last().Progress).empty() && (!ledger || ledger->IsAllKnown());
 }
 
-// What changes by itself is no reason. It goes along with his next deed.
+// Only uploads if the player has made progress. Other changes are included in the next upload.
 Task<> SyncCloudSaveManager::SendProgress() {
     constexpr double pauseWithoutAnswer = 4;
     if (_sending.IsTaken() || _isAsking || IsAllSaved()) co_return;
@@ -243,7 +245,7 @@ Task<> SyncCloudSaveManager::SendProgress() {
     if (!response.Sucessfull) _nextLook = Engine::Time::UnscaledNow() + pauseWithoutAnswer;
 }
 
-// What was paid for is known to the account before any save is there that has it. So whichever of them goes on, it can be given there.
+// Records grants with the account before a save that contains them is uploaded. So they can be granted in whichever save is continued.
 static Task<bool> SendGrants() {
     auto* ledger = Core::AGame::Service<IGrantLedger>();
     co_return !ledger || ledger->IsAllKnown() || co_await ledger->Exchange();
@@ -255,13 +257,13 @@ Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     auto turn = co_await _sending.Take();
     if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in");
     if (MayBeReplaced()) co_return Response::GetInvalidResponse("Another device's save may go on");
-    if (!co_await SendGrants()) co_return Response::GetInvalidResponse("What was paid for couldn't be written down");
+    if (!co_await SendGrants()) co_return Response::GetInvalidResponse("Grants couldn't be recorded with the account");
     NoteChanges();
     if (_save->IsSent() && !forceAll) co_return Response::GetValidResponse();
 
-    // An answer got lost. Until he knows whether that save has arrived, no other follows it, or he wouldn't know his own again.
+    // The response to the last upload got lost. It must be settled first, because otherwise this device might not recognize its own save.
     if (Metadata().IsOnItsWay() && !co_await SettleConflict()) {
-        co_return Response::GetInvalidResponse("Nobody knows what the cloud has");
+        co_return Response::GetInvalidResponse("It isn't known which save the cloud has");
     }
     Response response = co_await Upload();
     if (response.ErrorCode == BackendError::Conflict && co_await SettleConflict()) response = co_await Upload();
@@ -272,7 +274,7 @@ Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     co_return response;
 }
 
-// What has changed in this frame is on its way there. A full device doesn't take it, and nobody waits for that.
+// Waits for changes of this frame to be written, but not if the storage is full.
 static bool IsBeingWritten(Saving::DataContainerStorage& file) { return file.IsBusy() || file.CurrentSavingTime() == Saving::SavingTime::EndOfFrame; }
 
 Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
@@ -280,7 +282,7 @@ Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     SharedSave sent = _save->Send(Metadata(), ServerTime());
     CloudSaveData data = _save->Copy().Write(base);
     Metadata().SetSent(sent);
-    // Where the game is killed from now on, it knows its own save when it meets it.
+    // The revision is stored before the upload, so that the device recognizes its own save even if the game is killed.
     if (auto* file = _config->MetadataVariable()->ContainerDefinition()) co_await Engine::While([file] { return IsBeingWritten(file->Storage()); });
     EGSResponse<> response = co_await SaveDataToCloud(std::move(data));
     _save->SetArrived(response.Sucessfull);

@@ -11,20 +11,23 @@
 
 namespace Orvo::CloudSave {
 
-// Mirrors the player's progress in the cloud, so that it outlives a lost device and follows him to others. One save goes on as a whole. Where another
-// device has left one there, both are compared with the last that this one shared with the cloud: only where he has gone on in both, he chooses.
+// Uploads the player's progress, so that it survives a lost device and can be continued on others. A save is always continued as a whole.
+// If another device has uploaded one, both are compared with the last shared save. The player only has to choose if both contain new
+// progress.
 class SyncCloudSaveManager : public BaseCloudSaveManager, public Core::IApplicationPauseHandler, public Core::IUpdateHandler {
 public:
-    // Whether the cloud has everything that he would be sorry to lose.
+    // Returns whether the cloud has all progress that the player shouldn't lose.
     bool IsAllSaved();
-    // Sends what has changed, or all there is, after what is already under way. What doesn't arrive goes with the next.
+    // Uploads changes, or everything if forceAll is true. Waits for an upload that is already running. If it fails, the changes are
+    // included in the next one.
     Engine::Task<EGSResponse<>> SyncDataWithServer(bool forceAll = false);
-    // The next boot takes what the cloud has.
+    // Makes the next start load the save from the cloud.
     void InvalidateData() override;
 
-    // He can't be back from another device in less than that, as far as anybody knows.
+    // Returns the shortest time in which the player could have used another device.
     TimeSpan ShortestWayBack() const;
-    // Whether the cloud answers. If he has gone on elsewhere, the game starts anew with that, or he is asked.
+    // Checks the cloud for a newer save, and returns whether the cloud answered. If there is one, the game restarts with it, or asks the
+    // player.
     Engine::Task<bool> LookForNewerSave(TimeSpan away);
 
     void NoteChanges(bool wereGiven = false) override;
@@ -35,31 +38,32 @@ protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
     void OnDestroy() override;
 
-    // The boot couldn't read the cloud. It tries again when this is done, and fails when this does.
+    // Called if the cloud can't be read at the start. The start tries again when the task is done, and fails if the task throws.
     virtual Engine::Task<> HandleCloudLoadError(EGSResponse<> response);
-    // Neither the cloud nor this device can read his save. Both are kept, and a new game begins when this is done.
+    // Called if neither the cloud nor this device has a readable save. Both are kept, and a new game starts when the task is done.
     virtual Engine::Task<> HandleLostSave() { co_return; }
-    // Whether he is at home, where each touch may wait for a moment. In the midst of a night it mustn't.
+    // Returns whether the player is outside of a battle, so that input may be blocked for a moment.
     virtual bool IsAtRest() const { return true; }
-    // He has gone on in both. True for the one here; none where he hasn't answered, and will be asked again.
+    // Asks which save to continue if both have new progress. Returns true for the one on this device, and null if the player hasn't
+    // answered.
     virtual Engine::Task<std::optional<bool>> AskWhichGoesOn(TwoSaves) { co_return std::nullopt; }
-    // With the one in the cloud, which only a boot reads.
+    // Restarts the game, because only a start can load the save from the cloud.
     virtual void StartAnew() {}
 
 private:
     CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }
     bool MayBeReplaced() const { return _isAsking || Metadata().GivesWay(); }
 
-    // The start
+    // Start
     Engine::Task<CloudCopy> LoadDataFromServer();
     bool IsLost(const CloudCopy& inCloud) const;
     void InitializeDataContainers(CloudCopy inCloud);
     void InitializeSyncTriggers();
     Engine::Task<> SettleWhenLoaded(CloudCopy inCloud);
 
-    // Which save goes on
+    // Choice of the save
     GoesOn WhichGoesOn(const CloudCopy& inCloud) const;
-    // Whether it's the one here. Otherwise the game starts anew with the other, or he is asked.
+    // Decides which save to continue. Returns true if it is the one on this device. Otherwise the game restarts, or the player is asked.
     bool Settle(CloudCopy inCloud);
     Engine::Task<> Ask(CloudCopy inCloud);
     void GoOnHere(CloudCopy inCloud);
@@ -80,7 +84,7 @@ private:
     Engine::Ref<Handover> _handover;
     Engine::TaskLock _sending;
     bool _isAsking = false;
-    std::optional<Engine::InputGate> _tillRestart;  // what he still touches
+    std::optional<Engine::InputGate> _tillRestart;  // blocks input until the restart
     double _nextLook = 0;
 };
 

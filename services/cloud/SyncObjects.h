@@ -5,27 +5,27 @@
 
 namespace Orvo::CloudSave {
 
-// Something of the player's that has a mirror in the cloud, under its save ID.
+// A part of the player's save that is uploaded, identified by its save ID.
 class ADataContainerSyncObject : public Engine::Tracked {
 public:
     ~ADataContainerSyncObject() override = default;
 
     virtual std::string SaveId() const = 0;
-    // Whether this device has ever saved it, and can read it.
+    // Returns whether this device has saved data for it that can be read.
     virtual bool HasData() const = 0;
-    // The text that the cloud gets; none, with an error in the log, when it can't be written.
+    // Returns the text to upload. Logs an error and returns null if the data can't be serialized.
     virtual std::optional<std::string> GetData() = 0;
-    // Takes what the cloud has. What can't be read of it stays as it is here.
+    // Loads the text from the cloud. Members that can't be read keep their value.
     virtual Saving::SaveRead LoadData(const std::string& serializedData) = 0;
-    // The cloud's save has nothing of it, and so neither has the player.
+    // Resets the data, because the save in the cloud doesn't contain it.
     virtual void Reset() = 0;
-    // Notices every change from now on.
+    // Starts to track changes.
     virtual void RegisterOnChangedHandler() = 0;
 
-    // Whether its text may be another one than when it was last taken.
+    // Returns whether the text may have changed since it was last read.
     bool IsDirty() const { return _isDirty; }
     void SetDirty(bool isDirty = true) { _isDirty = isDirty; }
-    // Whether it may go on changing without a further word.
+    // Returns true if there may be further changes without a notification.
     virtual bool IsUnwritten() const = 0;
 
 private:

@@ -39,15 +39,15 @@ void ABackend::OnCreate() {
 
 // Accounts
 
-// Whose secret the file has already is found again, with or without the rest.
+// Stores the player. An error is only logged if the file already contains the same session token, because the player can then be restored.
 void ABackend::Keep(StoredPlayer player) {
     bool isFound = !player.SessionToken.empty() && player.SessionToken == _player.SessionToken;
-    if (isFound) Engine::Guarded("[Backend] Keeping who plays", [&] { Write(player); });
+    if (isFound) Engine::Guarded("[Backend] Storing the player", [&] { Write(player); });
     else Write(player);
     _player = std::move(player);
 }
 
-// Only this user of the device may read it.
+// Makes the folder accessible to the current user only.
 void ABackend::Write(const StoredPlayer& player) {
     std::string text = Engine::JsonSerializer().Write(player);
     if (text == _written) return;
@@ -96,14 +96,14 @@ Task<> ABackend::Begin(Task<Session> request) {
     SignedIn.Dispatch();
 }
 
-// If the answer gets lost, the device still has the old secret, and the next start tries it again.
+// Replaces a secret that several devices share. If the response gets lost, the old secret is still stored, and the next start tries again.
 Task<> ABackend::TakeOwnSecret() {
     try {
         std::string secret = NewSecret();
         co_await Call("renewSecret", {{"secret", secret}});
         Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret, .IsLinked = _player.IsLinked});
     } catch (const std::exception&) {
-        Engine::ReportGuarded("[Backend] A secret of its own for this device", std::current_exception());
+        Engine::ReportGuarded("[Backend] Renewing the secret of this device", std::current_exception());
     }
 }
 
@@ -126,7 +126,7 @@ void ABackend::SignOut(bool clearCredentials) {
     if (std::exchange(_isSignedIn, false)) SignedOut.Dispatch();
 }
 
-// Nobody waits for it. Where the backend doesn't hear of it, the session ends by itself one day.
+// Runs in the background. If the backend can't be reached, the session expires later.
 Task<> ABackend::EndSession(std::string accessToken) {
     try {
         co_await RequestEnd(std::move(accessToken));
@@ -147,7 +147,7 @@ Task<std::string> ABackend::Call(std::string function, Json arguments) {
     try {
         co_return co_await RequestCall(std::move(function), std::move(arguments));
     } catch (const RequestFailedError& error) {
-        // An answer to what the session before this one has asked says nothing about this one.
+        // The error may belong to a request of the previous session. Then the current one is still valid.
         if (error.ErrorCode == BackendError::InvalidAccessToken && token == _accessToken) Expire();
         throw;
     }
@@ -171,7 +171,7 @@ Task<PlayerInfo> ABackend::GetPlayerInfo() {
         for (const auto& [provider, userId] : answer.at("identities").items()) info.Identities.push_back({provider, userId});
         return info;
     });
-    StoredPlayer player = _player;  // who may have signed out meanwhile
+    StoredPlayer player = _player;  // the player may have signed out in the meantime
     if (player.Id == _playerInfo.Id) player.IsLinked = !_playerInfo.Identities.empty();
     Keep(std::move(player));
     co_return _playerInfo;
@@ -193,13 +193,13 @@ Task<std::vector<BackendNotification>> ABackend::GetNotifications() {
 
 Task<> ABackend::DeleteAccount(std::string password) { co_await Call("deletePlayer", {{"password", password}}); }
 
-// Things
+// Items
 
 static const char* NameOf(PlayerArea area) { return area == PlayerArea::Public ? "public" : "private"; }
 
 Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
     Json items = Json::array();
-    // What replaces something comes last, when the copies of that are safe.
+    // Items with a revision replace an existing one, so they are sent last, after its backup copies.
     for (bool hasRevision : {false, true}) {
         for (const auto& [key, value] : data) {
             if ((value.is_object() && value.contains("revision")) != hasRevision) continue;

@@ -15,30 +15,30 @@ struct SignInOptions {
     bool CreateAccount = true;
 };
 struct LinkOptions {
-    bool ForceLink = false;  // takes the identity away from the player who has it
-    std::string Password;    // the current one, if the account has a name
+    bool ForceLink = false;  // removes the identity from another player's account
+    std::string Password;    // the current password, if the account has a name
 };
 
-// What proves that a player is somebody whom a platform knows.
+// Proves that the player owns an account of a platform.
 struct PlatformProof {
-    // Who has a name and a password; this one needs no platform.
+    // The provider for a name and a password, which needs no platform.
     static constexpr const char* NameAndPassword = "name";
 
     std::string Provider;
     std::string UserId;
     std::string Secret;
-    // The password before somebody changed it, which this sign-in undoes: possible for 14 days, on the device on which the account was created. UserId and
-    // Secret are what the account has from then on.
+    // The previous password, if this sign-in undoes a change by somebody else. This is possible for 14 days, on the device on which the
+    // account was created. UserId and Secret become the account's new name and password.
     std::string Previous;
 };
 
 struct PlayerIdentity {
-    std::string TypeId;  // the provider
+    std::string TypeId;  // the platform
     std::string UserId;
 };
 
 struct PlayerInfo {
-    // None when he isn't known there.
+    // Returns null if the account isn't linked to this platform.
     std::optional<std::string> FindIdentity(std::string_view typeId) const;
 
     std::string Id;
@@ -46,69 +46,71 @@ struct PlayerInfo {
     std::vector<PlayerIdentity> Identities;
 };
 
-// Which of a player's things everybody may read.
+// Defines who can read an item: only the player, or everybody.
 enum class PlayerArea { Private = 0, Public = 1 };
 
-// The servers behind the game: accounts, what players keep there, and functions that run there. All requests throw a RequestFailedError.
-// Remembers on this device who plays, by a session token that only the backend and this device know. It is written down before it is sent,
-// so that an answer that gets lost never leaves a player whom nobody finds again. Where that can't be, on a full device, it throws Engine::CantBeWritten.
+// The game's backend: accounts, the players' data, and functions on the server. All requests throw a RequestFailedError if they fail.
+// Stores the current player on this device by a session token, which only the device and the backend know. The token is stored before it is
+// sent, so that the player can be found again if the response gets lost. Throws Engine::CantBeWritten if it can't be stored.
 class ABackend : public Engine::Component, public virtual Core::IService {
 public:
     static constexpr std::string_view DefaultProfile = "default";
     static std::filesystem::path SessionFile(std::string_view profile = DefaultProfile);
 
-    // Who plays here, as this device remembers. Throws where its file can't be read: nobody else may begin in his place then.
+    // Loads the player that is stored on this device. Throws if the file can't be read, so that no new player replaces the old one.
     void ReadPlayer();
     virtual Engine::Task<> Initialize(std::string environment) = 0;
     bool IsInitialized() const { return _isInitialized; }
     // Returns whether a request has reached the backend, which has not answered yet.
     virtual bool IsAnswering() const = 0;
-    // The device's clock, corrected by how far it was off at the last answer.
+    // The device's clock, corrected by the time in the server's last answer.
     DateTime ServerTime() const { return DateTime::UtcNow() + _clockError; }
-    // Whether the player's tokens may go there.
+    // Returns whether the player's tokens may be sent to this URL.
     virtual bool OwnsAddress(std::string_view url) const { return false; }
 
-    // Known without asking.
+    // Known without a request.
     bool IsSignedIn() const { return _isSignedIn; }
-    bool IsAuthorized() const { return _isSignedIn && !_accessToken.empty(); }  // not while his session has expired
+    bool IsAuthorized() const { return _isSignedIn && !_accessToken.empty(); }  // false if the session has expired
     bool IsRenewingSession() const { return !IsAuthorized() && SessionTokenExists(); }
-    const std::string& PlayerId() const { return _player.Id; }                 // that of the last one, or empty
-    const std::string& PlayerName() const { return _player.Name; }             // empty until he has one
+    const std::string& PlayerId() const { return _player.Id; }      // the last player's ID, or empty
+    const std::string& PlayerName() const { return _player.Name; }  // empty if the player hasn't chosen a name
     const std::string& AccessToken() const { return _accessToken; }
     bool SessionTokenExists() const { return !_player.SessionToken.empty(); }
-    bool IsLinked() const { return _player.IsLinked; }  // at the last answer, also if the backend has forgotten this device since
+    bool IsLinked() const { return _player.IsLinked; }  // the state at the last answer, even if the backend has signed this device out since
     const std::optional<std::string>& LastNotificationDate() const { return _lastNotificationDate; }
 
-    // Without a session token, or with one that the backend doesn't know, this makes a new player where that is allowed.
+    // Signs in with the stored session token. If there is none, or the backend doesn't know it, creates a new player if the options allow
+    // it.
     Engine::Task<> SignInAnonymously(SignInOptions options);
     Engine::Task<> SignInWithPlatform(PlatformProof proof, SignInOptions options);
-    // Also changes the password. This and UnlinkPlatform sign out all other devices of the player. If the account has a name, both need its current password.
+    // Also changes the password. This and UnlinkPlatform sign out all other devices of the player. If the account has a name, both need its
+    // current password.
     Engine::Task<> LinkWithPlatform(PlatformProof proof, LinkOptions options);
     Engine::Task<> UnlinkPlatform(std::string provider, std::string password = "");
-    // Its session ends. He may sign in again, unless the credentials go.
+    // Ends the session. The player can sign in again, unless clearCredentials is true.
     void SignOut(bool clearCredentials = false);
     void ClearSessionToken();
-    // Another player of the same device, by a name of letters, digits, - and _. Throws while one is signed in.
+    // Switches to another player on the same device. The name may contain letters, digits, - and _. Throws if a player is signed in.
     void SwitchProfile(const std::string& profileName);
 
     Engine::Task<PlayerInfo> GetPlayerInfo();
     const PlayerInfo& LastPlayerInfo() const { return _playerInfo; }
-    // The new name, which may end in a suffix that begins with "#".
+    // Returns the new name, which may end in a suffix that begins with "#".
     Engine::Task<std::string> UpdatePlayerName(std::string name);
     Engine::Task<std::vector<BackendNotification>> GetNotifications();
-    // With all that the player has there. Needs the current password as well.
+    // Deletes the account and all of its data. Needs the current password if the account has a name.
     Engine::Task<> DeleteAccount(std::string password = "");
 
-    // A value with a member "base" only replaces the one whose "revision" that is; otherwise there is a conflict. So there is if a backup was restored since
-    // the device read its "history". Of several devices that send one at the same moment, one succeeds.
+    // Saves items. An item with a member "base" only replaces that revision, and otherwise fails with a conflict. It also fails if a backup
+    // was restored since the device read the item's "history". If several devices save at the same moment, only one succeeds.
     Engine::Task<> SaveItems(PlayerArea area, CloudSave::CloudSaveData data);
-    // Those of the player himself where no other is named, and all where no keys are.
+    // Loads items. By default loads those of the signed-in player, and all keys.
     Engine::Task<CloudSave::CloudSaveItems> LoadItems(PlayerArea area, std::string playerId = "", std::optional<CloudSave::CloudSaveKeys> keys = {});
     Engine::Task<> DeleteItem(std::string key);
 
-    // The JSON text of what the function gives.
+    // Calls a function, and returns its result as JSON text.
     Engine::Task<std::string> Call(std::string function, Engine::Json arguments);
-    // What the game's makers have set there for everybody, as JSON texts by name. Nobody needs to be signed in.
+    // Returns the settings for all players, as JSON texts by name. Works without a signed-in player.
     virtual Engine::Task<std::map<std::string, std::string>> GetConfig() = 0;
 
     Utils::SafeSignal<> SignedIn;
@@ -123,19 +125,18 @@ protected:
     struct Session {
         std::string PlayerId;
         std::string PlayerName;
-        std::string AccessToken;   // for a while
-        std::string SessionToken;  // for good; none when it is the one that was sent
-        bool IsShared = false;     // other devices may have the same, as all had once
+        std::string AccessToken;   // expires after some time
+        std::string SessionToken;  // doesn't expire; empty if it is the one that was sent
+        bool IsShared = false;     // other devices may use the same token, because older versions shared it
         std::optional<std::string> LastNotificationDate;
     };
-    // All that backends do in their own ways: they find a player by his session token or by a platform's proof, and run the functions that everything
-    // else consists of.
+    // The requests that differ between backends. Everything else uses RequestCall.
     virtual Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) = 0;
     virtual Engine::Task<Session> RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) = 0;
     virtual Engine::Task<> RequestEnd(std::string accessToken) = 0;
     virtual Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) = 0;
 
-    // What makes no sense, as that of a hotel's network, is no answer.
+    // Runs `read` on an answer. An answer that can't be parsed, such as the login page of a public network, counts as no answer.
     template <class Read>
     static auto Understand(Read read) {
         try {
@@ -146,7 +147,7 @@ protected:
     }
     void SetInitialized() { _isInitialized = true; }
     void SetServerTime(const DateTime& now) { _clockError = now - DateTime::UtcNow(); }
-    // Long enough that nobody guesses it.
+    // Returns a random token that can't be guessed.
     static std::string NewSecret();
 
 private:
@@ -170,7 +171,7 @@ private:
     bool _isSignedIn = false;
     std::string _profile{DefaultProfile};
     StoredPlayer _player;
-    std::string _written;  // in his file
+    std::string _written;  // the current content of the player's file
     std::string _accessToken;
     std::optional<std::string> _lastNotificationDate;
     PlayerInfo _playerInfo;

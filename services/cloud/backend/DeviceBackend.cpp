@@ -81,7 +81,7 @@ Task<> DeviceBackend::Initialize(std::string) {
 
 // Accounts
 
-// The last one makes room for the next.
+// Adds a device. If there are too many, the newest one is replaced.
 static void AddDevice(DevicePlayer& player, std::string_view sessionToken) {
     constexpr std::size_t most = 100;
     if (player.SessionTokens.size() == most) player.SessionTokens.pop_back();
@@ -92,7 +92,7 @@ ABackend::Session DeviceBackend::Admit(DeviceWorld& world, const std::string& pl
     DevicePlayer& player = world.Player(playerId);
     BackendNotifications bans;
     std::ranges::copy_if(player.Notifications, std::back_inserter(bans), [](const auto& one) { return one.Type == BackendNotification::Ban; });
-    if (!bans.empty()) throw RequestFailedError(BackendError::Banned, "The player isn't let in", std::move(bans));
+    if (!bans.empty()) throw RequestFailedError(BackendError::Banned, "The player is banned", std::move(bans));
     Session session{.PlayerId = playerId, .PlayerName = player.Name, .AccessToken = NewSecret()};
     player.Sessions[DeviceWorld::Hash(sessionToken)] = {DeviceWorld::Hash(session.AccessToken), Now()};
     if (!player.Notifications.empty()) session.LastNotificationDate = player.Notifications.back().CreatedAt;
@@ -108,7 +108,7 @@ Task<ABackend::Session> DeviceBackend::RequestSession(std::string sessionToken, 
     }
     Session session = co_await FindPlayer(std::move(sessionToken));
     if (session.PlayerId.empty()) std::rethrow_exception(trouble);
-    Engine::ReportGuarded("[Backend] A known player has signed in", trouble);
+    Engine::ReportGuarded("[Backend] Signed in without storing the session", trouble);
     _unwrittenAccess = session.AccessToken;
     co_return session;
 }
@@ -142,7 +142,7 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::
     return Request(Access::Writes, [this, proof, sessionToken, createAccount](DeviceWorld& world) {
         if (!proof.Previous.empty()) Undo(world, proof, sessionToken);
         std::string id = world.FindByProof(proof);
-        if (id.empty() && !createAccount) throw RequestFailedError(BackendError::InvalidParameters, "Nobody goes by that name");
+        if (id.empty() && !createAccount) throw RequestFailedError(BackendError::InvalidParameters, "There is no player with that name");
         bool isNew = id.empty();
         if (isNew) {
             id = world.AddPlayer();
@@ -159,10 +159,11 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::
     });
 }
 
-// The password that is replaced isn't kept: whoever has set it can't come back by it.
+// Restores the account on the device on which it was created. The current password isn't added to the former ones, so whoever set it can't
+// use it to undo this.
 void DeviceBackend::Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const {
     std::string id = world.FindToUndo(sessionToken, Now());
-    if (id.empty()) return;  // as where the request comes twice
+    if (id.empty()) return;  // the request may arrive twice
     DevicePlayer& player = world.Player(id);
     std::string owner = world.FindOwner(proof);
     if (!player.HadPassword(proof.Previous, Now()) || (!owner.empty() && owner != id)) throw RequestFailedError(BackendError::InvalidParameters, "The name is taken, or the password is wrong");

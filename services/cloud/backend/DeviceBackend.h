@@ -5,35 +5,35 @@
 
 namespace Orvo::EngineGameServices {
 
-// What designers and tests let go wrong with it.
+// Simulates errors, for designers and tests.
 struct BackendTrouble {
     static void Describe(Engine::TypeBuilder<BackendTrouble>& type);
 
-    int OnlyRequest = 0;  // of that number, counted from 1; 0 for all
-    int FailWith = 0;     // this error instead of any answer
+    int OnlyRequest = 0;  // number of the request that fails, counted from 1; 0: all requests
+    int FailWith = 0;     // error code that is returned instead of an answer
     bool OnlyWrites = false;
-    bool LosesAnswers = false;  // it does what is asked, and nobody hears of it
-    bool BreaksTexts = false;   // what is read has lost its end
+    bool LosesAnswers = false;  // requests are executed, but their response is lost
+    bool BreaksTexts = false;   // the second half of each loaded text is missing
 };
 
-// A backend without a server: everything lies in a file of this machine, shared by all who play here, and it answers at once, on a plane too.
+// A backend without a server. All players on this machine share one file, and no connection is needed.
 class DeviceBackend : public ABackend {
 public:
     static void Describe(Engine::TypeBuilder<DeviceBackend>& type);
     ~DeviceBackend() override;
 
-    // Two games on this machine that have the same file play in the same world.
+    // Sets the file. Games that use the same file share their players and leaderboards.
     void SetFile(std::filesystem::path file) { _file = std::move(file); }
     std::filesystem::path File() const { return _file.empty() ? DeviceWorld::DefaultFile() : _file; }
 
     BackendTrouble Trouble;
     void SetAnswerSeconds(float seconds) { _answerSeconds = seconds; }
-    // The device's clock is wrong by so much.
+    // Simulates a device clock that is behind by this time.
     void SetClockBehind(TimeSpan behind) { _clockBehind = behind; }
     int Requests() const { return _requests; }
-    // On all devices of the player.
+    // Ends the player's sessions on all devices.
     void ExpireSessions();
-    // The stored session leads to another player from now on.
+    // Makes the stored session belong to another player.
     void AnswerAs(const std::string& playerId);
 
     bool IsAnswering() const override { return Trouble.FailWith != BackendError::NoConnection; }
@@ -48,10 +48,10 @@ protected:
 
 private:
     enum class Access { Reads, Writes };
-    // What the server would do with a request, after its time and its troubles.
+    // Runs the work as a server would, with the configured delay and errors.
     template <class Work, class Result = std::invoke_result_t<Work&, DeviceWorld&>>
     Engine::Task<Result> Request(Access access, Work work);
-    // While the game goes on, as saves are.
+    // Writes the file on another thread.
     Engine::Task<> Write(std::string text, std::shared_ptr<WorldTurn> turn);
     bool IsWriting() const { return _writing && *_writing && !_writing->IsDone(); }
     Engine::Task<> Finish(int request);
@@ -60,10 +60,10 @@ private:
 
     DateTime Now() const { return DateTime::UtcNow() + _clockBehind; }
     Engine::Task<Session> FindOrMakePlayer(std::string sessionToken, bool createAccount);
-    // For who is known already, when the file takes nothing more.
+    // Signs in a known player without writing, for when the file can't be written.
     Engine::Task<Session> FindPlayer(std::string sessionToken);
     void RequireSession(const DeviceWorld& world) const;
-    // Gives the account back to its owner, on the device on which it was created.
+    // Restores the account to its owner, on the device on which it was created.
     void Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const;
     Session Admit(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const;
 
@@ -75,7 +75,7 @@ private:
     TimeSpan _clockBehind{};
     int _requests = 0;
     std::shared_ptr<Engine::Background<bool>> _writing;
-    std::string _unwrittenAccess;  // of a session that began on a full device
+    std::string _unwrittenAccess;  // token of a session that couldn't be stored because the disk was full
 };
 
 }  // namespace Orvo::EngineGameServices

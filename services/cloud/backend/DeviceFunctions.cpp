@@ -53,7 +53,7 @@ std::string DeviceFunctions::AskingDevice() {
     return asking->first;
 }
 
-// A request may arrive twice: then the account has the next password already.
+// Throws if the password is wrong. If the request arrives twice, the account already has the new name and password, which is accepted.
 void DeviceFunctions::RequirePassword(const Json& arguments) {
     auto name = Own().Identities.find(PlatformProof::NameAndPassword);
     if (name == Own().Identities.end() || Own().HasPassword(arguments.value("password", ""))) return;
@@ -67,7 +67,7 @@ Json DeviceFunctions::TellPlayer(const Json&) {
     return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", identities}};
 }
 
-// The number behind it tells apart who like the same name. Whose name it is already keeps his.
+// Adds a number that distinguishes players of the same name. A player who already has this name keeps the number.
 Json DeviceFunctions::Rename(const Json& arguments) {
     std::string name = arguments.value("name", "");
     if (!Accounts::IsFitName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
@@ -82,7 +82,8 @@ Json DeviceFunctions::Rename(const Json& arguments) {
     return fullName;
 }
 
-// Or replaces it. If nobody can add more former passwords, nobody can push out the first ones either.
+// Removes an identity, or prepares its replacement. Fails after too many password changes, because otherwise an attacker could push the
+// owner's password out of the list.
 void DeviceFunctions::RemoveIdentity(DevicePlayer& player, const std::string& provider) {
     constexpr std::size_t most = 10;
     if (player.Identities.erase(provider) == 0 || provider != PlatformProof::NameAndPassword) return;
@@ -128,7 +129,7 @@ Json DeviceFunctions::DeletePlayer(const Json& arguments) {
 
 Json DeviceFunctions::TellNotifications(const Json&) { return Json::parse(Engine::JsonSerializer().Write(Own().Notifications)); }
 
-// Their things
+// Items
 
 static PlayerArea AreaOf(const Json& arguments) { return arguments.value("area", "") == "public" ? PlayerArea::Public : PlayerArea::Private; }
 
@@ -168,7 +169,7 @@ Json DeviceFunctions::DeleteItem(const Json& arguments) {
     return nullptr;
 }
 
-// What he was granted
+// Grants
 
 bool DeviceFunctions::HasGrant(const std::string& id) { return std::ranges::count(Own().Grants, id, &DeviceGrant::Id) > 0; }
 
@@ -185,7 +186,7 @@ Json DeviceFunctions::ExchangeGrants(const Json& arguments) {
     const Json added = arguments.value("add", Json::array());
     for (const Json& grant : added) {
         if (grant.at("id").get<std::string>().size() > longestId || grant.at("text").get<std::string>().size() > longestText) {
-            throw RequestFailedError(BackendError::TooMuch, "That is too much");
+            throw RequestFailedError(BackendError::TooMuch, "The data is too large");
         }
     }
     for (const Json& grant : added) AddGrant(grant.at("id"), grant.at("text"));
@@ -238,7 +239,7 @@ Json DeviceFunctions::ClaimCode(const Json& arguments) {
 
 namespace {
 
-// Best first; of equals, who was there first.
+// Sorts by score. If scores are equal, the earlier one is first.
 std::vector<std::pair<std::string, DeviceScore>> InOrder(const DeviceWorld::Scores& scores) {
     std::vector<std::pair<std::string, DeviceScore>> ordered(scores.begin(), scores.end());
     std::ranges::stable_sort(ordered, [](const auto& a, const auto& b) {
@@ -266,7 +267,7 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
     throw RequestFailedError(BackendError::NotFound, "There is no leaderboard " + board);
 }
 
-// More than the best could have made is no score: since the cycle began, and since he is a player.
+// Rejects scores above the maximum per day, counted from the start of the cycle and from the creation of the account.
 bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) {
     auto most = _boards->MostADay.find(board);
     double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1, TotalOf<std::chrono::days>(_now - Own().CreatedAt + std::chrono::hours(1)));
@@ -282,9 +283,10 @@ bool DeviceFunctions::IsNewcomer(const std::string& player, const std::string& b
 Json DeviceFunctions::AddScore(const Json& arguments) {
     BoardCycle cycle = BoardCycle::At(DaysOf(arguments), _now);
     if (arguments.value("cycle", cycle.Id) != cycle.Id) throw RequestFailedError(BackendError::Conflict, "That cycle is over");
-    if (arguments.value("metadata", "").size() > 10'000) throw RequestFailedError(BackendError::TooMuch, "That is too much");
+    if (arguments.value("metadata", "").size() > 10'000) throw RequestFailedError(BackendError::TooMuch, "The data is too large");
     double score = arguments.at("score").get<double>();
-    if (!IsPossible(arguments.at("board"), score, cycle.Start)) throw RequestFailedError(BackendError::InvalidArgument, "Nobody can have that score yet");
+    if (!IsPossible(arguments.at("board"), score, cycle.Start))
+        throw RequestFailedError(BackendError::InvalidArgument, "The score is higher than possible");
     DeviceWorld::Scores& scores = _world.Boards[arguments.at("board").get<std::string>()][cycle.Id];
     bool isFirst = !scores.contains(_player);
     DeviceScore& own = scores[_player];

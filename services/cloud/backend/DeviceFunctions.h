@@ -4,7 +4,7 @@
 
 namespace Orvo::EngineGameServices {
 
-// What a player may ask the device's backend to do, by its name. What they do for everybody else stands in backend/functions.js.
+// The functions of the device's backend, which players call by name. backend/functions.js contains those of the shared backend.
 class DeviceFunctions {
 public:
     struct Caller {
@@ -47,14 +47,14 @@ private:
     void AddGrant(const std::string& id, const std::string& text);
     Engine::Json ExchangeGrants(const Engine::Json& arguments);
 
-    // What the code gives, where it is good for this player.
+    // Checks whether the player can redeem the code. Returns the answer, and the code's data if it is valid.
     std::pair<int, Engine::Json> Judge(const std::string& text);
     Engine::Json ValidateCode(const Engine::Json& arguments);
     Engine::Json ClaimCode(const Engine::Json& arguments);
 
     int DaysOf(const Engine::Json& arguments) const;
     bool IsPossible(const std::string& board, double score, const DateTime& start);
-    bool IsNewcomer(const std::string& player, const std::string& board) const;  // whom others don't see there yet
+    bool IsNewcomer(const std::string& player, const std::string& board) const;  // other players don't see the player's scores on this board yet
     Engine::Json AddScore(const Engine::Json& arguments);
     Engine::Json FindScores(const Engine::Json& arguments);
     Engine::Json FindCycles(const Engine::Json& arguments);

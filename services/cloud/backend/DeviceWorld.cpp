@@ -31,7 +31,7 @@ std::filesystem::path DeviceWorld::DefaultFile() { return Engine::Paths::Persist
 
 WorldTurn::WorldTurn(const std::filesystem::path& file) {
     _lock = ::open((std::filesystem::path(file) += ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (_lock >= 0) ::flock(_lock, LOCK_EX);  // without a folder there is no world yet, and nothing to lose
+    if (_lock >= 0) ::flock(_lock, LOCK_EX);  // without a folder there is no data yet, so no lock is needed
 }
 WorldTurn::~WorldTurn() {
     if (_lock >= 0) ::close(_lock);
@@ -45,8 +45,9 @@ DeviceWorld DeviceWorld::Read(const std::filesystem::path& file) {
         world._written = std::move(*text);
         return world;
     } catch (const std::exception& error) {
-        // Nobody could play any more. Whoever did goes on as a new player, with what his device has saved.
-        Debug::LogError(fmt::format("[Backend] {} can't be read, and is put aside: {}", file.string(), error.what()));
+        // With a damaged file no player could sign in. So it is renamed, and the players continue as new ones with the saves on their
+        // devices.
+        Debug::LogError(fmt::format("[Backend] {} can't be read and was renamed to .bkp: {}", file.string(), error.what()));
         std::filesystem::rename(file, std::filesystem::path(file) += ".bkp");
         return {};
     }

@@ -9,17 +9,17 @@
 
 namespace Orvo::EngineGameServices {
 
-// How many days each cycle of a leaderboard lasts, by the backend's clock. Weeks begin on Mondays, and longer cycles with the seasons;
-// 0 never ends. The shared backend reads the same file.
+// Defines how many days a cycle of each leaderboard lasts. Cycles of a week begin on Mondays, longer ones with the seasons. 0: the cycle
+// never ends. The shared backend reads the same file.
 class BoardCycles : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BoardCycles>& type);
     std::map<std::string, int> Days;
-    std::map<std::string, double> MostADay;  // the score that nobody can reach in one; more than that for each day is none
-    std::map<std::string, int> RankedAfter;  // days for which others don't see a new player's score
+    std::map<std::string, double> MostADay;  // highest possible score per day; higher scores are rejected
+    std::map<std::string, int> RankedAfter;  // number of days for which others don't see a new player's score
 };
 
-// The codes that players may redeem, each as the game reads it: what it gives, in which time, and to how many. The shared backend reads the same file.
+// The codes that players can redeem, with their rewards, dates and limits. The shared backend reads the same file.
 class PromoCodeConfig : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<PromoCodeConfig>& type);
@@ -28,7 +28,7 @@ public:
 
 struct BoardCycle {
     static BoardCycle At(int days, const DateTime& now);
-    std::string Id;  // the day on which it began
+    std::string Id;  // the first day of the cycle
     DateTime Start;
     std::optional<DateTime> End;
 };
@@ -50,13 +50,13 @@ struct DeviceGrant {
 
 struct DeviceSession {
     static void Describe(Engine::TypeBuilder<DeviceSession>& type);
-    std::string AccessToken;  // as a hash
+    std::string AccessToken;  // stored as a hash
     DataStructures::UDateTime Begun;
 };
 
 struct GoneDevice {
     static void Describe(Engine::TypeBuilder<GoneDevice>& type);
-    int Why = 0;  // the error that it hears
+    int Why = 0;  // the error code that the device receives
     DataStructures::UDateTime Since;
 };
 
@@ -65,28 +65,28 @@ struct FormerPassword {
     bool IsRecent(const DateTime& now) const { return now - Since < std::chrono::days(14); }  // the change can still be undone
 
     std::string Salt, Hash;
-    DataStructures::UDateTime Since;  // when it was changed
+    DataStructures::UDateTime Since;  // when the password was changed
 };
 
 struct DevicePlayer {
     static void Describe(Engine::TypeBuilder<DevicePlayer>& type);
     bool HasPassword(std::string_view password) const;
-    bool HadPassword(std::string_view password, const DateTime& now) const;  // lately
+    bool HadPassword(std::string_view password, const DateTime& now) const;  // whether this was a recent password
     std::map<std::string, DeviceItem>& Items(PlayerArea area) { return area == PlayerArea::Public ? PublicItems : PrivateItems; }
 
     std::string Name;
-    std::vector<std::string> SessionTokens;         // of the player's devices, as hashes
-    std::string FirstDevice;                        // on which the account was created; empty if that isn't certain, as for older ones
-    std::map<std::string, DeviceSession> Sessions;  // by those
+    std::vector<std::string> SessionTokens;         // the player's devices, by the hashes of their tokens
+    std::string FirstDevice;                        // the device on which the account was created; empty if that isn't known
+    std::map<std::string, DeviceSession> Sessions;  // by device
     DataStructures::UDateTime CreatedAt;
     std::map<std::string, std::string> Identities;  // by provider
-    std::string PasswordSalt, PasswordHash;  // where he has a name for it among his identities
+    std::string PasswordSalt, PasswordHash;         // set if the account has a name
     std::vector<FormerPassword> FormerPasswords;
     std::map<std::string, DeviceItem> PrivateItems, PublicItems;
     std::vector<BackendNotification> Notifications;
-    std::set<std::string> Codes;                // that he has redeemed
-    std::map<std::string, std::string> Claims;  // with which request, by code
-    std::vector<DeviceGrant> Grants;            // the oldest one first
+    std::set<std::string> Codes;                // codes that were redeemed
+    std::map<std::string, std::string> Claims;  // the request that redeemed each code
+    std::vector<DeviceGrant> Grants;            // oldest first
 };
 
 struct DeviceScore {
@@ -97,7 +97,7 @@ struct DeviceScore {
     DataStructures::UDateTime Updated;
 };
 
-// While there is one, no other game on this machine reads or writes that world.
+// Locks the file for all other games on this machine while it exists.
 class WorldTurn {
 public:
     explicit WorldTurn(const std::filesystem::path& file);
@@ -108,7 +108,7 @@ private:
     int _lock;
 };
 
-// What the device's backend remembers: everybody who plays on this machine, in one file. A change that the file doesn't take hasn't happened.
+// The data of the device's backend: all players on this machine, in one file. Changes only count once they are written.
 class DeviceWorld {
 public:
     using Scores = std::map<std::string, DeviceScore>;  // by player
@@ -116,31 +116,31 @@ public:
     static void Describe(Engine::TypeBuilder<DeviceWorld>& type);
     static std::filesystem::path DefaultFile();
     static DeviceWorld Read(const std::filesystem::path& file);
-    // Where anything has changed.
+    // Writes the file if anything has changed.
     void Write(const std::filesystem::path& file);
-    // The same in two steps, of which the second may take place on another thread. None where nothing has changed.
+    // Returns the text to write, so that another thread can write it. Returns null if nothing has changed.
     std::optional<std::string> TextToWrite() const;
 
     DevicePlayer& Player(const std::string& id);
     std::string AddPlayer();
-    // Empty where there is none.
+    // Returns an empty string if there is no such player.
     std::string FindBySessionToken(std::string_view token) const;
-    // Signs out all devices of the player but that one.
+    // Signs out all devices of the player except one.
     void PutOut(DevicePlayer& player, const std::string& staying, int why, const DateTime& now);
-    // The player whose changed name or password that device may undo; empty if there is none.
+    // Returns the player whose changed name or password this device may undo, or an empty string.
     std::string FindToUndo(std::string_view token, const DateTime& now) const;
-    // Who has that identity, if anybody. FindByProof throws if the password is wrong.
+    // Returns the player with this identity, or an empty string. FindByProof throws if the password is wrong.
     std::string FindOwner(const PlatformProof& proof) const;
     std::string FindByProof(const PlatformProof& proof) const;
     static void AddProof(DevicePlayer& player, const PlatformProof& proof);
 
     static std::string Hash(std::string_view secret, std::string_view salt = "", int rounds = 1);
 
-    std::string History = "first";  // restoring an older file as the world sets another ID
+    std::string History = "first";  // an ID; it differs if an older file was restored
     std::map<std::string, DevicePlayer> Players;
-    std::map<std::string, GoneDevice> GoneDevices;                // by session token, as a hash
+    std::map<std::string, GoneDevice> GoneDevices;                // by the hash of the session token
     std::map<std::string, std::map<std::string, Scores>> Boards;  // by board and cycle
-    std::map<std::string, Engine::Json> Config;  // for everybody; written by hand
+    std::map<std::string, Engine::Json> Config;                   // settings for all players; edited by hand
 
 private:
     std::string _written;

@@ -15,10 +15,11 @@ using Core::UriUtils;
 using Engine::Json;
 using Engine::Task;
 
-// Which game is asked for; no secret.
+// Identifies the application. It isn't a secret.
 static constexpr const char* ApplicationHeader = "X-Parse-Application-Id: hexwatch";
 
-// What the server calls its errors. Those of our own functions have our own numbers, so one that fails otherwise is in trouble.
+// Error codes of the server. The backend's own functions use the codes of BackendError, so any other error there means that the server has
+// a problem.
 struct ServerError {
     enum Code {
         Internal = 1, ConnectionFailed = 100, ObjectNotFound = 101, OperationForbidden = 119, DuplicateValue = 137, FunctionFailed = 141,
@@ -62,7 +63,7 @@ bool ParseBackend::OwnsAddress(std::string_view url) const { return url.starts_w
 
 bool ParseBackend::IsAnswering() const { return Utils::AnswersOnTheirWay > 0; }
 
-// Nobody on the way may read the player's tokens.
+// Tokens may only be sent over an encrypted connection, or to this machine.
 static bool IsSafe(std::string_view url) {
     return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://127.0.0.1/") ||
            url.starts_with("http://localhost:") || url.starts_with("http://localhost/");
@@ -76,7 +77,7 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
         body.erase("createAccount");
     }
     if (verb != "GET") request.Body = body.dump();
-    // A save that has grown for a year would be too long on its way from a slow network.
+    // Compresses large saves, because uploading them on a slow network would take too long.
     if (constexpr std::size_t much = 10'000; request.Body.size() > much) {
         request.Body = Core::CompressionExtensions::CompressToGzip(request.Body);
         request.Headers.emplace_back("Content-Encoding: gzip");
@@ -97,7 +98,7 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
 }
 
 Task<> ParseBackend::Initialize(std::string) {
-    if (!IsSafe(_url + "/")) throw RequestFailedError(BackendError::InvalidArgument, "The server is only spoken to over https");
+    if (!IsSafe(_url + "/")) throw RequestFailedError(BackendError::InvalidArgument, "The server's URL must use https");
     co_await Send("GET", "/health", {});
     SetInitialized();
 }
@@ -107,7 +108,7 @@ Task<> ParseBackend::Initialize(std::string) {
 ABackend::Session ParseBackend::ReadSession(const Json& user) {
     return Understand([&] {
         Session session{.PlayerId = TextOf(user, "objectId"), .PlayerName = TextOf(user, "name"), .AccessToken = TextOf(user, "sessionToken")};
-        if (session.PlayerId.empty() || session.AccessToken.empty()) throw std::runtime_error("It names no player");
+        if (session.PlayerId.empty() || session.AccessToken.empty()) throw std::runtime_error("The answer contains no player");
         if (user.contains("authData")) session.SessionToken = TextOf(user.at("authData").value("anonymous", Json::object()), "id");
         session.IsShared = user.value("isShared", false);
         if (std::string date = TextOf(user, "lastNotification"); !date.empty()) session.LastNotificationDate = date;
@@ -126,7 +127,7 @@ static void RequirePassword(const PlatformProof& proof) {
     if (proof.Provider != PlatformProof::NameAndPassword) throw RequestFailedError(BackendError::InvalidProvider, "The server doesn't know that platform");
 }
 
-// The device may be one of the player's already.
+// Signs in with a name and a password. The session token is sent along, because the account may already know this device.
 Task<ABackend::Session> ParseBackend::RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) {
     RequirePassword(proof);
     try {

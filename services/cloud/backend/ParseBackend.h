@@ -4,11 +4,11 @@
 
 namespace Orvo::EngineGameServices {
 
-// A Parse Server somewhere on the web, with the functions of backend/. It decides what each player may read and write; the game only knows the
-// player's own tokens.
+// A Parse Server with the functions of backend/. It decides what each player may read and write. The game only knows the player's own
+// tokens.
 class ParseBackend : public ABackend {
 public:
-    // Such as "https://example.org/parse". Without encryption only on this machine.
+    // Sets the URL, such as "https://example.org/parse". Http is only allowed on this machine.
     void SetUrl(std::string url);
     bool OwnsAddress(std::string_view url) const override;
     bool IsAnswering() const override;
@@ -23,7 +23,7 @@ protected:
     Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override;
 
 private:
-    // The parsed answer. With a token it is the player who asks.
+    // Sends a request, and returns the parsed answer. With a token, the request is made as that player.
     Engine::Task<Engine::Json> Send(std::string verb, std::string path, Engine::Json body, std::string accessToken = "");
     static Session ReadSession(const Engine::Json& user);
 

@@ -26,9 +26,11 @@ namespace {
 using testing::ElementsAre;
 using testing::SizeIs;
 
-// What every backend does, tried with that of the device, and with the server that TEST_BACKEND names:
-// PROXIES=1 tools/backend --content services/cloud/tests/content
-// Each profile is a device of its own.
+// Tests what all backends have in common, with the device's backend and with the server in TEST_BACKEND:
+//
+//     PROXIES=1 tools/backend --content services/cloud/tests/content
+//
+// Each profile simulates a separate device.
 class Backend : public testing::TestWithParam<const char*> {
 protected:
     Backend() {
@@ -53,7 +55,7 @@ protected:
         if (Url().empty()) {
             backend = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("device")).GetComponent<DeviceBackend>();
         } else {
-            Engine::Time::UseSystemClocks();  // the server's
+            Engine::Time::UseSystemClocks();  // the same as the server's
             auto& server = Engine::StageObject::Create(profile).AddComponent<ParseBackend>();
             server.SetUrl(Url());
             backend = &server;
@@ -71,7 +73,7 @@ protected:
         }
         return task.Result();
     }
-    // The code with which it was refused; 0 when it was not.
+    // Returns the error code of a refused request, or 0 if it succeeded.
     template <class T>
     int Refused(Engine::Task<T> task) {
         try {
@@ -84,14 +86,14 @@ protected:
     Engine::Json Call(ABackend& backend, std::string function, Engine::Json arguments) {
         return Engine::Json::parse(Get(backend.Call(std::move(function), std::move(arguments))));
     }
-    // What a stranger's program could send to the server.
+    // Sends a request like a program other than the game could.
     static Engine::Task<Utils::HttpAnswer> Send(std::string path, Engine::Json body, std::string header = "") {
         return Utils::SendHttp({.Url = Url() + path,
                                 .Verb = "POST",
                                 .Headers = {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json", std::move(header)},
                                 .Body = body.is_null() ? "{}" : body.dump()});
     }
-    // A name that nobody has yet, also where other tests have played before.
+    // Returns a name that isn't used yet, even if other tests have used the same server.
     PlatformProof Password(std::string secret = "open sesame") { return {PlatformProof::NameAndPassword, name, std::move(secret)}; }
 
     std::filesystem::path folder = testing::TempDir() + "backend-" + std::to_string(getpid());
@@ -137,7 +139,7 @@ TEST_P(Backend, ANameAndAPasswordLeadToThePlayerFromAnyDevice) {
     tablet->SignOut();
     Get(tablet->SignInAnonymously({.CreateAccount = false}));
     EXPECT_EQ(tablet->PlayerId(), phone->PlayerId()) << "and no password is asked for again";
-    Get(phone->GetPlayerInfo());  // who plays there is left alone
+    Get(phone->GetPlayerInfo());  // another player on the device isn't affected
 }
 
 TEST_P(Backend, ANameCanBeTakenAlong) {
@@ -196,8 +198,8 @@ TEST_P(Backend, LetsTheFirstDeviceUndoWhatAThiefHasChanged) {
     Get(thief.SignInWithPlatform(Password("x"), {.CreateAccount = false}));
     Get(thief.LinkWithPlatform(Password("0"), {.Password = "x"}));
     phone->SignOut();
-    Get(phone->SignInWithPlatform(Password("0"), {.CreateAccount = false}));  // it stays the first
-    // However often the thief changes it, the owner's password isn't forgotten.
+    Get(phone->SignInWithPlatform(Password("0"), {.CreateAccount = false}));  // it still counts as the first device
+    // Further changes by an attacker don't push the owner's password out of the list.
     int changes = 0;
     while (Refused(thief.LinkWithPlatform(Password(std::to_string(changes + 1)), {.Password = std::to_string(changes)})) == 0) ASSERT_LT(++changes, 20);
     phone->SignOut();
@@ -275,11 +277,11 @@ TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
     auto isFirst = [&](auto& request) { return Refused(request) == 0; };
     EXPECT_EQ(std::ranges::count_if(together, isFirst), 1);
 
-    // Who couldn't read what is there doesn't know on what he builds.
+    // An upload without a base is accepted, because a device that can't read the old item doesn't know its revision.
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "5"}}}})), 0);
     EXPECT_EQ(save("6", "5"), 0);
 
-    // Nor does a device that hasn't noticed the restore of a backup.
+    // A device that hasn't detected the restore of a backup is refused as well.
     std::string history = Get(phone->LoadItems(PlayerArea::Private, "", CloudSave::CloudSaveKeys{"saveHistory"})).at("saveHistory").value;
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", "another"}}}})), BackendError::Conflict);
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", history}}}})), 0);
@@ -313,7 +315,7 @@ TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
     EXPECT_THAT(claimTogether({phone, phone, phone, phone}, "GOOD"), ElementsAre(-101, -101, -101, 1));
     EXPECT_EQ(validate(*phone, "GOOD"), -101);
 
-    // The same request may arrive twice, and its answer never.
+    // The request may arrive twice, and its response may get lost.
     Get(tablet->SignInAnonymously({}));
     for (auto [request, answer] : {std::pair("one", 1), {"one", 1}, {"another", -101}}) {
         EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", {{"promoCode", "GOOD"}, {"request", request}}), answer) << request;
@@ -325,7 +327,7 @@ TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
     EXPECT_THAT(claimTogether(players, "FEW"), ElementsAre(-102, -102, -102, 1, 1));
 }
 
-// On a server its owner sets them with the master key.
+// On a server, the owner changes the settings with the master key.
 TEST_P(Backend, ItsSettingsAreForEverybody) {
     if (!Url().empty()) {
         EXPECT_EQ(Refused(phone->GetConfig()), 0);
@@ -439,12 +441,12 @@ TEST_P(Backend, WhoSignsOutEndsHisSession) {
     }
     Get(phone->SignInAnonymously({}));
     auto isOver = [&] { return !Get(Send("/functions/player", {}, "X-Parse-Session-Token: " + token)).IsSuccess(); };
-    // Nobody waits for it, and a server remembers for five seconds whom it has just let in.
+    // The task isn't awaited. A server also caches sessions for five seconds.
     for (int i = 0; i < 100 && !isOver(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_TRUE(isOver());
 }
 
-// What the server's owner can ask of it, who has the master key.
+// Tests the requests that need the master key.
 class BackendOfItsOwner : public Backend {
 protected:
     void SetUp() override {
@@ -461,7 +463,7 @@ protected:
         co_return Engine::Json::parse(answer.Text);
     }
     void Keep(const std::string& className, Engine::Json object) { Get(Ask("POST", "/classes/" + className, std::move(object))); }
-    // Of all without any condition the database only has an estimate.
+    // Without a condition the database only returns an estimate.
     int CountPlayers() { return Get(Ask("GET", "/users?count=1&limit=0&where=%7B%22createdAt%22:%7B%22$exists%22:true%7D%7D", {})).at("count"); }
 };
 
@@ -475,7 +477,7 @@ TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceA
     EXPECT_EQ(CountPlayers(), before + 1);
 }
 
-// With the programs that docs/backend.md names. The test's server has its database beside it.
+// Uses the commands in docs/backend.md. The test's server runs its own database.
 TEST_P(BackendOfItsOwner, ARestoreBringsBackNoOldPasswordAndNoDeletedAccount) {
     auto run = [&](const std::string& command) {
         std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
@@ -514,7 +516,7 @@ TEST_P(BackendOfItsOwner, SettingsMayBeWhateverDesignersWrite) {
     EXPECT_FALSE(Get(phone->GetConfig()).contains(name));
 }
 
-// As all had once, also whoever signed in by name and password.
+// In older versions all devices of a player shared one secret, even after a sign-in by name and password.
 TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnAndNoneOfThemIsTheFirst) {
     std::string secret = name + std::string(32, 'x');
     Get(Ask("POST", "/users", {{"username", name}, {"password", "open sesame"}, {"loginName", name}, {"authData", {{"anonymous", {{"id", secret}}}}}}));
@@ -566,7 +568,7 @@ TEST_P(BackendOfItsOwner, WhoIsNotLetInHearsWhy) {
     EXPECT_EQ(Refused(phone->SignInAnonymously({})), 0);
 }
 
-// Those who ask come from these addresses, as another server in front of this one tells it.
+// Simulates the sender's address, as a proxy in front of the server reports it.
 static std::string From(const char* address) { return std::string("X-Forwarded-For: ") + address; }
 
 TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
@@ -577,13 +579,13 @@ TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
     for (int i = 0; i < 20; ++i) {
         std::string other = "/login?username=other" + std::to_string(i), own = "/login?username=" + name + "&password=guess";
         for (const std::string& path : std::vector<std::string>{"/login", "//login", "/login/", "/LOGIN", "/verifyPassword", other, own}) {
-            together.push_back(Send(path, guess, From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:2:3:4:5:6")));  // one household
+            together.push_back(Send(path, guess, From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:2:3:4:5:6")));  // the same IPv6 network
         }
     }
     auto isLookedAt = [&](auto& answer) { return Get(answer).Status == 404; };
     EXPECT_THAT(std::ranges::count_if(together, isLookedAt), testing::AllOf(testing::Ge(5), testing::Le(12)));
 
-    Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}}));  // who is signed in plays on
+    Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}}));  // players who are signed in aren't affected
     Engine::Json right = {{"username", name}, {"password", "open sesame"}};
     EXPECT_TRUE(Get(Send("/login", right, From("2001:db8:1:3::7"))).IsSuccess()) << "and he gets in from elsewhere";
 }
@@ -644,7 +646,7 @@ TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
     Engine::Json claim = {{"promoCode", "GOOD"}, {"request", "one"}, {"brings", "coins"}};
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Call(*phone, "PromoCodes_ClaimPromoCode", claim), 1);
     EXPECT_THAT(whatIsNew(), ElementsAre("code:GOOD"));
-    Get(tablet->SignInAnonymously({}));  // with the save of a player who has redeemed it
+    Get(tablet->SignInAnonymously({}));  // its save belongs to a player who has redeemed the code
     Get(tablet->Call("grants", {{"add", {{{"id", "code:GOOD"}, {"text", "coins"}}}}}));
     EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", claim), -101);
 }
@@ -691,14 +693,14 @@ TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
     EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isGone)), SizeIs(0));
     EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isHere)), SizeIs(1)) << "his own deletion has failed, so he keeps all";
     Get(phone->DeleteAccount());
-    // Another node has let his other device in, which it still knew.
+    // Simulates another node that still accepted a session of the player's other device.
     Keep("Item", {{"objectId", isHere + "-public-late"}, {"player", isHere}, {"area", "public"}, {"key", "late"}, {"text", "Ada"}});
     Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
     Get(tablet->SignInAnonymously({}));
     EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, isHere)), SizeIs(0));
 }
 
-// That of a hotel's network, of a server in trouble, or one that was cut on the way.
+// For example from the login page of a public network, from a failing server, or cut off halfway.
 TEST(ParseBackendTest, AnAnswerThatMakesNoSenseIsAFailure) {
     static constexpr const char* answers[] = {
         "", "<html>Welcome to our hotel</html>", R"({"result": {"id")", "null", "[]", "{}", R"({"result": null})", R"({"result": 5})", R"({"result": false})",

@@ -13,7 +13,7 @@ namespace {
 using EngineGameServices::BackendError;
 using Rewards::Grant;
 
-// Two devices of one player, each with a save of its own.
+// Two devices of one player. Each has its own save.
 class Grants : public Currencies::EconomyTest {
 protected:
     Grants() {
@@ -55,7 +55,7 @@ TEST_F(Grants, ComeOnceToEachSave) {
     Give(Grant::NewFilm(), 5);
     EXPECT_TRUE(Exchange());
     PlayOn("tablet");
-    Give("order:1", 80);  // the store tells of it there, too
+    Give("order:1", 80);  // the store reports the order there as well
     Give("code:LANTERN", 200);
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(Exchange());
@@ -87,7 +87,7 @@ TEST_F(Grants, AreToldAgainWhereNobodyAnswered) {
     EXPECT_EQ(Balance(coins), 5);
 }
 
-// A season may be over, or this version of the game too old for it.
+// For example because a season is over, or this version of the game doesn't know the reward.
 TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
     std::string track = R"({"$type": "BoughtProdRew", "prod": "track"})", money = R"({"$type": "crcIRew", "UID": "coins", "V": 5})";
     std::string text = fmt::format(R"({{"$type": "multiRew", "rews": [{}, {}]}})", track, money);
@@ -118,7 +118,7 @@ TEST_F(Grants, DontHoldWhatAClaimSetsOff) {
     EXPECT_EQ(Balance(gems), 3);
 }
 
-// As a membership has its welcome gift.
+// For example the welcome gift of a membership.
 TEST_F(Grants, HoldWhatBelongsToAClaim) {
     auto welcome = [&] {
         Core::AGame::Service<Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
@@ -154,7 +154,7 @@ TEST_F(Grants, AreToldAgainToAnAccountFromABackup) {
     EXPECT_EQ(Balance(coins), 185);
 }
 
-// The chest is empty by then, also where another would hold something else.
+// The other device doesn't draw the chest's content again.
 TEST_F(Grants, HoldWhatWasInAChest) {
     Write("data/content", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
     Write("data/chest", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
@@ -169,7 +169,7 @@ TEST_F(Grants, HoldWhatWasInAChest) {
     EXPECT_EQ(Balance(coins), 4);
 }
 
-// Stores call an order as they like, and a chest holds what its makers put in.
+// Stores may use long IDs for orders, and designers may create large chests.
 TEST_F(Grants, MayHaveLongNamesAndBringMuch) {
     std::string order = "order:" + std::string(200, 'x');
     Give(order + "1", 80);
@@ -187,7 +187,7 @@ TEST_F(Grants, MayHaveLongNamesAndBringMuch) {
     EXPECT_EQ(Balance(coins), 583);
 }
 
-// It says what he got, but not up to where that goes.
+// Returns grants without the revision that they belong to.
 class ConfusedBackend : public EngineGameServices::DeviceBackend {
     Engine::Task<std::string> RequestCall(std::string, Engine::Json) override {
         co_return R"({"isAll": false, "grants": [{"id": "film:1", "text": "{\"$type\": \"crcIRew\", \"UID\": \"coins\", \"V\": 5}"}]})";
@@ -203,7 +203,7 @@ TEST_F(Grants, OfAnAnswerThatMakesNoSenseGiveNothing) {
     EXPECT_EQ(Balance(coins), 0);
 }
 
-// The servers may have forgotten him, or he has deleted the session and kept his save.
+// The backend may have deleted the player, or the player has deleted the session but kept the save.
 TEST_F(Grants, AreKnownToANewAccountToo) {
     Give("code:LANTERN", 200);
     Exchange();
@@ -214,7 +214,7 @@ TEST_F(Grants, AreKnownToANewAccountToo) {
     EXPECT_THAT(Finish(backend->Call("grants", {{"after", 0}})), testing::HasSubstr("code:LANTERN"));
 }
 
-// What the device hasn't told yet stays with it, and is given to the save that comes.
+// Grants that aren't recorded with the account yet stay on the device, and are added to the next save.
 TEST_F(Grants, OutliveTheSaveThatHadThem) {
     std::vector<std::pair<Saving::IPersistentDataContainer*, std::string>> before;
     for (const char* variable : {"data/wallets", "data/grants"}) {

@@ -21,7 +21,7 @@ using EngineGameServices::BackendError;
 using Saving::DirtyFlag;
 using Saving::PersistentIntVariable;
 
-// A value that can't be written while the test says so.
+// A value that fails to serialize if the test sets a flag.
 struct Fragile {
     static void Describe(Engine::TypeBuilder<Fragile>& type) {
         type.Written("v", [](Fragile& value) {
@@ -50,7 +50,7 @@ public:
     Engine::Signal<bool> ended;
 };
 
-// Its answers are large, and take longer than those to what is sent meanwhile.
+// Delays answers, so that uploads can finish before them.
 class SlowReader : public EngineGameServices::EGSCloudSaveProvider {
 public:
     std::vector<std::string> asked;
@@ -65,8 +65,8 @@ public:
 class NoticingManager : public SyncCloudSaveManager {
 public:
     int newStarts = 0;
-    std::vector<std::string> questions;  // what he had of coins here, and in the cloud
-    std::optional<bool> goesOnHere;      // his answer
+    std::vector<std::string> questions;  // the number of coins on the device and in the cloud, for each question
+    std::optional<bool> goesOnHere;      // the player's answer
     std::vector<int> loadErrors;
     static inline int lostSaves = 0;
 
@@ -126,7 +126,7 @@ protected:
         Finish(manager->Load({}));
         Core::AGame::SetIsLoaded(true);
     }
-    // Another one of the player's devices, or this one when he comes back to it.
+    // Switches to another device of the player, or back to this one.
     void PlayOn(const std::string& device) {
         application.reset();
         std::filesystem::path sessions = folder / device / "sessions", own = Engine::Paths::PersistentData() / "sessions";
@@ -135,7 +135,7 @@ protected:
         Engine::Paths::SetPersistentData(folder / device);
         Boot();
     }
-    // What the game would still save as it ends is lost.
+    // Simulates a killed game: changes that would be saved at the end are lost.
     void PullThePlug() {
         std::filesystem::path own = Engine::Paths::PersistentData(), saved = folder / "saved";
         std::filesystem::copy(own, saved, std::filesystem::copy_options::recursive);
@@ -161,7 +161,7 @@ protected:
         Engine::Json value = SaveInCloud().at("values").value(key, Engine::Json(""));
         return value.is_string() ? value.get<std::string>() : value.dump();
     }
-    // What another device does.
+    // Simulates a change by another device.
     void ChangeInCloud(std::string key, Engine::Json value) {
         Engine::Json save = SaveInCloud();
         save["values"][key] = value;
@@ -175,10 +175,10 @@ protected:
         auto world = EngineGameServices::DeviceWorld::Read(folder / "backup.json");
         world.History = Utils::StringHelper::GetGloballyUniqueID(8);
         world.Write(folder / "cloud.json");
-        Finish(backend->SignInAnonymously({.CreateAccount = false}));  // sessions that began since the backup are gone
+        Finish(backend->SignInAnonymously({.CreateAccount = false}));  // sessions that began after the backup no longer exist
         now += 100;
     }
-    // He has done something here that the cloud doesn't know.
+    // Simulates progress that the cloud doesn't have yet.
     void SetCoins(int coins) {
         Coins().SetValue(coins, DirtyFlag::OnEndOfFrame);
         Frame();
@@ -220,7 +220,7 @@ TEST_F(CloudSync, BringsProgressToAnotherDevice) {
 TEST_F(CloudSync, AChangeDuringOrAfterAnUploadIsNewerThanIt) {
     Coins().SetValue(1, DirtyFlag::OnApplicationPause);
     Engine::Task<EGSResponse<>> upload = manager->SyncDataWithServer();
-    Coins().SetValue(2, DirtyFlag::OnApplicationPause);  // raises no flag: it is up already
+    Coins().SetValue(2, DirtyFlag::OnApplicationPause);  // doesn't change the flag, because it is already set
     EXPECT_TRUE(Finish(upload).Sucessfull);
     Frame(5);
     Boot();
@@ -266,7 +266,7 @@ TEST_F(CloudSync, WhatCantBeReadInTheCloudCostsThePlayerNothing) {
     EXPECT_EQ(InCloud("coins"), "7");
 }
 
-// Whatever another version or device has written there.
+// Such texts may come from another version or device.
 TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
     Write("config", R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems"]})");
     WriteVariable("gems", "PersistentIntListVariable");
@@ -276,7 +276,7 @@ TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
     auto& gems = *Engine::Assets::Load<Saving::PersistentIntListVariable>("gems");
     EXPECT_EQ(gems.GetValue()->List, (std::vector<int>{1, 3}));
     Sync();
-    EXPECT_EQ(InCloud("coins"), "{not a number");  // nothing here is worth more
+    EXPECT_EQ(InCloud("coins"), "{not a number");  // there is no better value on this device
     for (int round = 1; round <= 2; ++round) {
         Coins().SetValue(round, DirtyFlag::OnEndOfFrame);
         gems.GetValue()->List = {round};
@@ -332,7 +332,7 @@ TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
     EXPECT_EQ(manager->newStarts, 0);
 }
 
-// So he is asked about nothing, although another save than the last one that he shared with the cloud lies there.
+// The player isn't asked, although the cloud contains another save than the last shared one.
 TEST_F(CloudSync, WhoCantReachTheCloudAsksNowAndThen) {
     SetCoins(1);
     Sync();
@@ -438,7 +438,7 @@ TEST_F(CloudSync, WhatComesFromElsewhereIsNoProgressOfThisDevice) {
     EXPECT_TRUE(manager->questions.empty());
 }
 
-// An evening on one phone, while the other one has changed as well.
+// Simulates an evening on one phone, while the data on the other one changed automatically.
 TEST_F(CloudSync, OnlyWhatWasPlayedForOnAnotherDeviceIsWorthAQuestion) {
     for (bool isGift : {true, false}) {
         PlayOn("player");
@@ -488,10 +488,10 @@ TEST_F(CloudSync, OneDeviceGoesOnWhereTheOtherEnded) {
     EXPECT_TRUE(manager->IsAllSaved());
 }
 
-// Which of the two has changed since they were the same decides, whenever that was, and whatever the clocks say.
+// The decision depends on which save has changed since they were equal. Times and clocks don't matter.
 TEST_F(CloudSync, OnlyWhoHasGoneOnInBothSavesIsAsked) {
     struct {
-        int here, there;  // coins; 1 is what both had
+        int here, there;  // number of coins; both saves had 1 before
         const char* question;
         int after;
     } cases[] = {{1, 1, "", 1}, {5, 1, "", 5}, {1, 9, "", 9}, {5, 9, "5 or 9", 5}, {7, 7, "7 or 7", 7}};
@@ -536,7 +536,7 @@ TEST_F(CloudSync, NothingIsWrittenOverBeforeHeHasAnswered) {
     EXPECT_FALSE(Sync());
     Frames(5);
     EXPECT_EQ(manager->newStarts, 1);
-    SetCoins(6);  // whatever counts on until the game has started anew
+    SetCoins(6);  // changes until the restart don't matter
     Boot();
     EXPECT_EQ(Coins().GetValue(), 9);
     EXPECT_TRUE(manager->questions.empty());
@@ -548,9 +548,9 @@ TEST_F(CloudSync, ThreeDevicesLoseNothingInTurns) {
     Sync();
     for (int turn = 0; turn < 9; ++turn) {
         PlayOn(std::array{"phone", "tablet", "desk"}[turn * 2 % 3]);
-        Frames(5);  // it tells the others that it is there
+        Frames(5);  // registers this device in the save
         EXPECT_EQ(Coins().GetValue(), coins);
-        backend->Trouble = {.LosesAnswers = turn % 2 == 0};  // it has arrived all the same
+        backend->Trouble = {.LosesAnswers = turn % 2 == 0};  // the upload has arrived although its response is lost
         SetCoins(++coins);
         Sync();
         EXPECT_TRUE(manager->questions.empty());
@@ -579,7 +579,7 @@ TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnythin
     backend->Expired.AddListener(renew);
     now += 100;
     Frame();
-    backend->SetAnswerSeconds(1.5f);  // each
+    backend->SetAnswerSeconds(1.5f);  // per request
     tap();
     Frames(100);
     EXPECT_EQ(touches, 1);
@@ -609,7 +609,7 @@ TEST_F(CloudSync, WhoSignsInIsNotAskedAboutTheSaveOfTheOneBefore) {
     EXPECT_EQ(manager->newStarts, 0);
 }
 
-// The other one may have broken before it sent its save.
+// The other device may have failed before it uploaded its save.
 TEST_F(CloudSync, WhoTakesUpADeviceGetsWhatHeBoughtOnAnother) {
     struct : Engine::Tracked, Rewards::IGrantLedger {
         bool Has(const std::string&) const override { return false; }
@@ -639,7 +639,7 @@ TEST_F(CloudSync, WhoIsInATunnelPlaysAtOnce) {
     } ear;
     for (int i = 0; i < 30; ++i) Frame(0.1);
     Engine::InputGate::Touched().AddListener({&ear, &decltype(ear)::Hear});
-    Engine::InputGate gate;  // nobody else holds it any more
+    Engine::InputGate gate;  // no other code blocks input
     EXPECT_EQ(ear.Heard, 0);
 }
 
@@ -667,7 +667,7 @@ TEST_F(CloudSync, AFullDeviceGivesWayToo) {
     EXPECT_EQ(Coins().GetValue(), 5);
 }
 
-// The device has what the server lacks since then.
+// The device has progress that the server lost with the restore.
 TEST_F(CloudSync, ASaveFromABackupNeverWins) {
     SetCoins(1);
     Sync(true);
@@ -688,7 +688,7 @@ TEST_F(CloudSync, ASaveFromABackupNeverWins) {
     EXPECT_THAT(manager->questions, testing::ElementsAre("3 or 9")) << "Another device has gone on with the backup";
 }
 
-// A game that is open meanwhile doesn't know of the restore when it sends its save.
+// A running game doesn't know of the restore when it uploads its save.
 TEST_F(CloudSync, AnOpenGameNoticesARestoreBeforeItsSaveIsTaken) {
     SetCoins(1);
     Sync();
@@ -707,7 +707,7 @@ TEST_F(CloudSync, AnOpenGameNoticesARestoreBeforeItsSaveIsTaken) {
     EXPECT_EQ(SaveInCloud()["histories"].size(), 2);
 }
 
-// The other device had an evening in a tunnel, which nobody has seen yet.
+// The other device was offline for an evening, and its progress was never uploaded.
 TEST_F(CloudSync, AnEveningThatWasNeverSentIsNotLostToARestore) {
     SetCoins(1);
     Sync();
@@ -729,7 +729,7 @@ TEST_F(CloudSync, AnEveningThatWasNeverSentIsNotLostToARestore) {
     EXPECT_THAT(manager->questions, testing::ElementsAre("4 or 3"));
 }
 
-// Versions of the game number their saves differently, and older ones remember no history.
+// Different versions of the game number their saves differently, and older ones don't store the history.
 TEST_F(CloudSync, ALowerRevisionIsNoBackup) {
     for (bool remembersHistory : {true, false}) {
         SetCoins(1);
@@ -752,9 +752,9 @@ TEST_F(CloudSync, ALowerRevisionIsNoBackup) {
     }
 }
 
-// Whichever of his devices is the first to meet it. Nobody is asked, since the newest has all that the others have.
+// It doesn't matter which device connects first. The player isn't asked, because the newest save contains the progress of all others.
 TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
-    // Everybody has some from the beginning, and he does nothing with them.
+    // A value that exists from the start and isn't changed by the player.
     Write("gems", R"({"$type": "PersistentIntVariable", "saveID": "gems", "dataContainerDefinition": "progress", "defaultValue": 5})");
     auto playOn = [&](const char* device, int coins) {
         now += 100;
@@ -773,7 +773,7 @@ TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
             PlayOn(device);
             Gems().GetValue();
             Frames(5);
-            for (int i = 0; i < 5; ++i) EXPECT_TRUE(Sync(true));  // its number may become the greatest
+            for (int i = 0; i < 5; ++i) EXPECT_TRUE(Sync(true));  // its revision may have the highest number
             EXPECT_THAT(manager->questions, testing::IsEmpty());
         }
         EXPECT_EQ(Coins().GetValue(), 4);
@@ -781,7 +781,7 @@ TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
     }
 }
 
-// It may be the same phone, or a new one beside it, which takes itself for the first.
+// The phone may be the same one or a new one. Both identify themselves as the first device.
 TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
     SetCoins(1);
     Sync(true);
@@ -803,7 +803,7 @@ TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
     EXPECT_THAT(manager->questions, testing::ElementsAre("7 or 8"));
 }
 
-// It remembers a revision, and when he had last done something that the cloud lacked.
+// An older version stores a revision, and the time of the last progress that the cloud didn't have.
 TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
     struct {
         bool hasPlayed, isOther;
@@ -824,7 +824,7 @@ TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
     }
 }
 
-// It counts no revisions, and knows of no devices.
+// An older version has no revisions, and doesn't store devices.
 TEST_F(CloudSync, AnOlderVersionOnAnotherDeviceLosesNothing) {
     auto playThere = [&](int coins) {
         Engine::Json before = SaveInCloud(), save = {{"revision", "older" + std::to_string(coins)}, {"changed", backend->ServerTime().ToText()}};
