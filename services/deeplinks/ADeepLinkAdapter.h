@@ -7,7 +7,7 @@
 
 namespace Orvo::DeepLinking {
 
-// Where links come from. What has come before it was initialised it tells then.
+// A source of links. Links that arrived before Initialize are dispatched by Initialize.
 class ADeepLinkAdapter : public Engine::Tracked {
 public:
     Engine::Signal<const LinkData&> DeepLinkReceived;
@@ -17,7 +17,7 @@ public:
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
 };
 
-// Listens to a service.
+// A source of links that listens to the service T.
 template <class T>
 class AServiceDeepLinkAdapter : public ADeepLinkAdapter {
 public:

@@ -25,7 +25,7 @@ Engine::Task<bool> AppLoadedPreparer::TryPrepareState() {
     co_return true;
 }
 
-// One that is just opening refuses, and is asked again.
+// Closes all windows that are completely open. A window that is still opening refuses to close, so the caller tries again.
 static void CloseOpenWindows(View::WindowManager& windows) {
     for (auto* window : std::vector(windows.OpenedWindows())) {
         if (windows.IsWindowOpened(*window) && window->State() == View::WindowDetail::WindowState::Opened) windows.CloseWindow(*window);

@@ -5,15 +5,16 @@
 
 namespace Orvo::DeepLinking {
 
-// Makes the game ready for a link, which may come while it loads, in a battle or before an open window.
+// Brings the game into a state in which a link can be followed. Links can arrive while the game loads, during a battle or while windows are
+// open.
 class AAppStatePreparer {
 public:
     virtual ~AAppStatePreparer() = default;
-    // False when the link can't be followed now. It ends there.
+    // Returns false if the link can't be followed now. The link is then dropped.
     virtual Engine::Task<bool> TryPrepareState() = 0;
 };
 
-// One after the other, until one refuses.
+// Runs its preparers in order until one returns false.
 class AppStatePrepareSetup : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<AppStatePrepareSetup>& type);
@@ -30,7 +31,7 @@ public:
     Engine::Task<bool> TryPrepareState() override;
 
 private:
-    bool _requireLoading = false;  // only links with which the game was started
+    bool _requireLoading = false;  // if true, only links that started the game are followed
 };
 
 class CloseAllWindowsPreparer : public AAppStatePreparer {

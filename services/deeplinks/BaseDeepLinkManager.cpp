@@ -47,7 +47,7 @@ bool BaseDeepLinkManager::RegisterDynamicAction(const std::string& id, DynamicDe
     return false;
 }
 
-// It lives until it has run, even if it is removed meanwhile.
+// Takes the action by value, because it may be unregistered while it runs.
 static Engine::Task<> Execute(DynamicDeepLinkAction action, LinkData data) {
     if (action.Execute) co_await action.Execute(std::move(data));
 }

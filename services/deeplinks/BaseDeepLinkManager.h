@@ -8,13 +8,13 @@
 
 namespace Orvo::DeepLinking {
 
-// What a link does where only code knows how, or only for a while.
+// A link action that is defined in code, possibly only for a limited time.
 struct DynamicDeepLinkAction {
-    bool RemoveAfterExecution = false;  // the first link that names it is the last one
+    bool RemoveAfterExecution = false;  // unregisters the action when a link uses it
     std::function<Engine::Task<>(LinkData)> Execute;
 };
 
-// Takes links from all sides, and starts the action that each of them names.
+// Receives links from all adapters, and runs the action that a link names.
 class BaseDeepLinkManager : public Loader::ALoadableServiceManager<BaseDeepLinkManager> {
 public:
     static constexpr const char* ActionKey = "act";
@@ -23,7 +23,7 @@ public:
     void OnDeepLinkReceived(const LinkData& data);
     const std::vector<std::shared_ptr<ADeepLinkAdapter>>& Adapters() const { return _adapters; }
 
-    // False when something else has that ID.
+    // Returns false if the ID is already in use.
     bool RegisterDynamicAction(const std::string& id, DynamicDeepLinkAction action);
     void UnregisterDynamicAction(const std::string& id) { _dynamicActions.erase(id); }
 

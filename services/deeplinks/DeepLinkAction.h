@@ -4,24 +4,24 @@
 #include "framework/core/text/UriUtils.h"
 #include "framework/saving/ADefinitionsProvider.h"
 
-// Links take the player somewhere in the game, from wherever he is. See docs/links.md.
+// Links lead the player to a place in the game. See docs/links.md.
 namespace Orvo::DeepLinking {
 
-// What a link says. Under "act" stands the ID of an action, and the rest is for its steps.
+// The parameters of a link. "act" contains the ID of an action. The other parameters are for its steps.
 using LinkData = Core::UriUtils::Parameters;
-// Without spaces around it; empty where there is none.
+// Returns the value without surrounding spaces, or an empty string if the key doesn't exist.
 std::string TrimmedValue(const LinkData& data, const std::string& key);
 
 class AppStatePrepareSetup;
 
-// One step of an action. It ends when the player has arrived, and also when there is no way.
+// One step of an action. The task ends when the step is done, or if its target doesn't exist.
 class ADeepLinkSubAction {
 public:
     virtual ~ADeepLinkSubAction() = default;
     virtual Engine::Task<> Execute(const LinkData& data) = 0;
 };
 
-// What a link does, under its ID: first the game is made ready, then the steps follow one another.
+// Defines what a link with this ID does: first the game is prepared, then the steps run in order.
 class DeepLinkAction : public Data::AUniqueDefinition {
 public:
     static void Describe(Engine::TypeBuilder<DeepLinkAction>& type);

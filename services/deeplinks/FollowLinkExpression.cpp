@@ -20,7 +20,7 @@ private:
     LinkData _data;
 };
 
-// "FollowLink*act=shop&section=coins": a link that stands in other data, such as a letter.
+// Follows a link in other data, such as a letter: "FollowLink*act=shop&section=coins".
 class FollowLinkExpressionsHandler : public AControlExpressionsHandler {
 public:
     std::string_view ExpressionPrefix() const override { return "FollowLink"; }

@@ -20,7 +20,8 @@ constexpr std::size_t LongestLink = 2000;
 
 std::filesystem::path DoorPath() { return Engine::Paths::PersistentData() / "links"; }
 
-// The name of a socket may have no more than 107 letters. Folders have longer ones, so it goes by way of the open folder.
+// The path of a socket is limited to 107 characters, and folders can have longer ones. So the address refers to the folder by its open file
+// descriptor.
 class Address {
 public:
     Address() : _folder(open(Engine::Paths::PersistentData().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)) {
@@ -46,10 +47,10 @@ int NewSocket() { return socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0); }
 bool LinkDoor::HandOver(std::string_view link) {
     int sender = NewSocket();
     bool isThere = sender >= 0 && Address().Connect(sender);
-    timeval patience{.tv_sec = 2, .tv_usec = 0};  // a game in the background may not read
+    timeval patience{.tv_sec = 2, .tv_usec = 0};  // a game in the background may not read its socket
     if (isThere) setsockopt(sender, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof(patience));
     if (isThere && (link.size() > LongestLink || send(sender, link.data(), link.size(), MSG_NOSIGNAL) < 0)) {
-        Engine::Log::Warning("The game that runs doesn't take the link");
+        Engine::Log::Warning("The running game didn't accept the link");
     }
     if (sender >= 0) close(sender);
     return isThere;
@@ -68,7 +69,7 @@ LinkDoor::LinkDoor() {
     int door = NewSocket();
     if (door < 0) return;
     bool isTaken = Address().Connect(door);
-    if (!isTaken) std::filesystem::remove(DoorPath(), ignored);  // left by a game that was killed
+    if (!isTaken) std::filesystem::remove(DoorPath(), ignored);  // left behind by a killed game
     if (!isTaken && fchmod(door, S_IRUSR | S_IWUSR) == 0 && Address().Bind(door)) _socket = door;
     else close(door);
 }

@@ -7,27 +7,27 @@
 
 namespace Orvo::DeepLinking {
 
-// Through which links of the game's own scheme come in while it runs: "hexwatch://go?act=shop". It is a socket beside the player's
-// saves, which nobody else can open.
+// Receives links with the game's own scheme while the game runs, such as "hexwatch://go?act=shop". Uses a socket beside the saves that only
+// the current user can open.
 class LinkDoor {
 public:
     static bool IsLink(std::string_view text) { return text.starts_with("hexwatch://"); }
-    // Gives it to the game that runs already. False when there is none.
+    // Sends the link to the running game. Returns false if no game is running.
     static bool HandOver(std::string_view link);
-    // With which this game was started.
+    // The link that started this game.
     static inline std::string FirstLink;
 
-    // The one of this game. It is open as long as somebody has it, and links wait in it until they are taken.
+    // Returns the shared instance. The socket closes with its last owner. Links wait in it until Take is called.
     static std::shared_ptr<LinkDoor> Open();
 
     LinkDoor();
     ~LinkDoor();
     LinkDoor(const LinkDoor&) = delete;
-    // The next one that has come.
+    // Returns the next link, or null if there is none.
     std::optional<std::string> Take();
 
 private:
-    int _socket = -1;  // none where another game has these saves
+    int _socket = -1;  // -1 if another game uses the same saves
 };
 
 }  // namespace Orvo::DeepLinking

@@ -6,7 +6,7 @@
 
 namespace Orvo::DeepLinking {
 
-// Links that are opened on the device.
+// Receives links that are opened on the device.
 class UniversalDeepLinkAdapter : public ADeepLinkAdapter {
 public:
     std::string_view DisplayName() const override { return "Universal Deep Link"; }

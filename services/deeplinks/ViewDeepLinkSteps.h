@@ -24,11 +24,11 @@ public:
 
 protected:
     struct Target {
-        View::WindowDefinition* Window = nullptr;  // none where the link leads nowhere
+        View::WindowDefinition* Window = nullptr;  // null if the link has no valid target
         Core::Param Context;
     };
     virtual Target FindTarget(const LinkData& data) = 0;
-    // The place in the window where the link leads, if it says one.
+    // Shows the page inside the window, if the link names one.
     virtual void FindPage(const Engine::StageObject&, const LinkData&) {}
 };
 
@@ -44,7 +44,7 @@ private:
     Engine::Ref<View::WindowDefinition> _window;
 };
 
-// "id=settings" or "window=settings": one of those that anybody may send the player to.
+// Opens a window by its ID: "id=settings" or "window=settings". Only listed windows can be opened.
 class WindowIdDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type);
@@ -62,7 +62,7 @@ public:
 
 protected:
     struct Target {
-        View::IScreenDefinition* Screen = nullptr;  // none where the link leads nowhere
+        View::IScreenDefinition* Screen = nullptr;  // null if the link has no valid target
         Core::Params Params;
     };
     virtual Target FindTarget(const LinkData& data) = 0;
