@@ -5,7 +5,7 @@
 
 namespace Orvo::Debugging::Diagnostics {
 
-// Holds the newest of many things, oldest first. Its places are made once.
+// Stores the newest items up to a fixed capacity, oldest first. Memory is allocated once.
 template <class T>
 class CircularBuffer {
 public:
@@ -16,13 +16,13 @@ public:
     bool IsEmpty() const { return _count == 0; }
     bool IsFull() const { return _count == Capacity(); }
 
-    // Counted from the oldest.
+    // Index 0 is the oldest item.
     const T& operator[](int index) const { return _buffer[Place(index)]; }
     T& operator[](int index) { return _buffer[Place(index)]; }
     const T& Front() const { return (*this)[0]; }
     const T& Back() const { return (*this)[_count - 1]; }
 
-    // A full one loses its oldest for it.
+    // Removes the oldest item if the buffer is full.
     void PushBack(T item) {
         if (IsFull()) PopFront();
         _buffer[(_start + _count++) % Capacity()] = std::move(item);

@@ -18,7 +18,7 @@ void ConsoleLoggingManager::OnLoaded() {
     AServiceManager::OnLoaded();
 }
 
-// The log calls its listeners under a lock of its own, so none is called any more afterwards.
+// The log calls its listeners under a lock, so no call is running once RemoveListener returns.
 void ConsoleLoggingManager::OnDestroy() {
     Engine::Log::RemoveListener(_listener);
     AServiceManager::OnDestroy();

@@ -24,19 +24,19 @@ struct ConsoleEntry {
     std::string StackTrace;  // may be empty
     DateTime TimeStamp;
 
-    // The first line of the trace.
+    // Returns the first line of the stack trace.
     std::string StackTracePreview(int maxLength = StackTracePreviewLength) const;
 };
 
-// The newest lines of the log, from all threads, for those who report an error.
+// Stores the newest lines of the log from all threads, for error reports.
 class IConsoleLoggingManager : public Core::IService {
 public:
     virtual int ErrorCount() const = 0;
     virtual int WarningCount() const = 0;
     virtual int InfoCount() const = 0;
-    // What came since the last Clear, or all that is kept where there was none.
+    // Appends the lines since the last Clear, or all stored lines if Clear was never called.
     virtual void PrintToConsole(std::string& text, std::string_view divider) const = 0;
-    // Oldest first, from before a Clear too.
+    // Returns all stored lines, oldest first. Clear doesn't affect them.
     virtual std::vector<ConsoleEntry> AllEntries() const = 0;
 };
 
@@ -49,7 +49,7 @@ public:
     int InfoCount() const override;
     void PrintToConsole(std::string& text, std::string_view divider) const override;
     std::vector<ConsoleEntry> AllEntries() const override;
-    // The counts and what is printed begin anew.
+    // Resets the counts and the text of PrintToConsole.
     void Clear();
 
 protected:
@@ -69,7 +69,7 @@ private:
     std::int64_t _clearedUpTo = 0;
 };
 
-// Says when each line was written.
+// Adds the time to each line.
 class TimeStampedConsoleLoggingManager : public ConsoleLoggingManager {
 protected:
     std::string ToText(const ConsoleEntry& entry, std::string_view divider) const override;

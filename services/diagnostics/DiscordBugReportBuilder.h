@@ -4,7 +4,7 @@
 
 namespace Orvo::Debugging::Diagnostics {
 
-// Writes down what a player reports, with all that helps to find the reason: the device, the log, and what the game adds.
+// Builds a bug report from the player's message, the device, the log and information from the game.
 class DiscordBugReportBuilder {
 public:
     using Channel = Utils::Discord::DiscordWebhookChannel;
@@ -15,14 +15,14 @@ public:
     std::string FilePrefix = "bugreport_";
 
     void SetAdditionalData(const std::string& key, std::string value);
-    // Beside the message, where it is seen at once.
+    // Adds a field that is visible in the message itself.
     void SetFieldToReportEmbed(const std::string& key, std::string value, bool isInline = true);
     void AddAttachment(std::string filename, std::string text) { _attachments.push_back({std::move(filename), std::move(text)}); }
 
     std::string ReportText() const;
-    // Whether it arrived.
+    // Returns whether the report was sent.
     Engine::Task<bool> SendToWebhook(Engine::Ref<Channel> channel);
-    // It goes as soon as there is an address.
+    // Returns whether the report is stored until an address is configured.
     bool IsKept() const { return _outcome == Utils::WebRequestOutcome::InProgress; }
 
 private:

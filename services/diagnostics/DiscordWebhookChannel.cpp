@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// In letters, of which none is cut.
+// Limits the text to a number of characters, without cutting one of them.
 std::string Shortened(const std::string& text, std::size_t longest) {
     std::size_t end = 0, letters = 0;
     for (; end < text.size(); ++end) {
@@ -29,7 +29,7 @@ void Add(Json& object, const char* name, const std::string& text, std::size_t lo
     if (!text.empty()) object[name] = Shortened(text, longest);
 }
 
-// Texts in an object of their own, which is left out when there are none.
+// Adds an object with these strings. It is left out if all of them are empty.
 using Texts = std::initializer_list<std::pair<const char*, std::string_view>>;
 void Add(Json& object, const char* name, Texts texts) {
     for (const auto& [key, text] : texts) Add(object[name], key, std::string(text), 2048);
@@ -61,7 +61,7 @@ constexpr const char* MessagePart = "payload_json";
 HttpPart MessageAsPart(std::string json) { return {MessagePart, "application/json", std::move(json)}; }
 HttpPart FileAsPart(const std::string& name, const std::string& contentType, std::string data) { return {name, contentType, std::move(data), name}; }
 
-// Each in a folder of its own, as readable as it will be there.
+// Returns the folder of stored messages. Each message has a subfolder, with readable files.
 fs::path KeptMessages(const std::string& channel) { return Engine::Paths::PersistentData() / "reports" / Engine::Paths::AsFolder(channel); }
 
 void Keep(const fs::path& messages, const std::vector<HttpPart>& parts) {
@@ -88,7 +88,7 @@ Engine::Task<HttpAnswer> Post(std::string channel, std::string address, std::vec
     co_return answer;
 }
 
-// It's the message itself that the server can't use, today or ever.
+// Returns whether the server will never accept this message, because the fault is in the message itself.
 bool IsRefusedForGood(int status) { return status == 400 || status == 413 || status == 415 || status == 422; }
 
 Engine::Task<> PostKept(std::string channel, std::string address) {
@@ -98,7 +98,7 @@ Engine::Task<> PostKept(std::string channel, std::string address) {
     for (const fs::path& message : messages) {
         HttpAnswer answer = co_await Post(channel, address, ReadKept(message));
         if (answer.IsSuccess() || IsRefusedForGood(answer.Status)) fs::remove_all(message, none);
-        else if (answer.Status < 500) co_return;  // nobody is reached, the address is wrong, or there were too many
+        else if (answer.Status < 500) co_return;  // the network, the address or the rate limit is the cause, so the other messages would fail too
     }
 }
 
@@ -151,7 +151,7 @@ void DiscordWebhookChannel::Describe(Engine::TypeBuilder<DiscordWebhookChannel>&
 static const Engine::Described<DiscordWebhookChannel> described;
 static const Engine::Described<DiscordWebhookChannelProvider> provider;
 
-// What was kept without an address goes as soon as there is one.
+// Sends stored messages at the start of the game, if an address has been configured since.
 class KeptReportsSender : public Engine::Component {
 protected:
     void OnStart() override {

@@ -6,8 +6,8 @@
 
 namespace Orvo::Utils::Discord {
 
-// Posts messages with texts attached to a room of the developers' chat. Its address is a secret, so content only names the variable of
-// the environment that holds it. Until that is set, messages wait in the folder "reports" beside the saves.
+// Posts messages with attached text files to a channel of the developers' chat. The address is a secret, so the data only contains the name
+// of the environment variable that holds it. Until that variable is set, messages are stored in the folder "reports" beside the saves.
 class DiscordWebhookChannel : public Data::AUniqueDefinition {
 public:
     struct Field {
@@ -23,9 +23,9 @@ public:
     struct Embed {
         Person Author;
         std::string Title;
-        std::string Url;  // where its title leads
+        std::string Url;  // opened by a click on the title
         std::string Description;
-        std::string Color;  // a decimal number
+        std::string Color;  // as a decimal number
         std::string ImageUrl;
         std::string ThumbnailUrl;
         std::vector<Field> Fields;
@@ -37,7 +37,7 @@ public:
         std::string AvatarUrl;
         std::string Content;
         std::vector<Embed> Embeds;
-        bool IsSilent = false;  // nobody's phone rings for it
+        bool IsSilent = false;  // sends no notification to the members
     };
     struct TextFile {
         std::string Filename;
@@ -47,14 +47,14 @@ public:
 
     static void Describe(Engine::TypeBuilder<DiscordWebhookChannel>& type);
 
-    // InProgress where it waits for an address.
+    // Returns InProgress if the message is stored until an address is configured.
     Engine::Task<WebRequestOutcome> Send(Message message, std::vector<TextFile> textFiles);
     void SendAndForget(Message message, std::vector<TextFile> textFiles) { Send(std::move(message), std::move(textFiles)); }
 
-    // Those that have waited for an address, if there is one now.
+    // Sends the stored messages if an address is configured now.
     void SendKept();
 
-    // As the chat service takes it: nobody is called by what a player has written, and nothing is longer than it may be.
+    // Converts the message to the format of the chat service. Mentions are disabled, and strings are shortened to the allowed length.
     static std::string ToJson(const Message& message);
 
 private:

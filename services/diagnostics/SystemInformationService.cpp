@@ -48,7 +48,7 @@ InfoEntry Read(std::string title, const T& value, bool isPrivate = false) {
     return {std::move(title), [text = Text(value)] { return text; }, isPrivate};
 }
 
-// What follows "KEY=" or "KEY : " in a file of such lines.
+// Returns the value after "KEY=" or "KEY : " in a file with one entry per line.
 std::string Value(const char* file, std::string_view key, char separator) {
     std::ifstream lines(file);
     for (std::string line; std::getline(lines, line);) {
@@ -94,7 +94,7 @@ std::vector<InfoEntry> Battery() {
 }
 
 std::vector<InfoEntry> EngineFacts() {
-    auto* game = Core::AGame::HasInstance() ? Core::AGame::Instance() : nullptr;  // what went wrong may be told while the game starts anew
+    auto* game = Core::AGame::HasInstance() ? Core::AGame::Instance() : nullptr;  // the report may be created while the game restarts
     auto* version = game ? game->GetGameVersion() : nullptr;
 #ifdef NDEBUG
     constexpr bool isDevelopmentBuild = false;

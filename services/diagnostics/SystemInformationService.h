@@ -12,18 +12,18 @@ public:
     struct InfoEntry {
         std::string Title;
         std::function<std::string()> ValueGetter;
-        bool IsPrivate = false;  // tells whose device it is
+        bool IsPrivate = false;  // identifies the device or its owner
 
-        // "Error (TYPE)" where the device doesn't answer.
+        // Returns "Error (TYPE)" if reading the value throws.
         std::string Value() const;
     };
     using Category = std::pair<std::string, std::vector<InfoEntry>>;
     using Lines = std::vector<std::pair<std::string, std::string>>;
 
     static std::vector<Category> CreateDefaultSet();
-    // Each category with its titles and values.
+    // Returns the title and value of each entry, by category.
     static std::vector<std::pair<std::string, Lines>> CreateReport(bool includePrivate);
-    // "3.625 GB"
+    // Returns a readable size, such as "3.625 GB".
     static std::string GetBytesReadable(std::int64_t bytes);
 };
 
