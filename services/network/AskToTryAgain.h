@@ -9,7 +9,8 @@ class WindowDefinition;
 
 namespace Orvo::Networking {
 
-// Says what is wrong. Returns when the player wants another try, and after a moment where he can't be asked; a no ends the game.
+// Shows the problem and asks whether to try again. Returns after a yes, and after a short wait if no window can be shown. A no quits the
+// game.
 Engine::Task<> AskToTryAgain(View::WindowDefinition* window, View::ConfirmationWindowSetup* trouble);
 
 }  // namespace Orvo::Networking

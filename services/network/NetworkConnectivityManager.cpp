@@ -34,12 +34,12 @@ Task<> NetworkConnectivityManager::RequireConnection() {
 
 Task<> NetworkConnectivityManager::AskUntilConnected() {
     while (!co_await CheckConnection()) {
-        if (!Engine::Application::HasPlayer) throw std::runtime_error("There is no connection");  // and nobody to try again
+        if (!Engine::Application::HasPlayer) throw std::runtime_error("There is no connection");  // no player could answer a window
         co_await AskToTryAgain(_errorWindow.Get(), _trouble.Get());
     }
 }
 
-// Where one can play without. The device itself may be asked all the time.
+// Checks the connection in the background. Without addresses the device itself is asked, which costs little, so the checks never end.
 Task<> NetworkConnectivityManager::NoticeConnection() {
     bool asksDevice = Addresses().empty();
     do co_await Engine::UnscaledSeconds(asksDevice ? 3 : 30);
@@ -56,7 +56,7 @@ Task<bool> NetworkConnectivityManager::CheckConnection() {
     co_return isConnected;
 }
 
-// Where there is nobody else to ask, the device says whether it has a network.
+// Without addresses, the device reports whether it has a network.
 Task<bool> NetworkConnectivityManager::FindAnswer() {
     std::vector<std::string> addresses = Addresses();
     if (addresses.empty()) co_return Utils::IPlatform::Current().HasNetwork();

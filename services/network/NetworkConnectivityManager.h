@@ -7,22 +7,22 @@
 
 namespace Orvo::Networking {
 
-// Finds out whether the network answers. Where the game needs it, the boot waits until it does, and so does whoever comes back to
-// the game; a window says so and lets the player try again.
+// Checks whether the network is available. If the game requires it, the boot waits for a connection, and so does the game after a pause. A
+// window informs the player and offers to try again.
 class NetworkConnectivityManager : public Loader::ALoadableServiceManager<NetworkConnectivityManager>, public Core::IApplicationPauseHandler {
 public:
     static constexpr int MAX_AUTOMATIC_CHECK_ATTEMPTS = 3;
     static void Describe(Engine::TypeBuilder<NetworkConnectivityManager>& type);
 
-    // An address without which this run can't begin, whatever designers say. Once it has, the player may go on without.
+    // If set, the boot waits until this address answers, whatever the data says. Later the game continues without a connection.
     static inline std::string NeededAddress;
 
-    // What the last attempt said. After a no it goes on asking now and then.
+    // Returns the result of the last check. If it failed, further checks follow in the background.
     bool IsConnected() const { return _isConnected; }
     Utils::SafeSignal<bool> ConnectionChangedSignal;
-    // Done as soon as somebody answers. All who ask meanwhile wait for the same.
+    // Ends as soon as there is a connection. Calls at the same time share one check.
     Engine::Task<> RequireConnection();
-    // For whoever notices that a request got lost.
+    // Starts a check. Called when a request fails.
     void ReportConnectionProblem();
     void OnApplicationPause(bool paused) override;
 
@@ -38,7 +38,7 @@ private:
     Engine::Task<bool> SendCheckConnectionRequest(std::string url);
 
     bool _requireConnection = false;
-    std::vector<std::string> _urlsToCheckConnectionTo;  // the most reliable first
+    std::vector<std::string> _urlsToCheckConnectionTo;  // the most reliable address first
     Engine::Ref<View::WindowDefinition> _errorWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _trouble;
 
