@@ -5,12 +5,12 @@
 
 namespace Orvo::News {
 
-// Where any feature writes to the player:
+// Adds letters to the player from any feature:
 //
 //     feed.AddPersistentNewsEntry({.ID = "tournament7", .Text = _text, .Components = {std::make_shared<RewardInstanceNewsComponent>(prize)}});
 class INewsFeed : public Core::IService {
 public:
-    // It is saved, in place of one with the same ID. The player finds it at once.
+    // Saves the letter and shows it in the list immediately. Replaces a letter with the same ID.
     virtual void AddPersistentNewsEntry(NewsEntry entry) = 0;
 };
 

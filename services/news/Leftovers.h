@@ -4,11 +4,11 @@
 
 namespace Orvo::News {
 
-// What the player had earned and not taken when its time was over. It waits for him among his letters:
+// Sends the player a letter with a reward that was earned, but not claimed in time:
 //
 //     ladder.TryClaim(goals, [&] { return TrySendLeftovers(UniqueID(), reward); });
 //
-// False when nobody takes letters. Where there is nothing to give, none is written, and all is well.
+// Returns false if there is no service for letters. If the reward is empty, sends nothing and returns true.
 bool TrySendLeftovers(const std::string& from, const Rewards::Reward& reward);
 
 }  // namespace Orvo::News

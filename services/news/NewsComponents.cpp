@@ -24,7 +24,8 @@ ARewardNewsComponent* ARewardNewsComponent::TryGetUnclaimed(const NewsInstance& 
     return nullptr;
 }
 
-// What the makers send comes to all of the player's devices, and is taken on one of them. What features write is a part of his save.
+// Identifies the reward of a letter from the game's makers. Such a letter appears on all of the player's devices, so its reward is recorded
+// for the account. Letters of features are part of the save instead.
 static std::string GiftId(const std::string& record) { return "letter:" + record; }
 
 bool ARewardNewsComponent::IsClaimed(const NewsInstance& letter) const {
@@ -33,7 +34,7 @@ bool ARewardNewsComponent::IsClaimed(const NewsInstance& letter) const {
     return feed && (feed->TimeOfAction(record) || !Rewards::Grant(GiftId(record)).IsNew());
 }
 
-// The first one is remembered under the letter's own ID, those after it as "prize#2".
+// Returns the ID under which a claim is saved. The first reward uses the letter's ID, further ones add their number, such as "prize#2".
 std::string ARewardNewsComponent::RecordIn(const NewsEntry& letter) const {
     int place = 1;
     for (const auto& component : letter.Components) {
@@ -51,7 +52,7 @@ bool ARewardNewsComponent::InvokeAction(const Letter& letter) {
     return true;
 }
 
-// It counts as taken while it is being taken: whoever hears of it may try again.
+// Records the claim first, because a listener may try to claim the same reward again.
 bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result) {
     auto* feed = AGame::Service<NewsManager>();
     auto& claimer = AGame::The<IGlobalRewardClaimer>();
@@ -112,7 +113,7 @@ bool ControlExpressionNewsComponent::InvokeAction(const Letter& letter) {
         return false;
     }
     if (!action->InvokeAction()) return false;
-    // A reward that came with the letter is still to be taken.
+    // If the letter also has a reward, it is completed by claiming that.
     auto* feed = AGame::Service<NewsManager>();
     if (feed && !letter->TryGetComponent<ARewardNewsComponent>()) feed->RecordNewsActionCompleted(letter->ID());
     letter->ActionInvoked.Dispatch();

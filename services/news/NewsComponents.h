@@ -6,38 +6,38 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "services/news/NewsInstance.h"
 
-// What can be attached to a letter.
+// Components that can be attached to a letter.
 namespace Orvo::News {
 
-// Something that the player can do with it. Whatever a letter holds, what it is for is done once.
+// A component with an action for the player.
 class ANewsComponentWithAction : public ANewsComponent {
 public:
-    // False when nothing came of it.
+    // Returns false if the action had no effect.
     virtual bool InvokeAction(const Letter& letter) = 0;
 };
 
-// The player takes it from the letter.
+// A reward that the player can claim from the letter.
 class ARewardNewsComponent : public ANewsComponentWithAction {
 public:
     using Result = Rewards::IGlobalRewardClaimer::Result;
 
-    // The first that is still to be taken from the letter.
+    // Returns the letter's first unclaimed reward, or null.
     static ARewardNewsComponent* TryGetUnclaimed(const NewsInstance& letter);
     bool IsClaimed(const NewsInstance& letter) const;
-    // In the claim window.
+    // Claims the reward and shows it in the claim window.
     bool InvokeAction(const Letter& letter) override;
-    // Leaves the show to the caller. The reward is the player's, and the letter marked, when it answers true.
+    // Claims the reward without showing it. Returns true if it was granted, and the letter is updated.
     bool InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result);
-    // All that is still to be taken from the letter. Gives how many there were.
+    // Claims all rewards of the letter without showing them, and returns their number.
     static int InvokeAllSilently(const Letter& letter, Rewards::MultiRewardInstance& rewards, Rewards::ClaimResultContext& shows);
-    // Under which it is remembered that it was taken.
+    // Returns the ID under which a claim of this reward is saved.
     std::string RecordIn(const NewsEntry& letter) const;
 
 protected:
     virtual Rewards::Reward CreateReward() const = 0;
 };
 
-// One that was made when the letter was written.
+// A reward that was determined when the letter was written.
 class RewardInstanceNewsComponent : public ARewardNewsComponent {
 public:
     static void Describe(Engine::TypeBuilder<RewardInstanceNewsComponent>& type);
@@ -52,7 +52,7 @@ private:
     Rewards::Reward _rewardInstance;
 };
 
-// One that is rolled when it is taken.
+// A reward that is generated when the player claims it.
 class RewardPresetNewsComponent : public ARewardNewsComponent {
 public:
     static void Describe(Engine::TypeBuilder<RewardPresetNewsComponent>& type);
@@ -65,12 +65,12 @@ private:
     std::vector<Rewards::GeneratorRecord> _rewardPresets;
 };
 
-// A button that leads somewhere, such as "OpenWindow*season".
+// A button with a control expression, such as "OpenWindow*season".
 class ControlExpressionNewsComponent : public ANewsComponentWithAction {
 public:
     static void Describe(Engine::TypeBuilder<ControlExpressionNewsComponent>& type);
     const Localization::EngineLocalizedString& ButtonText() const { return _buttonText; }
-    // Whether the letter has done its work then.
+    // Returns whether the letter's window closes when the button is used.
     bool ShouldCloseWindowOnInvoke() const;
     bool InvokeAction(const Letter& letter) override;
 
@@ -80,7 +80,7 @@ private:
     std::string _controlExpression;
 };
 
-// The letter is nothing but a picture from the web.
+// Shows an image from the web instead of the usual letter.
 class NewsImageOnlyWindowComponent : public ANewsComponent {
 public:
     static void Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponent>& type);
@@ -93,7 +93,7 @@ private:
     std::string _imageUrl;
 };
 
-// Makes a letter that was read new again: after each cycle, or at certain times.
+// Marks a read letter as new again, periodically or at certain times.
 class NewsReminderComponent : public ANewsComponent {
 public:
     static void Describe(Engine::TypeBuilder<NewsReminderComponent>& type);
@@ -105,7 +105,7 @@ private:
     std::vector<DataStructures::UDateTime> _reminders;
 };
 
-// For whoever wants to know what becomes of letters.
+// Events about letters, for other features and analytics.
 struct NewsRewardClaimedEvent : Core::IEvent {
     std::string NewsID;
     Rewards::Reward Reward;

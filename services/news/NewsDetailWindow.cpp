@@ -23,7 +23,7 @@ void NewsDetailPopupWindowController::PrepareToOpenWindow(const NewsDetailWindow
     AGame::The<NewsManager>().RecordNewsInstanceOpened(context.NewsInstance->ID());
 }
 
-// A link closes the letter before it leads on, so only now is it known what the player has done.
+// Reports the event only now, because a link closes the letter before it sets _actionInvoked.
 void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     if (onPreload) return;
@@ -37,7 +37,7 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
 }
 
 Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
-    int left = 2;  // in a row; the others wait until he comes home again
+    int left = 2;  // at most two in a row; the others are shown on the next visit to Home
     Engine::Ref<NewsManager> feed = AGame::Service<NewsManager>();
     for (const Letter& letter : feed ? feed->EndedLettersWithEarnings() : std::vector<Letter>()) {
         if (left == 0 || !feed || cancellation.stop_requested()) co_return;
@@ -45,7 +45,7 @@ Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
         auto shows = std::make_shared<Rewards::ClaimResultContext>();
         int count = 0;
         CloudSave::ICloudSaveData::BringByItself([&] { count = ARewardNewsComponent::InvokeAllSilently(letter, rewards, *shows); });
-        if (count == 0) continue;  // what nobody can take keeps nothing else from him
+        if (count == 0) continue;  // a reward that can't be claimed doesn't block the next letters
         --left;
         _hasInterrupted = true;
         if (auto* window = feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true, true)) {
@@ -56,7 +56,7 @@ Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
     }
 }
 
-// False when there is none.
+// Returns false if there is no letter to show.
 static Engine::Task<bool> ShowNextLetter(bool onlyWithEarnings) {
     auto* feed = AGame::Service<NewsManager>();
     Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance(onlyWithEarnings) : nullptr;

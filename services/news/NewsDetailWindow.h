@@ -12,7 +12,7 @@ namespace Orvo::News {
 
 class NewsInstanceView;
 
-// A letter in front of the player. That is when it has been read.
+// Shows one letter, which marks it as read.
 class NewsDetailPopupWindowController : public View::WindowController<NewsDetailWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<NewsDetailPopupWindowController>& type);
@@ -30,14 +30,14 @@ private:
     bool _actionInvoked = false;
 };
 
-// What was earned and left until its letter ended is his by itself, and the letter opens once more to say so.
+// Grants rewards that the player earned, but didn't claim until the letter ended. Opens the letter again to show them.
 class GiveEndedLettersTask : public TaskQueue::AQueueableTask {
 public:
     bool IsToBeSeen() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };
 
-// Opens letters that want to be read at once and bring what he has earned, whenever offers have their hour.
+// Opens unread letters with earned rewards automatically. Runs in the queue of offers.
 class OpenEarnedLettersTask : public TaskQueue::AQueueableTask {
 public:
     bool IsToBeSeen() const override { return true; }
@@ -45,7 +45,7 @@ public:
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };
 
-// Opens letters that want to be read at once, one after the other.
+// Opens unread letters that are marked as popups, one after the other.
 class TryOpenNewsPopupTask : public TaskQueue::AQueueableTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type);

@@ -68,7 +68,7 @@ void NewsTimeConfig::Interval::Describe(Engine::TypeBuilder<Interval>& type) {
     type.Fields<&Interval::Start, &Interval::End>();
 }
 
-// In a save an interval is a flag and two dates.
+// Saves an optional interval as a flag and two dates.
 template <auto interval>
 static void DescribeSaved(Engine::TypeBuilder<NewsTimeConfig>& type, const char* flag, const char* start, const char* end) {
     type.Saved(
@@ -93,7 +93,8 @@ void NewsTimeConfig::Describe(Engine::TypeBuilder<NewsTimeConfig>& type) {
     DescribeSaved<&NewsTimeConfig::DisplayInterval>(type, "hasDisplayInterval", "displayIntervalStart", "displayIntervalEnd");
 }
 
-// What comes from outside may ask for something that this version doesn't know. Then nobody gets the letter.
+// Reads conditions strictly. If remote data contains a condition that this version doesn't know, it evaluates to false and the letter isn't
+// shown.
 class WholeCondition : public Engine::JsonConverter {
 public:
     using Condition = std::shared_ptr<Conditions::ICondition>;

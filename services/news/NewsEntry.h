@@ -16,25 +16,25 @@ namespace Orvo::View {
 class WindowDefinition;
 }
 
-// What a letter to the player is made of.
+// The data of a letter to the player.
 namespace Orvo::News {
 
 class NewsConfig;
 
-// A plain text is the fallback of a string without a term.
+// The texts of a letter. Plain text is used as the fallback of a string without a term.
 struct NewsTextConfig {
     static void Describe(Engine::TypeBuilder<NewsTextConfig>& type);
     static NewsTextConfig Plain(std::string title, std::string description, std::string shortText);
-    // One of the three as the player reads it.
+    // Returns the text with the letter's parameters.
     Localization::EngineLocalizedString WithParameters(Localization::EngineLocalizedString text) const;
 
     Localization::EngineLocalizedString Title;
     Localization::EngineLocalizedString Description;
     Localization::EngineLocalizedString ShortText;
-    std::map<std::string, std::string> Parameters;  // of all three
+    std::map<std::string, std::string> Parameters;  // used in all three texts
 
 private:
-    // What comes from outside is often just a text.
+    // Remote data often contain plain text instead of a term.
     template <Localization::EngineLocalizedString NewsTextConfig::* text>
     void SetPlain(std::string plain) {
         (this->*text).SetFallback(std::move(plain));
@@ -42,7 +42,7 @@ private:
 };
 
 struct NewsTimeConfig {
-    // Both ends belong to it. A time that doesn't say on which clock is UTC.
+    // Includes both ends. Dates without a time zone are UTC.
     struct Interval {
         static void Describe(Engine::TypeBuilder<Interval>& type);
         bool Contains(const DateTime& utc) const;
@@ -51,21 +51,21 @@ struct NewsTimeConfig {
         DataStructures::UDateTime End;
     };
     static void Describe(Engine::TypeBuilder<NewsTimeConfig>& type);
-    // The display interval decides alone where both are given.
+    // Returns whether the letter may be listed now. DisplayInterval takes precedence over LimitedDuration.
     bool IsNow() const;
     bool IsOver() const;
-    // Now, if not before.
+    // Moves future start dates to the current time.
     void Begin();
 
-    std::optional<Interval> LimitedDuration;  // counted down for the player to see
-    std::optional<Interval> DisplayInterval;  // when it may be listed
+    std::optional<Interval> LimitedDuration;  // has a countdown that the player sees
+    std::optional<Interval> DisplayInterval;  // when the letter may be listed
 };
 
-// Something attached to a letter. Letters are saved with what is attached to them.
+// Something attached to a letter. Components are saved with their letter.
 class ANewsComponent {
 public:
     virtual ~ANewsComponent() = default;
-    // In which the letter opens instead of the usual one.
+    // Returns the window for the letter, or null for the usual one.
     virtual View::WindowDefinition* CustomWindow(const NewsConfig&) const { return nullptr; }
 };
 
@@ -76,19 +76,19 @@ struct NewsEntry {
     std::string ID;
     NewsTextConfig Text;
     NewsTimeConfig Time;
-    bool IsDirectAction = false;  // a touch in the list does what it is about, without opening it
-    bool IsPopup = false;         // opens by itself, once
+    bool IsDirectAction = false;  // a tap in the list runs the letter's action instead of opening it
+    bool IsPopup = false;         // opens automatically, once
     std::vector<std::shared_ptr<ANewsComponent>> Components;
     std::string MainGraphicUrl;
     std::string VideoUrl;
-    Engine::Ref<Engine::Sprite> MainGraphic;  // where there is no address
-    float Priority = 0;                       // higher ones stand first
+    Engine::Ref<Engine::Sprite> MainGraphic;  // used if there is no URL
+    float Priority = 0;                       // letters with a higher priority are listed first
     bool OnlyForDevs = false;
     std::shared_ptr<Conditions::ICondition> DisplayCondition;
 
 private:
     std::string PictureID() const;
-    void SetPictureID(const std::string& id);  // none where a later version has taken it away
+    void SetPictureID(const std::string& id);  // null if the asset no longer exists
 };
 
 }  // namespace Orvo::News

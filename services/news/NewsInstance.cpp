@@ -60,7 +60,7 @@ TimeSpan NewsInstance::TimeToShow() const {
     }
 }
 
-// Its timer goes on from run to run, but the dates may have changed since the last one.
+// The timer keeps running between sessions. It is restarted if the letter's dates have changed since.
 void NewsInstance::StartCountdown() {
     TimeSpan left = TimeToShow();
     if (_timer.IsRunning() && std::chrono::abs(_timer.GetRemainingTimeSpan() - left) < std::chrono::seconds(1)) return;

@@ -13,7 +13,7 @@ namespace Orvo::News {
 
 enum class NewsTimeInfoType { None = 0, StartsIn = 1, EndsIn = 2, Ended = 3 };
 
-// A letter as the player finds it. What he has done with it stands in the save, under its ID.
+// A letter that the player can see. Whether it was read and claimed is saved under its ID.
 class NewsInstance : public Engine::Tracked {
 public:
     explicit NewsInstance(NewsEntry entry, bool isOfFeature = false);
@@ -21,10 +21,10 @@ public:
     const NewsEntry& Entry() const { return _entry; }
     const std::string& ID() const { return _entry.ID; }
     float Priority() const { return _entry.Priority; }
-    bool IsOfFeature() const { return _isOfFeature; }  // it came by INewsFeed
-    std::shared_ptr<DynamicSprites::IDynamicSpriteAssetController> MainGraphic() const;  // none without a picture
+    bool IsOfFeature() const { return _isOfFeature; }                                    // written by a feature through INewsFeed
+    std::shared_ptr<DynamicSprites::IDynamicSpriteAssetController> MainGraphic() const;  // null if there is no image
 
-    // The first of that kind.
+    // Returns the first component of type T, or null.
     template <class T>
     T* TryGetComponent() const {
         for (const auto& component : _entry.Components) {
@@ -33,19 +33,19 @@ public:
         return nullptr;
     }
 
-    // False again when it has something to remind him of.
+    // Returns false again if a reminder is due.
     bool HasBeenOpened() const;
     bool AllActionsCompleted() const;
-    bool IsResolved() const;  // read, and nothing in it is left to take
+    bool IsResolved() const;  // it was read, and all rewards are claimed
 
-    // Of its limited duration: it counts down to the start, then to the end.
+    // The state of the limited duration: the countdown runs to its start, and then to its end.
     NewsTimeInfoType TimeInfo() const;
     TimeSpan TimeToShow() const;
     std::string TimerID() const { return TimerID(ID()); }
     static std::string TimerID(const std::string& id) { return "News_" + id; }
     Engine::Signal<> OnTimerChanged;
 
-    // The player has done something that the letter is for.
+    // Dispatched when the player uses an action of the letter.
     Utils::SafeSignal<> ActionInvoked;
 
 private:

@@ -23,7 +23,7 @@ void NewsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const
     ALoadableServiceManager::PopulateDependencies(dependencies);
     dependencies.insert(typeid(ControlExpressions::ControlExpressionsManager));
     dependencies.insert(typeid(ITimerManager));
-    dependencies.insert(typeid(RemoteData::RemoteDataManager));  // which brings letters too
+    dependencies.insert(typeid(RemoteData::RemoteDataManager));  // remote data can add letters
 }
 
 Engine::Task<> NewsManager::LoadRoutine(Loader::ProgressCallback) {
@@ -35,7 +35,7 @@ Engine::Task<> NewsManager::LoadRoutine(Loader::ProgressCallback) {
 void NewsManager::RegisterService() {
     ALoadableServiceManager::RegisterService();
     RegisterAs<INewsFeed>();
-    Changed();  // letters ask for their records here
+    Changed();  // letters use this service to read their state
 }
 
 void NewsManager::UnregisterService() {
@@ -52,7 +52,7 @@ void NewsManager::CollectNews() {
     }
     for (const std::string& id : Data().RemoveExpiredNewsEntries()) AGame::The<ITimerManager>().RemoveTimer(NewsInstance::TimerID(id));
     for (NewsEntry entry : Data().PersistentNewsEntries()) {
-        entry.Time.Begin();  // the clock may have been ahead when it was written
+        entry.Time.Begin();  // the start may be in the future if the clock was ahead when the letter was written
         TryAdd(entry, true);
     }
 }
@@ -63,7 +63,7 @@ void NewsManager::OnSaveReplaced() {
 }
 
 void NewsManager::TryAdd(NewsEntry entry, bool isOfFeature) {
-    // What he has earned waits for him, whatever the clock says.
+    // Letters with unclaimed rewards stay listed, regardless of their dates.
     if (isOfFeature && Data().HoldsEarnings(entry)) entry.Time.DisplayInterval = {{DateTime(), TimerUtils::UtcNow() + std::chrono::days(1)}};
     Engine::Guarded(fmt::format("The letter '{}'", entry.ID), [&] {
         if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isOfFeature));
@@ -82,7 +82,7 @@ void NewsManager::Changed() {
     if (_tellsLater) return;
     if (auto* badge = _config->UnresolvedNewsNotifHolder.Get()) {
         badge->SetOwnNotificationsCount(GetNumberOfUnresolvedNews());
-        badge->SetOwnUnseenCount(badge->OwnNotificationsCount());  // its number is that of letters that are left
+        badge->SetOwnUnseenCount(badge->OwnNotificationsCount());  // the badge shows the number of unresolved letters
     }
     OnNewsChanged.Dispatch();
 }
@@ -111,7 +111,7 @@ void NewsManager::AddPersistentNewsEntry(NewsEntry entry) {
     std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == entry.ID; });
     TryAdd(entry, true);
     Data().AddPersistentNewsEntry(std::move(entry));
-    AGame::AddEOFCallback({this, &NewsManager::Changed});  // once, however many come together
+    AGame::AddEOFCallback({this, &NewsManager::Changed});  // once per frame, however many letters are added
 }
 
 void NewsManager::ClearPersistentNewsEntries() {

@@ -14,25 +14,26 @@ class GlobalNotificationHolder;
 
 namespace Orvo::News {
 
-// The letters that the game's makers write, and the windows in which letters open.
+// The letters from the game's makers, and the windows for letters.
 class NewsConfig : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<NewsConfig>& type);
-    // The first stands above others of its priority. One that has come takes the place of the game's own with its ID.
+    // Returns remote letters, followed by the game's own. A remote letter replaces one with the same ID. Earlier letters are listed first
+    // if their priority is equal.
     std::vector<NewsEntry> AllNews() const;
 
     Engine::Ref<View::WindowDefinition> WindowDefinition;
     Engine::Ref<View::WindowDefinition> ImageOnlyNewsWindow;
     Engine::Ref<NotificationIcons::GlobalNotificationHolder> UnresolvedNewsNotifHolder;
-    std::vector<NewsEntry> News;        // came with the game
-    std::vector<NewsEntry> RemoteNews;  // from outside
+    std::vector<NewsEntry> News;        // delivered with the game
+    std::vector<NewsEntry> RemoteNews;  // from remote data
 };
 
 struct NewsDetailWindowContext {
     bool IsPopup = false;
-    std::string Location;  // where it was opened
+    std::string Location;  // where the letter was opened
     Letter NewsInstance;
-    bool CameByItself = false;  // what it brings was given to him when its time was over
+    bool CameByItself = false;  // the letter has ended, and its reward was granted automatically
 };
 
 struct NewsInteractionEvent : Core::IEvent {
@@ -43,8 +44,8 @@ struct AllNewsRewardsClaimedEvent : Core::IEvent {
     int Count = 0;
 };
 
-// The player's letters: those of the designers, and those that features write to him. What he has read and taken is saved by the
-// letter's ID, so a letter that is written again is neither new nor pays again.
+// Manages the player's letters: those of the game's makers and those that features write. What was read and claimed is saved by the
+// letter's ID, so a letter with a known ID isn't new and grants no second reward.
 class NewsManager : public Loader::ALoadableServiceManager<NewsManager>, public INewsFeed {
 public:
     static constexpr std::string_view NewsWindow = "newsWindow", TaskQueuePopup = "taskQueuePopup";  // locations
@@ -52,25 +53,25 @@ public:
 
     const std::vector<Letter>& NewsInstances() const { return _newsInstances; }
     Letter TryToGetUnopenedPopupNewsInstance(bool onlyWithEarnings = false) const;
-    // Their countdown is over, and he hasn't taken what he had earned.
+    // Returns letters of features whose time is over and whose rewards aren't claimed.
     std::vector<Letter> EndedLettersWithEarnings() const;
     int GetNumberOfUnresolvedNews() const;
-    // There are others than before, or something has become of one.
+    // Dispatched when letters are added, removed or changed.
     Utils::SafeSignal<> OnNewsChanged;
 
     void AddPersistentNewsEntry(NewsEntry entry) override;
     void ClearPersistentNewsEntries();
     void ClearHistory();
 
-    // Above all other windows. None when it can't be opened.
+    // Opens the letter above all other windows. Returns null if there is no window for it.
     View::WindowDetail* OpenNewsDetailWindow(const Letter& letter, std::string_view location, bool isPopup, bool cameByItself = false);
 
     std::optional<DateTime> TimeOfOpening(const std::string& id) const { return Find(Data().OpenedNews(), id); }
     std::optional<DateTime> TimeOfAction(const std::string& id) const { return Find(Data().ActionCompletedNews(), id); }
     void RecordNewsInstanceOpened(const std::string& id);
     void RecordNewsActionCompleted(const std::string& id);
-    void TakeBackNewsAction(const std::string& id);  // nothing came of it after all
-    // Whatever becomes of letters meanwhile is told once, at its end.
+    void TakeBackNewsAction(const std::string& id);  // used if the action failed
+    // Delays the notification of all changes until the function returns.
     void ChangeMany(Engine::FunctionRef<void()> change);
 
 protected:

@@ -5,10 +5,10 @@
 
 namespace Orvo::News {
 
-// Which letters the player has read, what he has taken from them, and those that features wrote to him.
+// Stores which letters were read, which actions were completed, and the letters that features wrote.
 class NewsSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
-    using Times = std::map<std::string, DataStructures::UDateTime>;  // by the ID of the letter
+    using Times = std::map<std::string, DataStructures::UDateTime>;  // by the letter's ID
     static void Describe(Engine::TypeBuilder<NewsSO>& type);
 
     const Times& OpenedNews() const { return _openedNews; }
@@ -19,11 +19,11 @@ public:
     void ResetNewsHistory();
 
     const std::vector<NewsEntry>& PersistentNewsEntries() const { return _persistentNewsEntries; }
-    void AddPersistentNewsEntry(NewsEntry entry);  // in place of one with its ID
+    void AddPersistentNewsEntry(NewsEntry entry);  // replaces an entry with the same ID
     void RemoveAllPersistentNewsEntries();
-    // Of a feature. That stays until it is his, whatever the clock says.
+    // Returns whether the letter contains an unclaimed reward. Such a letter isn't deleted when its time is over.
     bool HoldsEarnings(const NewsEntry& entry) const;
-    // What is over. Gives the IDs.
+    // Removes entries whose time is over, and returns their IDs.
     std::vector<std::string> RemoveExpiredNewsEntries();
 
 private:

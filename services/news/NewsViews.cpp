@@ -21,7 +21,7 @@ static void SetToggle(const ToggleRef& toggle, bool state) {
     if (toggle) toggle->SetState(state);
 }
 
-// What a letter brings
+// Components of letters
 
 void ANewsComponentDisplay::SetEnabled(bool enabled) const { SetToggle(_enabledToggle, enabled); }
 
@@ -73,7 +73,7 @@ void RewardNewsComponentDisplay::DisplayComponent(ARewardNewsComponent& componen
 
 void RewardNewsComponentDisplay::OnClicked() { InvokeAction(ActiveComponent(), NewsInstance()); }
 
-// One letter
+// A letter
 
 void NewsTimerInfoView::SetNews(const Letter& letter) {
     if (_newsInstance) _newsInstance->OnTimerChanged.RemoveListener({this, &NewsTimerInfoView::Refresh});
@@ -124,7 +124,7 @@ void NewsInstancePreviewButtonController::LinkNewsInstance(const Letter& letter)
     _newsView->SetNewsInstance(letter);
 }
 
-// Whoever hears of a step may show another letter in this row.
+// Copies the letter, because a listener may assign another one to this row.
 void NewsInstancePreviewButtonController::OnClicked() {
     auto* feed = AGame::Service<NewsManager>();
     Letter letter = _newsInstance;
@@ -148,7 +148,7 @@ void NewsInstancesPreviewsController::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_loadMoreButton) _loadMoreButton->Clicked.AddListener({this, &NewsInstancesPreviewsController::LoadMore});
     if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.AddListener({this, &NewsInstancesPreviewsController::RefreshLater});
-    Refresh();  // new rows can't join views that are just being shown
+    Refresh();  // OnShow would be too late, because views can't be added while they are being shown
 }
 
 void NewsInstancesPreviewsController::OnShow() {
@@ -156,7 +156,7 @@ void NewsInstancesPreviewsController::OnShow() {
     Refresh();
 }
 
-// Once for all that has become of letters in this frame.
+// Refreshes at most once per frame.
 void NewsInstancesPreviewsController::RefreshLater() { AGame::AddEOFCallback({this, &NewsInstancesPreviewsController::Refresh}); }
 
 void NewsInstancesPreviewsController::LoadMore() {
@@ -198,7 +198,7 @@ void NewsInstancesPreviewsController::Refresh() {
     _loadMoreButton->GetObject().SetAsLastSibling();
 }
 
-// All at once
+// All letters
 
 void ClaimAllNewsRewardsButtonController::OnCreate() {
     AViewBehaviour::OnCreate();

@@ -29,14 +29,14 @@ namespace Orvo::Utils {
 class VideoPlayer;
 }
 
-// How letters are shown. Designers leave out of a view whatever they don't want to show.
+// Views for letters. All of their widgets are optional.
 namespace Orvo::News {
 
 using ToggleRef = Engine::Ref<StateControls::AToggleableBehaviour>;
 using ButtonRef = Engine::Ref<Engine::Button>;
 using LabelRef = Engine::Ref<Localization::LocalizeStringEvent>;
 
-// Shows one kind of what letters bring, and nothing of a letter without it.
+// Shows one type of letter component. Hidden if the letter has none.
 class ANewsComponentDisplay : public View::AWindowBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ANewsComponentDisplay>& type);
@@ -44,7 +44,7 @@ public:
 
 protected:
     void SetEnabled(bool enabled) const;
-    // Shows it anew when something came of it.
+    // Runs the component's action, and updates the display if it had an effect.
     bool InvokeAction(ANewsComponentWithAction* component, const Letter& letter);
 
 private:
@@ -55,7 +55,7 @@ template <class TComponent>
 class NewsComponentDisplay : public ANewsComponentDisplay {
 public:
     void Display(const Letter& letter) final {
-        _newsInstance = letter;  // keeps its component alive
+        _newsInstance = letter;  // also keeps the component alive
         _activeComponent = ChooseComponent(*letter);
         SetEnabled(_activeComponent != nullptr);
         if (_activeComponent) DisplayComponent(*_activeComponent);
@@ -72,7 +72,7 @@ private:
     TComponent* _activeComponent = nullptr;
 };
 
-// The button that leads somewhere. Its window goes first, where that opens another one.
+// Shows the button of a control expression. Closes the letter's window first if the expression opens another one.
 class ControlExpressionNewsComponentDisplay : public NewsComponentDisplay<ControlExpressionNewsComponent> {
 public:
     static void Describe(Engine::TypeBuilder<ControlExpressionNewsComponentDisplay>& type);
@@ -99,7 +99,7 @@ private:
     Engine::Ref<DynamicSprites::DynamicSpriteDisplay> _dynamicSpriteDisplay;
 };
 
-// One reward after the other, as the player takes them.
+// Shows the first unclaimed reward of a letter. After it is claimed, shows the next one.
 class RewardNewsComponentDisplay : public NewsComponentDisplay<ARewardNewsComponent> {
 public:
     static void Describe(Engine::TypeBuilder<RewardNewsComponentDisplay>& type);
@@ -118,7 +118,7 @@ private:
     ButtonRef _claimButton;
 };
 
-// When it begins, or how long it goes on.
+// Shows the time until the letter starts or ends.
 class NewsTimerInfoView : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<NewsTimerInfoView>& type);
@@ -130,12 +130,12 @@ protected:
 private:
     void Refresh();
 
-    Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // by the name of the NewsTimeInfoType
+    Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // its states are named after the values of NewsTimeInfoType
     Engine::Ref<Timer::SimpleTimerView> _newsDynamicTimer;
     Letter _newsInstance;
 };
 
-// Everything of one letter.
+// Shows all parts of one letter.
 class NewsInstanceView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NewsInstanceView>& type);
@@ -150,14 +150,14 @@ private:
     Engine::Ref<DynamicSprites::DynamicSpriteDisplay> _mainImageDisplay;
     ToggleRef _hasImageToggle;
     Engine::Ref<Utils::VideoPlayer> _videoPlayer;
-    ToggleRef _isVideoNewsToggle;  // on while it plays
+    ToggleRef _isVideoNewsToggle;  // on while a video is playing
     LabelRef _title, _shortDescription, _description;
     Engine::Ref<NewsTimerInfoView> _timerView;
     ToggleRef _isNewToggle, _isAllActionsCompleted;
     std::vector<Engine::Ref<ANewsComponentDisplay>> _displays;
 };
 
-// A row of the list.
+// One row in the list of letters.
 class NewsInstancePreviewButtonController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NewsInstancePreviewButtonController>& type);
@@ -174,7 +174,7 @@ private:
     Letter _newsInstance;
 };
 
-// All letters, what is new above, and older ones only when they are asked for.
+// Lists all letters, with new ones first. A button shows older letters if the list is limited.
 class NewsInstancesPreviewsController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<NewsInstancesPreviewsController>& type);
@@ -197,7 +197,7 @@ private:
     int _loadMoreClicks = 0;
 };
 
-// Takes the rewards of all letters, and shows them in one window.
+// Claims the rewards of all letters, and shows them in one window.
 class ClaimAllNewsRewardsButtonController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ClaimAllNewsRewardsButtonController>& type);

@@ -7,7 +7,7 @@
 
 namespace Orvo::News {
 
-// A game with letters. Tests write those of the designers before a restart.
+// A game with letters. Tests write the designers' letters before a restart.
 class NewsTest : public Currencies::EconomyTest {
 protected:
     explicit NewsTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {
@@ -22,7 +22,7 @@ protected:
     void Restart() override {
         EconomyTest::Restart();
         auto* services = Engine::Assets::Load<Engine::StageObject>("templates/news");
-        if (!services) return;  // the first start is the base's
+        if (!services) return;  // the first call comes from the base class
         for (auto* service : Engine::Instantiate(*services).GetComponents<Loader::ILoadable>()) service->Load({});
     }
 

@@ -33,7 +33,7 @@ TEST_F(NewsTest, AFeaturesLetterStaysAndPaysOnce) {
     ASSERT_TRUE(Find("prize"));
     EXPECT_EQ(Find("prize")->Entry().Text.Title.ToString(), "For you");
     EXPECT_EQ(Find("prize")->Entry().MainGraphic, Engine::Assets::Load<Engine::Sprite>("data/seal"));
-    int others = 0;  // whoever hears of it tries again
+    int others = 0;  // counts successful second claims by a listener
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
         [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { others += Take(Find("prize")); });
     EXPECT_TRUE(Take(Find("prize")));
@@ -132,7 +132,7 @@ TEST_F(NewsTest, WhatHeHasEarnedStaysUntilHeTakesIt) {
     DateTime now = TimerUtils::UtcNow();
     Feed().AddPersistentNewsEntry({.ID = "prize", .Time = {.DisplayInterval = {{now, now + days(30)}}}, .Components = {Coins(30)}});
     Frame();
-    for (auto turned : {days(-3650), days(3650 + 200)}) {  // a phone that shows a quite wrong year for once
+    for (auto turned : {days(-3650), days(3650 + 200)}) {  // the phone's date is wrong for a moment
         wallClock += turned;
         Restart();
         ASSERT_TRUE(Find("prize"));
