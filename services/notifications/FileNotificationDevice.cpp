@@ -19,7 +19,7 @@ static Json Read() {
     return file.Error().empty() && file.Root().is_object() ? file.Root() : Json::object();
 }
 
-// Each call goes through the file, so that tests and people may change it meanwhile.
+// Reads and writes the file for each change, because tests and developers may edit it in between.
 static void Change(Engine::FunctionRef<void(Json&)> change) {
     Json file = Read();
     for (const char* part : {"channels", "waiting"}) {
@@ -100,7 +100,7 @@ Engine::Task<> FileNotificationDevice::ShowWhatIsDue() {
     }
 }
 
-// What repeats waits for its next time.
+// Schedules the next occurrence of a repeated notification.
 void FileNotificationDevice::PlanNext(const std::string& id, const DateTime& shown) {
     Change([&](Json& file) {
         auto found = file["waiting"].find(id);
@@ -109,7 +109,7 @@ void FileNotificationDevice::PlanNext(const std::string& id, const DateTime& sho
     });
 }
 
-// He may be back before the desktop says that it was tapped.
+// The player may return to the game before the desktop reports the tap. Calls lets the game look for it.
 Engine::Task<> FileNotificationDevice::Show(Json notification) {
     bool wasTapped = co_await Utils::IPlatform::Current().ShowNotification(notification.value("title", ""), notification.value("text", ""));
     if (!wasTapped) co_return;

@@ -9,13 +9,13 @@
 
 namespace Orvo::Notifications {
 
-// Stands in for a phone: whatever that would be told is in the file notifications.json beside the saves. While the game goes on behind other
-// windows, the desktop shows what is due.
+// Simulates a phone's notifications in the file notifications.json beside the saves. While the game is in the background, due notifications
+// are shown on the desktop.
 class FileNotificationDevice : public ANotificationDevice {
 public:
     static void Describe(Engine::TypeBuilder<FileNotificationDevice>& type);
     static std::filesystem::path FilePath();
-    // As a player does. If the game is closed then, its next start finds out.
+    // Simulates a tap by the player. If the game isn't running, its next start handles the tap.
     static void Tap(int id);
 
     void RegisterChannel(const DeviceChannel& channel) override;
@@ -35,10 +35,10 @@ private:
     static Engine::Task<> Show(Engine::Json notification);
     static void PlanNext(const std::string& id, const DateTime& shown);
 
-    Engine::Task<> _watch;  // while the player is elsewhere
-    std::set<std::string> _shown;  // each with its time
+    Engine::Task<> _watch;         // runs while the game is in the background
+    std::set<std::string> _shown;  // each with its time, so that a repeated one is shown again
     NotificationPermissionStatus _permission = NotificationPermissionStatus::Granted;
-    NotificationPermissionStatus _answer = NotificationPermissionStatus::Granted;  // to the next request
+    NotificationPermissionStatus _answer = NotificationPermissionStatus::Granted;  // the answer to the next request
 };
 
 }  // namespace Orvo::Notifications

@@ -34,7 +34,7 @@ Engine::Task<> FilePushMessaging::Listen() {
     }
 }
 
-// Who plays has no use for a note over his game.
+// Shows the message on the desktop, but only while the game is in the background.
 Engine::Task<> FilePushMessaging::Receive(Json message) {
     PushMessage received{.NotificationOpened = message.value("opened", false)};
     Json data = message.value("data", Json::object());

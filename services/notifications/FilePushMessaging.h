@@ -5,8 +5,9 @@
 
 namespace Orvo::Notifications {
 
-// Stands in for the service that brings messages to phones: whoever plays it writes them into the folder "push" beside the saves, each as a file:
-// {"title": "Come back", "text": "The merchant is here", "data": {"act": "shop"}}
+// Simulates push messages. To send one, write a file into the folder "push" beside the saves:
+//
+//     {"title": "Come back", "text": "The merchant is here", "data": {"act": "shop"}}
 class FilePushMessaging : public APushMessaging {
 public:
     static std::filesystem::path Folder();

@@ -15,7 +15,7 @@ DateTime ScheduleSetup::Moment() const {
     return Timer::TimerUtils::Now() + std::chrono::floor<std::chrono::seconds>(TimeSpan(FirstTriggerAfterTime));
 }
 
-// Better one reminder too many than none because of a broken condition.
+// A condition that throws counts as met, because an unneeded reminder is better than a missing one.
 bool LocalNotificationPreset::IsEnabled() const {
     try {
         return _isActive && Conditions::ConditionExtensions::TryEvaluate(_condition);

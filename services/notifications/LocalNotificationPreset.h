@@ -11,47 +11,47 @@
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
 
-// What the device tells the player while the game is closed.
+// Reminders that the device shows while the game is closed.
 namespace Orvo::Notifications {
 
 enum class ScheduleTypes { SingleAfterTime = 0, SingleByDateTime = 1 };
 
-// When one reminder comes.
+// The time of one reminder.
 struct ScheduleSetup {
     static void Describe(Engine::TypeBuilder<ScheduleSetup>& type);
     ScheduleSetup() = default;
     explicit ScheduleSetup(TimeSpan after) : FirstTriggerAfterTime(after) {}
     explicit ScheduleSetup(DateTime firstTrigger) : Type(ScheduleTypes::SingleByDateTime), FirstTrigger(firstTrigger) {}
-    DateTime Moment() const;  // local
+    DateTime Moment() const;  // local time
 
     ScheduleTypes Type = ScheduleTypes::SingleAfterTime;
     DataStructures::UTimeSpan FirstTriggerAfterTime = std::chrono::minutes(1);
-    DataStructures::UDateTime FirstTrigger;  // local
-    DataStructures::UTimeSpan RepeatInterval;  // from then on; none for once
+    DataStructures::UDateTime FirstTrigger;    // local time
+    DataStructures::UTimeSpan RepeatInterval;  // starts after the first time; zero: not repeated
 };
 
-// When a reminder is asked for its time.
+// The event at which a reminder is scheduled.
 enum class ScheduleModes { DoNotSchedule = 0, OnGameStart = 1, OnSwitchToBackground = 2 };
 
-// One reminder. This one never comes by itself; its kinds know when they are wanted.
+// A reminder. This class never schedules itself; subclasses define the time.
 class LocalNotificationPreset : public Core::EnhancedDataSheet {
 public:
     using CustomData = std::map<std::string, std::string>;
     static void Describe(Engine::TypeBuilder<LocalNotificationPreset>& type);
 
-    int UniqueID() const { return _uniqueID; }  // on the device
+    int UniqueID() const { return _uniqueID; }  // identifies the reminder on the device
     ScheduleModes ScheduleMode() const { return _scheduleMode; }
-    const std::string& NotificationProfile() const { return _notificationProfile; }  // its channel on the device
+    const std::string& NotificationProfile() const { return _notificationProfile; }  // the ID of its channel on the device
     std::string Title() const { return _title; }
     virtual std::string Text() const { return _text; }
 
     bool IsEnabled() const;
-    // The player may switch it off with its group.
+    // Called when the player switches the reminder's group on or off.
     void SetActive(bool active) { _isActive = active; }
 
-    // None when there is nothing to tell. The data comes back with the player who taps the reminder.
+    // Returns when to show the reminder, or null if it isn't needed. customData is returned to the game with a tap.
     virtual std::optional<ScheduleSetup> OnRescheduleRequest(CustomData& customData) const;
-    // Services that it asks.
+    // Adds the services that OnRescheduleRequest uses.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
 
 private:
@@ -65,7 +65,7 @@ private:
     bool _isActive = true;
 };
 
-// Always the same time after the player has left.
+// Shown a fixed time after the player leaves the game.
 class LocalAutoNotificationPreset : public LocalNotificationPreset {
 public:
     static void Describe(Engine::TypeBuilder<LocalAutoNotificationPreset>& type);
@@ -75,7 +75,7 @@ private:
     ScheduleSetup _scheduleSetup;
 };
 
-// When one of some timers runs out, or some time before.
+// Shown when a timer expires, or a fixed time before that.
 class TimerSyncedNotificationPreset : public LocalNotificationPreset {
 public:
     enum class TimeSelectionType { Earliest = 0, Latest = 1, First = 2, Last = 3 };
@@ -85,7 +85,7 @@ public:
 
 private:
     DataStructures::UTimeSpan _timeBeforeEnd;
-    DataStructures::UTimeSpan _minRemainingTimeThreshold;  // what comes sooner isn't worth a word
+    DataStructures::UTimeSpan _minRemainingTimeThreshold;  // earlier times are skipped
     bool _clampMinTime = false;
     DataStructures::UTimeSpan _clampMinTimeSpan = std::chrono::hours(2);
     TimeSelectionType _timeSelection = TimeSelectionType::Earliest;

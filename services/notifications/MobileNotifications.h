@@ -20,7 +20,7 @@ namespace Orvo::Notifications {
 
 class NotificationsDataVariable;
 
-// A channel as designers set it up. The one without an ID takes all reminders that name none.
+// The designers' settings of a channel. The channel with an empty ID receives reminders that name no channel.
 struct NotificationChannelPreset {
     static void Describe(Engine::TypeBuilder<NotificationChannelPreset>& type);
 
@@ -35,30 +35,30 @@ class NotificationSettings : public Core::EnhancedDataSheet {
 public:
     static constexpr std::string_view DefaultChannel = "default";
     static void Describe(Engine::TypeBuilder<NotificationSettings>& type);
-    // Whatever the case of the letters.
+    // Ignores case. Returns null if there is no such channel.
     const NotificationChannelPreset* TryGetPresetByChannelId(std::string_view channelID) const;
 
     std::vector<NotificationChannelPreset> Channels;
     bool RequestPermissionOnStart = true;
-    int FirstRegistrationDelay = 0;  // starts of the game before the first request
-    int PostRejectionCumulativeDelay = 0;  // and so many more after each
+    int FirstRegistrationDelay = 0;        // number of game starts before the first request
+    int PostRejectionCumulativeDelay = 0;  // additional starts before the next request, for each previous one
     Engine::Ref<View::WindowDefinition> PermissionRationaleWindow;
-    Localization::EngineLocalizedString GrantedText, DeniedText;  // after the player has answered the device
+    Localization::EngineLocalizedString GrantedText, DeniedText;  // shown after the player has answered the device
 };
 
-// The game's side of the device: its channels, the permission to send, and the player's own switch.
+// Manages the notification channels, the device's permission and the player's own setting.
 class MobileNotifications : public Engine::Component {
 public:
-    static constexpr const char* AppOpenRequest = "app_open_notification_request";  // under which requests at the start are counted
+    static constexpr const char* AppOpenRequest = "app_open_notification_request";  // the ID under which requests at the start are counted
     static void Describe(Engine::TypeBuilder<MobileNotifications>& type);
 
     void RegisterChannels();
-    // At most on every so many starts of the game.
+    // Asks for permission, but only after the number of game starts that the settings define.
     Engine::Task<> RequestPermissionOnStart();
 
-    // Both must want them: the device and the player.
+    // Returns whether both the device and the player allow notifications.
     bool IsNotificationsEnabled() const;
-    // Whether they are on then. Asks for permission where that is missing.
+    // Asks for permission if needed. Returns whether notifications are enabled afterwards.
     Engine::Task<bool> TrySetEnabled(bool enabled);
     Engine::Signal<> OnNotificationEnabledChanged;
     Engine::Task<NotificationPermissionStatus> RequestNotificationPermission();

@@ -11,7 +11,7 @@ class AMultiStateBehaviour;
 
 namespace Orvo::Notifications {
 
-// The player's switch for all reminders.
+// The button that switches all reminders on or off.
 class NotificationsToggleButton : public View::AViewBehaviour {
 public:
     enum class NotificationsToggleState { Enabled = 0, Disabled = 1, Unavailable = 2 };
@@ -29,7 +29,7 @@ private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _toggle;
 };
 
-// Leads to what the device itself lets him choose.
+// Opens the device's own notification settings.
 class OpenNotificationSettingsButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OpenNotificationSettingsButton>& type);

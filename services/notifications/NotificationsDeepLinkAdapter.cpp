@@ -4,7 +4,7 @@
 
 namespace Orvo::Notifications {
 
-// A reminder leads to what it is about: its custom data is a link.
+// Follows the link in the custom data of a tapped reminder.
 class NotificationsDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<NotificationsManager> {
 public:
     std::string_view DisplayName() const override { return "Notification User Data"; }

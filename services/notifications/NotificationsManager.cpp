@@ -29,14 +29,14 @@ Engine::Task<> NotificationsManager::LoadRoutine(Loader::ProgressCallback) {
     co_return;
 }
 
-// While the game loads, nobody could see or close a window.
+// Waits until the game has loaded, because windows can't be shown before that.
 Engine::Task<> NotificationsManager::RequestPermissionAtHome() {
     while (!Core::AGame::IsLoaded()) co_await Engine::NextFrame();
     co_await _implementation->RequestPermissionOnStart();
 }
 
 void NotificationsManager::OnApplicationPause(bool paused) {
-    // Whose save is gone has nothing that could wait for him.
+    // After the save was deleted, nothing is left to remind the player of.
     if (paused && Saving::AJsonDocDataStorage::WritesNothing) return _implementation->CancelAllNotifications();
     if (paused) return RescheduleNotifications(ScheduleModes::OnSwitchToBackground);
     CancelNotificationInMode(ScheduleModes::OnSwitchToBackground);
@@ -92,7 +92,7 @@ std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbabi
     auto schedule = entry.Notification->OnRescheduleRequest(customData);
     if (!schedule) return {};
     DateTime time = schedule->Moment();
-    if (time < now) return {};  // a device would show it at once
+    if (time < now) return {};  // a device would show it immediately
     if (DateTime morning = _setupDefinition->AfterNight(time); morning != time) {
         schedule->Type = ScheduleTypes::SingleByDateTime;
         schedule->FirstTrigger = time = morning;

@@ -6,43 +6,43 @@
 
 namespace Orvo::Notifications {
 
-// One line in the list of reminders.
+// An entry in the list of reminders.
 struct NotificationProbability {
     static void Describe(Engine::TypeBuilder<NotificationProbability>& type);
 
     Engine::Ref<LocalNotificationPreset> Notification;
-    DataStructures::UTimeSpan MinTimeFromOtherNotifications;  // left out when it would come closer to one above it
+    DataStructures::UTimeSpan MinTimeFromOtherNotifications;  // the entry is skipped if it would be closer than this to an entry above it
     float ChanceToSkip = 0;
 };
 
-// All reminders, the most important first.
+// All reminders, in order of importance.
 class NotificationSetupDefinition : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type);
-    // That moment, or the morning after where it lies in the night.
+    // Returns the same time, or the end of the night if the time is at night.
     DateTime AfterNight(const DateTime& local) const;
 
     std::vector<NotificationProbability> Presets;
-    DataStructures::UTimeSpan NightBegins, NightEnds;  // by the device's clock; there is none where they are the same
+    DataStructures::UTimeSpan NightBegins, NightEnds;  // by the device's clock; equal values mean that there is no night
 };
 
-// Tells the device what to remind the player of whenever he leaves the game, and takes that back when he returns.
+// Schedules the player's reminders when the game goes into the background, and cancels them when the player returns.
 class NotificationsManager : public Loader::ALoadableServiceManager<NotificationsManager>, public Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<NotificationsManager>& type);
 
     MobileNotifications& Implementation() const { return *_implementation; }
 
-    // The last one that brought the player into the game.
+    // The last notification whose tap opened the game, or null.
     const std::optional<ReceivedNotificationInfo>& ClickedNotification() const { return _clickedNotification; }
     Engine::Signal<const ReceivedNotificationInfo&> NotificationClickedSignal;
-    // What the device last told while the game ran.
+    // The notifications that were shown while the game ran.
     const std::vector<ReceivedNotificationInfo>& ReceivedNotifications() const { return _receivedNotifications; }
     LocalNotificationPreset* TryGetNotificationPreset(const ReceivedNotificationInfo& notification) const;
 
     void RescheduleNotifications(ScheduleModes mode);
     void CancelNotificationInMode(ScheduleModes mode);
-    // The player has silenced some since the game started, or wants them again.
+    // Reschedules reminders after the player has switched groups of them on or off.
     void OnPresetsSwitched();
     void OnApplicationPause(bool paused) override;
 
@@ -54,7 +54,7 @@ private:
     Engine::Task<> RequestPermissionAtHome();
     void LookForTapped();
     void OnReceivedNotification(const ReceivedNotificationInfo& notification) { _receivedNotifications = {notification}; }
-    // When it comes, or none.
+    // Schedules the reminder and returns its time. Returns null if it isn't needed or too close to others.
     std::optional<DateTime> Schedule(const NotificationProbability& entry, const std::vector<DateTime>& others);
 
     Engine::Ref<MobileNotifications> _implementation;

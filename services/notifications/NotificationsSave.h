@@ -4,8 +4,8 @@
 
 namespace Orvo::Notifications {
 
-// Which reminders the player wants, and how often he was asked about them. What he was asked for goes by an ID: that of a group, or
-// one for the starts of the game.
+// Stores which groups of reminders are switched on, and how often the player was asked for permission. Requests are counted by an ID: that
+// of a group, or AppOpenRequest.
 class NotificationsSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<NotificationsSO>& type);
@@ -14,9 +14,9 @@ public:
     void RecordNumOfInteractions(const std::string& id, int value) { Record(_numOfInteractedPerId, id, value); }
     int GetNumOfTimesRequestedPermission(const std::string& id) const { return Find(_numOfTimesRequestedPermissionPerId, id).value_or(0); }
     int GetLastValueRequestedPermissionAt(const std::string& id) const { return Find(_lastValueRequestedForPermissionPerId, id).value_or(0); }
-    // Once more, at that count of whatever leads to a request.
+    // Counts a request. at is the current value of the counter that triggers requests with this ID.
     void RecordPermissionRequest(const std::string& id, int at);
-    // Whether it is time for the next request: each one more lets him have his peace longer.
+    // Returns the counter's value at which the next request is due. Each previous request increases the delay.
     int NextRequestAt(const std::string& id, int firstDelay, int delayPerRequest) const;
 
     std::optional<bool> TryGetNotificationGroupState(const std::string& id) const { return Find(_notificationGroupStateByID, id); }

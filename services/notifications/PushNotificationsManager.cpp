@@ -5,7 +5,7 @@
 
 namespace Orvo::Notifications {
 
-// The game doesn't wait for the player's permission, nor for the network.
+// Doesn't wait for the player's permission or the network, so that the boot isn't delayed.
 Engine::Task<> PushNotificationsManager::LoadRoutine(Loader::ProgressCallback) {
     _messaging->MessageReceived.AddListener({this, &PushNotificationsManager::OnMessage});
     _messaging->TokenReceived.AddListener({this, &PushNotificationsManager::OnToken});
@@ -32,7 +32,7 @@ void PushNotificationsManager::OnMessage(const PushMessage& message) {
     MessageReceived.Dispatch(PushMessage(message));
 }
 
-// A message that the player has tapped is a link.
+// Follows the link in the data of a tapped push message.
 class PushNotificationsDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<PushNotificationsManager> {
 public:
     std::string_view DisplayName() const override { return "Push Notification Parameters"; }

@@ -5,13 +5,13 @@
 
 namespace Orvo::Notifications {
 
-// What the game's makers send to the devices of players.
+// A push message from the game's makers.
 struct PushMessage {
-    bool NotificationOpened = false;  // the player has tapped it
+    bool NotificationOpened = false;  // whether the player tapped it
     std::map<std::string, std::string> Data;
 };
 
-// Brings such messages. A phone's host has its own.
+// Receives push messages. A phone's host implements it.
 class APushMessaging : public Engine::Component {
 public:
     Utils::SafeSignal<const std::string&> TokenReceived;
@@ -20,12 +20,12 @@ public:
     virtual Engine::Task<std::string> GetToken() = 0;
 };
 
-// Knows under which token this device is reached, and keeps what has come since the start.
+// Requests the token by which this device receives push messages, and stores all messages since the start.
 class PushNotificationsManager : public Loader::ALoadableServiceManager<PushNotificationsManager> {
 public:
     static void Describe(Engine::TypeBuilder<PushNotificationsManager>& type);
 
-    const std::string& PushToken() const { return _pushToken; }  // empty until there is one
+    const std::string& PushToken() const { return _pushToken; }  // empty until it is received
     const std::vector<PushMessage>& ReceivedMessages() const { return _receivedMessages; }
     Utils::SafeSignal<const std::string&> PushTokenReceived;
     Utils::SafeSignal<const PushMessage&> MessageReceived;

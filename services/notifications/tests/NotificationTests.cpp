@@ -32,7 +32,7 @@ protected:
             {{"$type": "NotificationsManager", "implementation": "#Device", "setupDefinition": "data/all"}}]}})",
                                                      permission));
     }
-    // Each with its ID, and what else its line in the list says.
+    // Writes a preset for each ID, with the other fields of its entry in the list.
     void WritePresets(const std::vector<std::pair<std::string, std::string>>& presets) {
         std::string all;
         for (std::size_t i = 0; i < presets.size(); ++i) {
@@ -44,13 +44,13 @@ protected:
     void Restart() override {
         EconomyTest::Restart();
         auto* services = Engine::Assets::Load<Engine::StageObject>("templates/notifications");
-        if (!services) return;  // the first start is the base's
+        if (!services) return;  // the first call comes from the base class
         for (auto* service : Engine::Instantiate(*services).GetComponents<Loader::ILoadable>()) service->Load({});
         _cameBack = Engine::Assets::Load<Saving::PersistentIntVariable>("data/opened");
     }
     static NotificationsManager& Manager() { return *Core::AGame::Service<NotificationsManager>(); }
     static Engine::Json Told() { return Engine::Json::parse(*Engine::ReadFile(FileNotificationDevice::FilePath())); }
-    // The IDs that wait, each with the minutes until it comes.
+    // Returns the IDs of scheduled notifications, each with the minutes until it is shown.
     std::string Waiting() const {
         std::string text;
         Engine::Json told = Told();
@@ -129,7 +129,7 @@ TEST_F(NotificationsTest, ATapLeadsIntoTheGameWithItsData) {
     EXPECT_FALSE(Manager().ClickedNotification()) << "It is told once";
 }
 
-// A desktop on which somebody taps all that comes up.
+// Simulates a desktop on which every notification is tapped.
 class Desktop : public Utils::DesktopPlatform {
 public:
     Desktop() { SetCurrent(this); }
@@ -223,7 +223,7 @@ TEST_F(NotificationsTest, WhoWantsNoneHearsNothing) {
     Restart();
     EXPECT_FALSE(Manager().Implementation().IsNotificationsEnabled());
     EXPECT_EQ(Waiting(), "");
-    Manager().Implementation().TrySetEnabled(true);  // the device remembers it
+    Manager().Implementation().TrySetEnabled(true);  // the device stores it
 }
 
 TEST_F(NotificationsTest, WhoRefusesIsAskedLessAndLess) {
