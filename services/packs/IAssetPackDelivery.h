@@ -7,7 +7,7 @@
 
 namespace Orvo::FetchableAssets {
 
-// The numbers are the store's own.
+// The values are defined by the store.
 enum class AssetPackStatus {
     Unknown = 0,
     Pending = 1,
@@ -44,11 +44,11 @@ struct PackInfo {
 };
 
 struct PackStates {
-    std::vector<PackInfo> packs;  // only their status and error count
+    std::vector<PackInfo> packs;  // only status and error count are set
     std::int64_t bytesToDownload = 0;
 };
 
-// The bytes of each pack as the store counts them, which it may tell on a thread of its own.
+// The number of bytes per pack, as reported by the store. Thread-safe, because the store may use a thread of its own.
 class PackByteCounts {
 public:
     struct Bytes {
@@ -63,16 +63,16 @@ private:
     std::map<std::string, Bytes> _byName;
 };
 
-// The store that brings those parts of the game that don't come with the app itself. Updates come on the main thread.
+// The store that downloads asset packs, which aren't part of the installed app. Updates arrive on the main thread.
 class IAssetPackDelivery {
 public:
     virtual ~IAssetPackDelivery() = default;
     virtual Engine::Task<PackStates> QueryStates(std::vector<std::string> packNames) = 0;
-    // Starts what isn't under way, and starts anew what has failed.
+    // Starts the download of packs that aren't being downloaded. Failed ones are started again.
     virtual void Download(const std::vector<std::string>& packNames, Engine::Action<PackInfo> onUpdate) = 0;
-    // Asks the player whether what waits for Wi-Fi may come by the mobile network.
+    // Asks the player whether downloads that wait for Wi-Fi may use mobile data.
     virtual void RequestMobileData() = 0;
-    // For a store that counts more exactly than its updates say.
+    // Receives counts for stores that can report them more precisely than in their updates.
     virtual void CountBytes(std::shared_ptr<PackByteCounts> counts) {}
 };
 

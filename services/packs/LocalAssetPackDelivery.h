@@ -5,11 +5,10 @@
 
 namespace Orvo::FetchableAssets {
 
-// What can go wrong with a pack.
+// Simulated faults of a pack.
 enum class PackTrouble { None = 0, Fails = 1, WaitsForWifi = 2, Stalls = 3, Silence = 4 };
 
-// A store on this machine, where everything lies in content/ already. Packs that designers or tests name take some time,
-// and go wrong as they are told to.
+// Simulates a store. All content is already on this machine, but packs that designers or tests list take some time and can fail.
 class LocalAssetPackDelivery : public Engine::Tracked, public IAssetPackDelivery {
 public:
     struct Pack {

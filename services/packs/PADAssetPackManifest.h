@@ -4,13 +4,13 @@
 
 namespace Orvo::FetchableAssets {
 
-// Which packs the content of the game was split into, and when each of them comes. It is made together with the packs.
+// Lists the asset packs of the game and when each is delivered. It is created together with the packs.
 class PADAssetPackManifest : public Core::EnhancedDataSheet {
 public:
     enum class PADDeliveryType { None = 0, InstallTime = 1, FastFollow = 2, OnDemand = 3 };
     struct PADGroupEntry {
         static void Describe(Engine::TypeBuilder<PADGroupEntry>& type);
-        std::string GroupName;  // of assets; several may share a pack
+        std::string GroupName;  // name of the asset group; several groups may share a pack
         std::string PackName;
         PADDeliveryType DeliveryType = PADDeliveryType::None;
         std::string LocaleCode;  // empty for all languages
@@ -18,10 +18,10 @@ public:
     };
     static void Describe(Engine::TypeBuilder<PADAssetPackManifest>& type);
 
-    // Each once, in the order of the entries.
+    // Returns each pack name once, in the order of the entries.
     std::vector<std::string> DistinctPacksByDelivery(PADDeliveryType deliveryType) const;
     std::vector<std::string> AllFastFollowPacks() const { return DistinctPacksByDelivery(PADDeliveryType::FastFollow); }
-    // Without those of other languages.
+    // Leaves out packs for other languages.
     std::vector<std::string> GetFastFollowPacksForLocale(std::string_view localeCode) const;
 
     std::vector<PADGroupEntry> Entries;

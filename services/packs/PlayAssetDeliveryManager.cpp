@@ -43,7 +43,7 @@ std::string FormatBytes(std::int64_t bytes) {
     return fmt::format("{} {}", Utils::FormatHelper::FormatNumber(std::round(amount * 100) / 100), units[unit]);
 }
 
-// A download from its start to its end, by whatever way.
+// Sets the state of one download when it starts, and resets it when the download ends for any reason.
 class PlayAssetDeliveryManager::Run {
 public:
     Run(PlayAssetDeliveryManager& manager, const Names& wanted) : _manager(manager) {
@@ -54,7 +54,7 @@ public:
         _manager._lastReissue = Engine::Time::RealSinceStart();
         _manager._waitingForWifiPopupShown = _manager._connectionErrorShown = false;
         _manager._packsSnapshot.clear();
-        // What was said during the last download doesn't count any more.
+        // States from the previous download are outdated.
         for (const std::string& pack : wanted) _manager._latestInfo.erase(pack);
         _manager.TellStateChanged();
     }
@@ -122,11 +122,11 @@ Task<> PlayAssetDeliveryManager::Bring(Names packs, Loader::ProgressCallback pro
 static Task<> After(double seconds) { co_await Engine::UnscaledSeconds(seconds); }
 
 Task<> PlayAssetDeliveryManager::RefreshStates(Names packs, std::stop_token) {
-    _liveRemainingBytes = -1;  // until it is said
+    _liveRemainingBytes = -1;  // -1: not known yet
     Task<PackStates> answer = _delivery->QueryStates(packs);
     if (!answer.IsDone()) co_await Engine::WhenAny({Engine::WithoutResult(answer), After(_answerSeconds)});
     if (!answer.IsDone() || answer.Error()) {
-        Debug::LogWarning("[PAD Manager] The store doesn't say which packs are there");
+        Debug::LogWarning("[PAD Manager] The store doesn't report the state of the packs");
         co_return;
     }
     for (const PackInfo& state : answer.Result().packs) {
@@ -182,7 +182,7 @@ void PlayAssetDeliveryManager::RecomputeProgress() {
     }
     _totalBytes = std::max(_totalBytes, size);
     if (_liveRemainingBytes >= 0) downloaded = std::max(downloaded, _totalBytes - _liveRemainingBytes);
-    // A number that the player has seen doesn't go back.
+    // The shown progress never decreases.
     _bytesDownloaded = std::clamp(downloaded, std::min(_bytesDownloaded, _totalBytes), _totalBytes);
 }
 
@@ -209,7 +209,7 @@ void PlayAssetDeliveryManager::ReissueStalledDownloads() {
 
 void PlayAssetDeliveryManager::TellPlayer() {
     auto* windows = AGame::Service<View::WindowManager>();
-    if (!windows) return;  // there may be one later
+    if (!windows) return;  // tries again later, when there may be one
     if (HasWaitingForWifi() && _waitingForWifiPopup && !std::exchange(_waitingForWifiPopupShown, true)) {
         PADWaitingForWifiContext context{
             WantedWith(AssetPackStatus::WaitingForWifi), BytesRemaining(), {this, [this] { _delivery->RequestMobileData(); }}};

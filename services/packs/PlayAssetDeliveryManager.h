@@ -9,7 +9,7 @@
 
 namespace Orvo::FetchableAssets {
 
-// "1.5 MB"
+// Returns a readable size, such as "1.5 MB".
 std::string FormatBytes(std::int64_t bytes);
 
 struct PADPackProgress {
@@ -19,7 +19,7 @@ struct PADPackProgress {
     std::int64_t DownloadedBytes = 0;
 };
 
-// What the windows about a download are opened with.
+// The contexts of the windows about a download.
 struct PADWaitingForWifiContext {
     std::vector<std::string> PacksWaiting;
     std::int64_t BytesPending = 0;
@@ -32,18 +32,18 @@ struct PADConnectionErrorContext {
     Engine::Action<> RetryNow;
 };
 
-// Has the store bring the packs that the game can't do without, and holds the boot until they are there. What fails or stalls
-// is asked for again and again; the player is told once.
+// Downloads the asset packs that the game requires, and delays the boot until they are complete. Failed and stalled downloads are retried.
+// The player is informed once per download.
 //
 //     if (co_await packs.EnsurePacksAsync({"season4"})) OpenSeason();
 class PlayAssetDeliveryManager : public Loader::ALoadableServiceManager<PlayAssetDeliveryManager> {
 public:
     static void Describe(Engine::TypeBuilder<PlayAssetDeliveryManager>& type);
 
-    // False when it was cancelled. One download follows the other.
+    // Returns false if it was cancelled. Only one download runs at a time.
     Engine::Task<bool> EnsurePacksAsync(std::vector<std::string> packNames, std::stop_token cancellation = {});
 
-    // On every step of a download, at its start and at its end.
+    // Dispatched when a download starts, progresses and ends.
     Utils::SafeSignal<PlayAssetDeliveryManager&> StateChanged;
     bool IsActive() const { return _isActive; }
     std::int64_t TotalBytesToDownload() const { return _totalBytes; }
@@ -81,7 +81,7 @@ private:
     AssetPackStatus StatusOf(const std::string& pack) const;
     Names WantedWith(AssetPackStatus status) const;
 
-    // Designers' settings.
+    // Set by designers.
     std::unique_ptr<IAssetPackDelivery> _delivery;
     Engine::Ref<PADAssetPackManifest> _manifest;
     Engine::Ref<View::WindowDefinition> _waitingForWifiPopup;
@@ -90,7 +90,7 @@ private:
     Localization::EngineLocalizedString _connectionErrorWindowMessage{"WaitingForWifi", "Trouble"};
     float _retryDelaySeconds = 3;
     float _pollIntervalSeconds = 0.25f;
-    float _answerSeconds = 10;  // a store that says nothing for longer is passed over
+    float _answerSeconds = 10;  // seconds to wait for the store's answer
 
     std::optional<Names> _fastFollowPacks;
     std::map<std::string, PackInfo> _latestInfo;
@@ -98,7 +98,7 @@ private:
 
     Engine::TaskLock _bringing;
 
-    // Of the download that is under way.
+    // The state of the current download.
     bool _isActive = false;
     Names _wanted;
     std::int64_t _totalBytes = 0;

@@ -80,7 +80,7 @@ TEST_F(AssetPacks, HoldTheBootUntilTheyAreThere) {
     EXPECT_EQ(changes, 0) << "nothing was downloaded";
 }
 
-// The player hears of each trouble once, can do something about it, and the boot goes on by itself when it is over.
+// The player is informed once per problem and can react. The boot continues when the problem is solved.
 TEST_F(AssetPacks, ComeInTheEndWhateverGoesWrong) {
     AddWindows();
     Boot(R"({"name": "a", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"}, {"name": "b", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"})");
