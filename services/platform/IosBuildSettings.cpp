@@ -1,11 +1,11 @@
 #include "engine/objects/DataSheet.h"
 #include "engine/types/Type.h"
 
-// What those who build for iPhones set in content/data/ios. Their build reads it, the game never does.
+// Build settings for iPhones, from content/data/ios. Only the build reads them, never the game.
 namespace Orvo::Utils::iOS {
 namespace {
 
-// With what the game is started from Xcode.
+// The command line arguments for a start from Xcode.
 class XCodeCMDLineArgumentsSetting : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<XCodeCMDLineArgumentsSetting>& type) {
@@ -18,8 +18,8 @@ private:
             type.Fields<&CommandLineArgument::Argument, &CommandLineArgument::WithDefine, &CommandLineArgument::NegateDefine>();
         }
         std::string Argument;
-        std::string WithDefine;     // only in builds with this switch, or
-        bool NegateDefine = false;  // without it
+        std::string WithDefine;     // only for builds with this define,
+        bool NegateDefine = false;  // or only for builds without it
     };
     std::vector<CommandLineArgument> _commandLineArguments;
 };
@@ -34,7 +34,7 @@ private:
     bool _disableBitcode = true;
 };
 
-// Builds that send no crash reports need no token for it.
+// Lets builds that send no crash reports work without a token.
 class CloudDiagnosticsUseFakeTokenSetting : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<CloudDiagnosticsUseFakeTokenSetting>& type) {

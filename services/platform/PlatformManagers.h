@@ -2,15 +2,15 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 
-// Places that some platforms fill. Elsewhere they are there, and do nothing.
+// Interfaces that some platforms implement. On other platforms they do nothing.
 namespace Entities::WebGL {
 
-// What the page around a game in a browser hears. A build for browsers derives from it.
+// Informs the web page that contains the game. Builds for browsers derive from it.
 class WebGLManager : public Orvo::Loader::ALoadableServiceManager<WebGLManager> {
 public:
     virtual void GameplayStart() {}
     virtual void GameplayStop() {}
-    virtual void TriggerHappyTime() {}  // something to celebrate
+    virtual void TriggerHappyTime() {}  // a moment to celebrate
     virtual void SyncSaveData() {}
 
 protected:
@@ -21,7 +21,7 @@ protected:
 
 namespace Orvo::GooglePlay {
 
-// Where a build for Google Play fits the game's quality to the device.
+// Adapts the game's quality to the device. Builds for Google Play derive from it.
 class PerformanceTunerManager : public Loader::ALoadableServiceManager<PerformanceTunerManager> {
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override { co_return; }
