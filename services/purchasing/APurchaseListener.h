@@ -6,20 +6,20 @@
 
 namespace Orvo::Purchasing {
 
-// Writes to the log of all that was bought, once there is a purchasing service.
+// Writes to the purchase log. Does nothing if there is no purchasing service.
 void LogPurchase(Engine::LogLevel level, const std::string& message);
 
-// Grants what was paid for. The purchasing service asks its listeners in the order in which the designer lists them.
+// Grants paid products. The purchasing service asks its listeners in the order in which designers list them.
 class APurchaseListener : public Engine::Component {
 public:
     virtual bool IsListeningToId(const std::string& id) const = 0;
     virtual void OnPurchaseInitiated(const std::string& productID) = 0;
     virtual void OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) = 0;
 
-    // False while the player can't receive it. The order waits, and comes again.
+    // Returns false if the player can't receive the product now. The order then stays pending, and is delivered again later.
     virtual bool CanProcessPurchase(const StoreProduct& product, int quantity) { return true; }
-    // Gives all of it at once and answers true, or gives nothing. It may come long after the purchase, in another run of the game.
-    // The service saves it all together when this has returned, so mark what changes with DirtyFlag::OnEndOfFrame.
+    // Grants everything and returns true, or grants nothing and returns false. It may be called long after the purchase, even after a
+    // restart. The service saves all changes together when this returns, so mark them with DirtyFlag::OnEndOfFrame.
     virtual bool ProcessPurchase(const StoreProduct& product, int quantity) = 0;
 };
 

@@ -7,14 +7,14 @@ namespace Orvo::Purchasing {
 
 void LogThrowingSubscriber(PurchaseLog& log, const char* event, const std::exception_ptr& error);
 
-// Tells one subscriber after another. What one of them throws goes to the log of purchases, and costs no other the news.
+// Calls its listeners one after the other. If one throws, the error is written to the purchase log, and the others are still called.
 template <class... Args>
 class GuardedSignal : public Engine::Signal<Args...> {
 public:
     GuardedSignal(PurchaseLog& log, const char* event) : _log(log), _event(event) {}
 
     void Dispatch(Engine::Passed<Args>... args) override {
-        // The manager itself may end meanwhile, but not its memory.
+        // A listener may destroy the manager, but its memory stays valid until the end of the frame.
         auto guarded = [&, &log = _log, event = _event](const Engine::AnyAction& listener) {
             try {
                 listener.Call<Engine::Passed<Args>...>(args...);

@@ -4,7 +4,7 @@
 
 namespace Orvo::Purchasing {
 
-// What the stores and the states keep of a price, in percent.
+// The share of the price that stores and taxes take, in percent.
 class IAPChargesDefinition : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<IAPChargesDefinition>& type);
@@ -12,10 +12,10 @@ public:
 
 private:
     float _googlePlayCut = 30;
-    std::map<std::string, float> _taxCuts;  // by currency: "EUR"
+    std::map<std::string, float> _taxCuts;  // by currency, such as "EUR"
 };
 
-// What one unit of each currency is worth in euros, so that prices can be summed up. The rate of the dollar is among them.
+// The value of one unit of each currency in euros, used to add up prices. Must include the US dollar.
 class IAPPriceConversions : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<IAPPriceConversions>& type);

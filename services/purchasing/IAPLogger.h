@@ -7,20 +7,20 @@
 
 namespace Orvo::Purchasing {
 
-// Hears each line of the log of all that was bought. No line holds a receipt.
+// Receives each line of the purchase log. Lines never contain receipts.
 class IIAPLogger {
 public:
     virtual ~IIAPLogger() = default;
     virtual void LogFormat(Engine::LogLevel level, const std::string& message) = 0;
 };
 
-// Passes them on to the log of the whole program.
+// Writes the purchase log to the game's log.
 class DefaultIAPLogger : public IIAPLogger, public Engine::Tracked {
 public:
     void LogFormat(Engine::LogLevel level, const std::string& message) override;
 };
 
-// Tells them.
+// Passes each line to the registered loggers.
 class PurchaseLog {
 public:
     void Register(IIAPLogger& logger) { _loggers.emplace_back(&logger); }

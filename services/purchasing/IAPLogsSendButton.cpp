@@ -12,7 +12,7 @@
 
 namespace Orvo::Purchasing {
 
-// Sends the log of all that the player has bought to those who can help him.
+// Sends the purchase log to the support team.
 class IAPLogsSendButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<IAPLogsSendButton>& type) {
@@ -36,7 +36,7 @@ private:
         if (!isTooEarly && !_isSending && _webhookChannel && _iapLogsVariable) Send(_webhookChannel, _iapLogsVariable->GetValue(), _sent, _kept, _notSent);
     }
 
-    // Also tells who has left the shop meanwhile.
+    // Static, so that the result is also shown if the player has left the shop.
     static Engine::Task<> Send(Engine::Ref<Channel> channel, std::string log, Words sent, Words kept, Words notSent) {
         Engine::Busy sending(_isSending);
         _lastSent = Engine::Time::RealSinceStart();
@@ -49,14 +49,14 @@ private:
         try {
             outcome = co_await channel->Send(std::move(message), std::move(files));
         } catch (const std::exception& error) {
-            Engine::Log::Error(fmt::format("The log of purchases wasn't sent: {}", error.what()));
+            Engine::Log::Error(fmt::format("The purchase log wasn't sent: {}", error.what()));
         }
         CustomUI::InGameNotifications::ShowToast(outcome == Success ? sent : outcome == InProgress ? kept : notSent);
     }
 
     Engine::Ref<Channel> _webhookChannel;
     Engine::Ref<Saving::PersistentStringVariable> _iapLogsVariable;
-    float _sendCooldown = 30;  // seconds, for all such buttons together
+    float _sendCooldown = 30;  // in seconds, shared by all such buttons
     Words _sent, _kept, _notSent;
 
     static inline bool _isSending = false;

@@ -15,7 +15,7 @@ IAPManager::IAPManager() {
 
 Engine::Task<> IAPManager::LoadRoutine(Loader::ProgressCallback) {
     if (!_purchasingHistorySaveVariable) _log.Error("_PurchasingHistorySaveVariable not assigned. Nothing can be granted without it.");
-    if (!_initializeOnAwake) {  // the game starts it when all is there that grants what was bought
+    if (!_initializeOnAwake) {  // the game calls InitializePurchasing once everything that grants products is loaded
         _log.Info("Initialization in Awake is off. Initialize manually when ready to process purchases.");
         co_return;
     }
@@ -47,7 +47,7 @@ Engine::Task<> IAPManager::InitializePurchasingAsync() {
     co_await _link.Open();
 }
 
-// From now on everyone is there who grants what was bought. An order that came earlier has waited for this.
+// Waits until the game has loaded, because everything that grants products exists only then. Earlier orders are queued.
 Engine::Task<> IAPManager::AwaitGame() {
     if (!AGame::IsLoaded()) co_await Engine::Until(&AGame::IsLoaded);
     if (!_deferPurchaseProcessing) ProcessPendingPurchases();

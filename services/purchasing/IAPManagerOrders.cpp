@@ -1,4 +1,4 @@
-// The way of an order: asked for, paid, taken to the desk, confirmed.
+// The steps of an order: request, payment, granting at the OrderDesk, confirmation.
 
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
@@ -31,7 +31,7 @@ bool IAPManager::TryStart(const std::string& productID, const char* caller) {
     for (const auto& listener : listeners) {
         if (listener) listener->OnPurchaseInitiated(productID);
     }
-    if (!GetProduct(productID)) return false;  // a listener has ended the store
+    if (!GetProduct(productID)) return false;  // a listener has destroyed the store
     _ongoing.Begin(productID);
     AwaitAnswer(productID);
     return true;
@@ -50,12 +50,12 @@ Engine::Task<> IAPManager::PayOnTheWeb(StoreProductRef product, Engine::Task<std
     std::string provider = co_await choice;
     if (provider == WebShop::OwnPages) OpenWebshop(product);
     else if (!provider.empty()) _webShop.PurchaseVia(*product, provider);
-    else FailOnTheWeb(product, PurchaseFailureReason::UserCancelled, "Nobody was to take the money");
+    else FailOnTheWeb(product, PurchaseFailureReason::UserCancelled, "The player chose no payment provider");
 }
 
 Engine::Task<> IAPManager::OpenWebshop(StoreProductRef product) {
     if (co_await _webShop.Redirect(product)) co_return;
-    if (product) FailOnTheWeb(product, PurchaseFailureReason::StoreNotConnected, "The page of the product hasn't opened");
+    if (product) FailOnTheWeb(product, PurchaseFailureReason::StoreNotConnected, "The product's page couldn't be opened");
     else _signals.BillingUnavailable.Dispatch("The shop on the web hasn't opened");
 }
 
@@ -77,11 +77,11 @@ Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {
     _log.Warning(fmt::format("Purchase request for '{}' timed out with no store response - clearing in-progress UI state", productID));
     _signals.StateChanged.Dispatch();
     auto isAskingPlayer = [this] { return _webShop.IsAskingPlayer() || (_link.Store() && _link.Store()->IsAskingPlayer()); };
-    while (isAskingPlayer()) {  // only when he has decided it is the store that is slow
+    while (isAskingPlayer()) {  // the player's time to decide doesn't count as the store's delay
         co_await Engine::While(isAskingPlayer);
         co_await Engine::UnscaledSeconds(OngoingPurchases::AnswerTimeout);
     }
-    co_await Engine::NextFrame();  // where the game stood still, the answer comes together with the end of its time
+    co_await Engine::NextFrame();  // after a long frame, the answer may arrive at the same time as the timeout
     StoreProductRef product = GetProduct(productID);
     if (product && _ongoing.IsUnanswered(productID)) _signals.PurchaseUnanswered.Dispatch(*product);
 }
@@ -128,7 +128,7 @@ bool IAPManager::IsResolved(const StoreOrder& order) {
 }
 
 Engine::Task<> IAPManager::Process(StoreOrder order) {
-    if (_desk.IsServing(order)) co_return;  // who hears of it may ask for it again
+    if (_desk.IsServing(order)) co_return;  // a listener may request the same order again
     bool isServed = co_await _desk.Serve(order);
     if (isServed && _link.Store()) _link.Store()->ConfirmPurchase(order);
     _signals.StateChanged.Dispatch();
@@ -179,7 +179,7 @@ void IAPManager::OnPurchasesFetched(const std::vector<StoreOrder>& pending, cons
     _pendingProducts.reset();
     _log.Info(fmt::format("Purchases fetched - {} pending, {} confirmed", pending.size(), confirmed.size()));
     _subscriptions.UpdateAll(pending, confirmed, GetAllProducts());
-    if (PurchasingUtils::IsBuiltIn(ActiveStoreName())) return;  // these tell of each by themselves
+    if (PurchasingUtils::IsBuiltIn(ActiveStoreName())) return;  // these stores report each order separately
     for (const StoreOrder& order : std::vector(pending)) OnPurchasePending(order);
 }
 
@@ -196,7 +196,7 @@ void IAPManager::RetryPendingPurchases() {
     FetchPurchases();
 }
 
-// Somebody may have approved a purchase while the player was away.
+// A purchase may have been approved while the game was in the background.
 void IAPManager::OnApplicationPause(bool paused) {
     if (!paused) _ongoing.Renew();
     bool isDue = Engine::Time::RealSinceStart() - _lastFetch >= ShortestTimeBetweenFetches;
@@ -204,7 +204,7 @@ void IAPManager::OnApplicationPause(bool paused) {
 }
 
 void IAPManager::ProcessPendingPurchases() {
-    if (!Core::AGame::IsLoaded()) return;  // it is released then, or by the next who asks
+    if (!Core::AGame::IsLoaded()) return;  // orders are released after loading, or by the next call
     _log.Info(fmt::format("[Deferred] Releasing {} queued order(s).", _waiting.size()));
     _processingEnabled = true;
     for (const StoreOrder& order : std::exchange(_waiting, {})) Process(order);
@@ -229,7 +229,7 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
     _signals.StateChanged.Dispatch();
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();
     auto answer = std::make_shared<std::optional<bool>>();
-    if (!_link.Store()) *answer = false;  // a listener has ended the store
+    if (!_link.Store()) *answer = false;  // a listener has destroyed the store
     else _link.Store()->RestoreTransactions({this, [this, answer](bool isSuccess, const std::string& error) {
         _log.Info(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
         *answer = isSuccess;

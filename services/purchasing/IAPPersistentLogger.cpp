@@ -14,19 +14,19 @@ void IAPPersistentLogger::OnCreate() {
     _listener = Engine::Log::AddListener([this](const Engine::LogEntry& entry) { HandleLog(entry); });
 }
 
-// The log doesn't know when an object ends.
+// Listeners of the log aren't bound to an object, so this one must be removed.
 void IAPPersistentLogger::OnDestroy() {
     Engine::Log::RemoveListener(_listener);
     Component::OnDestroy();
 }
 
-// What the program's log brings anyway isn't kept twice.
+// Skips lines that HandleLog also receives from the game's log.
 void IAPPersistentLogger::LogFormat(Engine::LogLevel level, const std::string& message) {
     bool isHeardElsewhere = (level == Engine::LogLevel::Error && _logGlobalErrors) || (level == Engine::LogLevel::Warning && _logGlobalWarnings);
     if (!isHeardElsewhere) Append(level, message);
 }
 
-// "03/10 9:05:07"
+// Returns the time as "03/10 9:05:07".
 static std::string TimeStamp() {
     DateTime now = DateTime::Now();
     std::chrono::hh_mm_ss time(std::chrono::floor<std::chrono::seconds>(now.ticks - std::chrono::floor<std::chrono::days>(now.ticks)));
@@ -48,7 +48,7 @@ void IAPPersistentLogger::Append(Engine::LogLevel level, const std::string& mess
     _arrived += fmt::format("{}: {}\n", level == Engine::LogLevel::Info ? "Log" : Engine::EnumText(level), message);
 }
 
-// Saved once for all lines of a frame, and never from another thread.
+// Saves all new lines at most once per frame. Other threads must not change the variable.
 void IAPPersistentLogger::OnUpdate() {
     std::string arrived;
     {
@@ -60,7 +60,7 @@ void IAPPersistentLogger::OnUpdate() {
     auto most = static_cast<std::size_t>(_maxLogSize);
     if (text.size() > most) {
         std::size_t cut = text.size() - most;
-        while (cut < text.size() && (text[cut] & 0xC0) == 0x80) ++cut;  // not within a letter
+        while (cut < text.size() && (text[cut] & 0xC0) == 0x80) ++cut;  // don't cut a UTF-8 character
         text.erase(0, cut);
     }
     _iapLogsVariable->SetValue(std::move(text), Saving::DirtyFlag::WithinOneSecond);

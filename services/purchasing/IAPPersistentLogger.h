@@ -9,8 +9,7 @@
 
 namespace Orvo::Purchasing {
 
-// Keeps the end of the log of all that was bought, and of the program's errors, for who has to help a player with a purchase. It stands beside the
-// purchasing manager. The player sends it with a report of his.
+// Stores the end of the purchase log and of the game's errors, for support requests. The component is placed beside the purchasing manager.
 class IAPPersistentLogger : public Engine::Component, public IIAPLogger, public Core::IUpdateHandler {
 public:
     static void Describe(Engine::TypeBuilder<IAPPersistentLogger>& type);
@@ -34,7 +33,7 @@ private:
 
     int _listener = 0;
     std::mutex _arriving;
-    std::string _arrived;  // lines come from any thread
+    std::string _arrived;  // written by any thread
 };
 
 }  // namespace Orvo::Purchasing

@@ -13,55 +13,55 @@ namespace Orvo::Purchasing {
 class IAPPriceConversions;
 class IIAPLogger;
 
-// Sells products for real money. What is paid is granted by purchase listeners (APurchaseListener), once, and saved before the store
-// hears that the order is done. An error in a listener of these signals is logged, and the others still hear of it.
+// Sells products for real money. Paid products are granted once by purchase listeners (APurchaseListener), and saved before the order is
+// confirmed to the store. Errors in listeners of these signals are logged and don't affect other listeners.
 class IPurchasingManager : public Core::IService {
 public:
-    // The start has ended, well or not.
+    // Returns whether the start is complete, successful or not.
     virtual bool Initialized() const = 0;
-    // Whatever shows products or prices may have to be drawn anew.
+    // Dispatched when products or prices may have changed.
     virtual Engine::Signal<>& OnStateChange() = 0;
     virtual void InitializePurchasing() = 0;
 
-    // None while the store hasn't told of it.
+    // Returns null if the store hasn't reported the product.
     virtual StoreProductRef GetProduct(const std::string& productID) const = 0;
     virtual std::vector<std::string> GetProductIDs() const = 0;
 
-    // True when the store was asked. How it ends, now or after a restart, comes with the signals below.
+    // Returns whether the store was asked. The signals below report the result, possibly after a restart.
     virtual bool InitiatePurchase(const std::string& productID) = 0;
-    // Between the two: views don't offer the product meanwhile.
+    // Returns whether a purchase has started and has no result yet. Views disable the product meanwhile.
     virtual bool IsPurchaseInProgress(const std::string& productId) = 0;
-    // Somebody else has to approve the purchase.
+    // Returns whether another person, such as a parent, has to approve the purchase.
     virtual bool IsProductDeferred(const std::string& productId) const = 0;
 
     virtual bool RestoringTransactions() const = 0;
-    // Brings back what the player owns. True when the store has answered.
+    // Restores what the player owns. Returns whether the store has answered.
     virtual Engine::Task<bool> RestoreTransactions() = 0;
 
-    // While it is, paid orders wait until somebody calls ProcessPendingPurchases.
+    // Returns true while paid orders wait for a call of ProcessPendingPurchases.
     virtual bool PurchaseProcessingDeferred() const = 0;
     virtual void ProcessPendingPurchases() = 0;
-    // Asks the store for all that is paid and not granted yet.
+    // Asks the store for all orders that are paid, but not granted yet.
     virtual void RetryPendingPurchases() = 0;
 
-    // None for an empty ID alone.
+    // Returns null only if the ID is empty.
     virtual std::optional<SubscriptionStatus> GetSubscriptionStatus(const std::string& productId) const = 0;
     virtual bool IsSubscriptionActive(const std::string& productId) const = 0;
     virtual Engine::Signal<const SubscriptionStatus&>& OnSubscriptionStatusChanged() = 0;
     virtual void ChangeSubscription(const std::string& fromProductId, const std::string& toProductId) = 0;
 
-    // The store is about to be asked.
+    // Dispatched before the store is asked.
     virtual Engine::Signal<const std::string&, const StoreProduct&>& OnInitiatingPurchaseEvent() = 0;
-    // Each product of an order: whether the store sold it, whether the player has received it, and the reason if it wasn't sold.
+    // Dispatched for each product of an order: whether it was sold, whether it was granted, and the reason if it wasn't sold.
     virtual Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason>& OnPurchaseResultEvent() = 0;
-    // The player has received it. What is changed now is saved together with it, before the order is confirmed.
+    // Dispatched after the product was granted. Changes by listeners are saved together with it, before the order is confirmed.
     virtual Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() = 0;
     virtual Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() = 0;
-    // The store says nothing. What the player has paid for is granted all the same when it does.
+    // Dispatched if the store doesn't answer. If it does later, paid products are still granted.
     virtual Engine::Signal<const StoreProduct&>& OnPurchaseUnansweredEvent() = 0;
     virtual Engine::Signal<const std::string&>& OnBillingUnavailableEvent() = 0;
 
-    // What products show in place of what the store hasn't said.
+    // Texts that replace information that the store hasn't provided.
     virtual std::string PendingPurchase() const = 0;
     virtual std::string UnavailableTitle() const = 0;
     virtual std::string UnavailableDescription() const = 0;
@@ -73,7 +73,7 @@ public:
     virtual std::string MissingAccountText() const = 0;
 
     virtual IAPPriceConversions* PriceConversions() const = 0;
-    // The log of all that was bought.
+    // The purchase log.
     virtual void RegisterLogger(IIAPLogger& logger) = 0;
     virtual void Log(Engine::LogLevel level, const std::string& message) = 0;
 };

@@ -91,7 +91,7 @@ Engine::Task<> LocalStore::SendProducts(std::vector<ProductDefinition> definitio
     TranslateProducts();
 }
 
-// Whoever holds a product keeps it as it was.
+// Creates new products instead of changing the existing ones, because other code may still use them.
 void LocalStore::TranslateProducts() {
     if (_definitions.empty() || !_catalog) return;
     _products.clear();
@@ -185,7 +185,7 @@ Engine::Task<> LocalStore::Sell(StoreProductRef product, Change change) {
         try {
             order = NewOrder(*product, change);
             if (trouble == StoreTrouble::Defer) order.State = OrderState::Deferred;
-            const LocalOrder* runOut = FindRenewed(order.ProductId);  // which nobody has asked to renew since
+            const LocalOrder* runOut = FindRenewed(order.ProductId);  // an expired subscription that hasn't been renewed yet
             if (runOut) _book.Remove(std::string(runOut->TransactionID));
             order = _book.Add(std::move(order));
             if (change && change->second == SubscriptionReplacementMode::WithTimeProration) _book.Remove(change->first.TransactionID);
@@ -311,7 +311,7 @@ Engine::Task<bool> LocalWebShop::MaySell(StoreProductRef product) {
 
 Engine::Task<> LocalWebShop::RedirectToWebshop(std::string catalogListingId) {
     if (StoreProductRef product = Find(catalogListingId)) co_await Sell(product);
-    else if (!co_await Utils::IPlatform::Current().OpenUrl(_address)) throw std::runtime_error("No browser has opened " + _address);
+    else if (!co_await Utils::IPlatform::Current().OpenUrl(_address)) throw std::runtime_error("No browser could open " + _address);
 }
 
 void LocalWebShop::PurchaseVia(const std::string& catalogListingId, const std::string& paymentProvider) {

@@ -16,16 +16,16 @@ class WindowDefinition;
 
 namespace Orvo::Purchasing {
 
-// What can go wrong with a store, for designers and tests to choose.
+// Simulated errors of the store, for designers and tests.
 enum class StoreTrouble {
     None = 0,
-    Unreachable = 1,          // there is no connection
-    Refuse = 2,               // the player's bank says no, also when a subscription is to be renewed, which ends it
-    Defer = 3,                // somebody else has to approve the purchase, and has done so when the store is entered next
-    Disconnect = 4,           // the player has paid, and the connection is lost before the answer comes
+    Unreachable = 1,  // there is no connection
+    Refuse = 2,       // the payment is declined; subscriptions aren't renewed and end
+    Defer = 3,        // another person has to approve the purchase, which happens at the next connection
+    Disconnect = 4,   // the connection is lost after the payment, before the answer arrives
     AnswerLate = 5,
     AnswerTwice = 6,
-    DeliverAfterRestart = 7,  // the answer comes at the next start
+    DeliverAfterRestart = 7,  // the answer arrives after the next start
 };
 
 struct LocalStoreProduct {
@@ -33,31 +33,30 @@ struct LocalStoreProduct {
     std::string ID;
     Localization::EngineLocalizedString Title, Description;
     DataStructures::Decimal Price;
-    int Days = 30;  // how long a subscription lasts
-    std::string OnlyIn;  // this store
+    int Days = 30;       // length of a subscription period
+    std::string OnlyIn;  // name of the only store that sells it; empty: all stores
 };
 
-// What the local store sells.
+// The products of the local store.
 class LocalStoreCatalog : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<LocalStoreCatalog>& type);
     const LocalStoreProduct* Find(const std::string& id, std::string_view store) const;
     const std::string& Currency() const { return _currency; }
-    // As the player's language writes it.
+    // Returns the price in the format of the player's language.
     std::string PriceText(const LocalStoreProduct& product) const;
-    // The same product, as who may end it is asked.
+    // Returns the product with the texts that ask whether to end its subscription.
     StoreProduct QuestionToEnd(StoreProduct product) const;
 
 private:
     std::string _currency = "EUR";
-    Localization::EngineLocalizedString _priceText;  // with {PRICE}
+    Localization::EngineLocalizedString _priceText;  // parameter: PRICE
     Localization::EngineLocalizedString _endText, _endButton;
     std::vector<LocalStoreProduct> _products;
 };
 
-// The store of a computer that has none: it asks the player in a window, says that nothing is charged, and keeps its orders in a file, as a
-// real one keeps them on its servers. To the game it is a store like any other, with all that can go wrong there. It also stands in for that of
-// a phone or a portal, see StoreDevice::WantedStore.
+// Simulates a store on a computer. It asks the player in a window, charges nothing, and saves its orders in a file. It can also simulate
+// other stores, see StoreDevice::WantedStore.
 class LocalStore : public Engine::Component, public IStoreController, public IGooglePlayStoreService {
 public:
     static void Describe(Engine::TypeBuilder<LocalStore>& type);
@@ -83,7 +82,7 @@ public:
     void EndSubscription(const std::string& productId) override { AskWhetherToEnd(productId); }
     IGooglePlayStoreService* GooglePlay() override { return this; }
 
-    void SetObfuscatedAccountId(const std::string&) override {}  // nobody else buys on this computer
+    void SetObfuscatedAccountId(const std::string&) override {}  // there is only one account on this computer
     void UpgradeDowngradeSubscription(const StoreOrder& current, const StoreProductRef& target, SubscriptionReplacementMode mode) override;
 
 protected:
@@ -91,7 +90,7 @@ protected:
     void OnCreate() override;
 
     Engine::Task<> Sell(StoreProductRef product, Change change = {});
-    // Asked before the player is.
+    // Called before the player is asked.
     virtual Engine::Task<bool> MaySell(StoreProductRef) { co_return true; }
 
 private:
@@ -107,7 +106,7 @@ private:
         PurchaseFailureReason Reason;
         std::string Details;
     };
-    // The store, whoever else has a say, and the player. None when all agree.
+    // Checks whether the store, MaySell and the player agree. Returns null if they do.
     Engine::Task<std::optional<Refusal>> AskAll(StoreProductRef product, Change change);
     Engine::Task<bool> AskPlayer(StoreProduct product);
     std::optional<PurchaseFailureReason> ReasonToRefuse(const StoreProduct& product, const Change& change) const;
@@ -121,7 +120,7 @@ private:
     StoreOrder ToOrder(const LocalOrder& order) const;
 
     Engine::Ref<LocalStoreCatalog> _catalog;
-    Engine::Ref<View::WindowDefinition> _dialog;  // where there is none, the player always agrees
+    Engine::Ref<View::WindowDefinition> _dialog;  // without a dialog the player always agrees
     StoreTrouble _trouble = StoreTrouble::None;
     float _answerSeconds = 0;
     float _lateAnswerSeconds = 40;
@@ -130,12 +129,12 @@ private:
     bool _isAsking = false;
     RetryPolicy _reconnectPolicy;
     LocalStoreBook _book;
-    std::set<std::string> _heldBack;  // orders of which the game hasn't heard yet
+    std::set<std::string> _heldBack;  // orders that the game hasn't received yet
     std::vector<ProductDefinition> _definitions;
     std::vector<StoreProductRef> _products;
 };
 
-// The store of payment providers on the web, as far as it can be had here.
+// Simulates the web shop with payment providers.
 class LocalWebShop : public LocalStore, public IPaymentProviderService {
 public:
     static void Describe(Engine::TypeBuilder<LocalWebShop>& type);
@@ -155,11 +154,11 @@ private:
     StoreProductRef Find(const std::string& catalogListingId) const;
 
     std::vector<std::string> _providers;
-    std::string _address;  // of its first page
+    std::string _address;  // URL of the start page
     ComplianceCheck _check;
 };
 
-// Asks whether the player wants the product, and tells him that this is a game.
+// Asks the player to confirm a purchase, and explains that nothing is charged.
 class LocalStoreWindow : public View::WindowController<StoreProduct> {
 public:
     static void Describe(Engine::TypeBuilder<LocalStoreWindow>& type);

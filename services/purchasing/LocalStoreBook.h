@@ -9,38 +9,38 @@
 
 namespace Orvo::Purchasing {
 
-// An order in the books of the local store.
+// An order of the local store.
 struct LocalOrder {
     static void Describe(Engine::TypeBuilder<LocalOrder>& type);
     std::string TransactionID;
     std::string ProductId;
     OrderState State = OrderState::Pending;
-    std::optional<DateTime> StartsAt, ExpiresAt;  // of a subscription
-    bool IsEnded = false;  // and isn't renewed
+    std::optional<DateTime> StartsAt, ExpiresAt;  // only for subscriptions
+    bool IsEnded = false;                         // the subscription isn't renewed
 };
 
-// What the local store remembers, in a file of its own. A change that the file doesn't take hasn't happened.
+// The orders of the local store, which are saved in a file. Changes only count once they are written.
 class LocalStoreBook {
 public:
     static void Describe(Engine::TypeBuilder<LocalStoreBook>& type);
-    // Each store has its own.
+    // Returns the file of a store. Each store has its own.
     static std::filesystem::path FilePath(std::string_view store = "");
     static LocalStoreBook Read(std::string_view store = "");
 
     // Adds an order, which the player pays unless it is deferred.
     LocalOrder Add(LocalOrder order);
-    // The player has approved it, and pays.
+    // Marks a deferred order as approved and paid.
     void Approve(const std::string& transactionID);
-    // False for one that isn't there. What is used up is forgotten, the rest is his.
+    // Confirms an order, and returns false if it doesn't exist. Orders of consumables are deleted, others are kept.
     bool Confirm(const std::string& transactionID, ProductType type);
     void Remove(const std::string& transactionID);
-    // The player pays a subscription for as many periods as it takes to reach beyond now.
+    // Renews a subscription for as many periods as needed to include the current time.
     void Renew(const std::string& transactionID, TimeSpan period);
     void EndSubscription(const std::string& transactionID);
 
     const std::vector<LocalOrder>& Orders() const { return _orders; }
     const LocalOrder* Find(const std::string& transactionID) const;
-    // How often each product was paid for, ever.
+    // Returns how often each product was ever paid for.
     const std::map<std::string, int>& Charged() const { return _charged; }
 
 private:

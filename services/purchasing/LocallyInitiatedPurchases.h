@@ -6,7 +6,7 @@
 
 namespace Orvo::Purchasing {
 
-// Tells what was bought on this device from what reached it in another way: restored, or bought elsewhere.
+// Distinguishes purchases that were made on this device from restored ones and those from other devices.
 class ILocallyInitiatedPurchases : public Core::IService {
 public:
     virtual Engine::Signal<const StoreProduct&, const StoreOrder&>& OnLocallyInitializedPurchaseClaimed() = 0;
@@ -14,7 +14,7 @@ public:
     virtual bool IsLocallyInitiatedPurchase(const std::string& productID) = 0;
 };
 
-// Remembers on the device what was begun here, until it is granted or has failed.
+// Saves which purchases were started on this device, until they are granted or fail.
 class LocallyInitiatedPurchasesTracker : public Core::AServiceManager<ILocallyInitiatedPurchases>, public ILocallyInitiatedPurchases {
 public:
     static void Describe(Engine::TypeBuilder<LocallyInitiatedPurchasesTracker>& type);
@@ -32,7 +32,7 @@ private:
     void OnResult(const StoreProduct& product, bool isPurchased, bool isGranted, PurchaseFailureReason reason);
     void OnClaimed(const StoreProduct& product, const StoreOrder& order);
     void Change(std::vector<std::string> ids);
-    // False when it isn't there.
+    // Returns false if the product isn't in the list.
     bool Remove(const std::string& productID);
 
     Engine::Ref<DataStructures::DevicePrefsStringListVariable> _purchaseIDs;

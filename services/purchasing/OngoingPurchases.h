@@ -6,25 +6,25 @@
 
 namespace Orvo::Purchasing {
 
-// What the player has tapped on and not received yet, so that nobody offers it to him once more meanwhile.
+// Tracks purchases that have started and aren't granted yet, so that the player can't start them twice.
 class OngoingPurchases {
 public:
-    static constexpr double AnswerTimeout = 30;  // seconds by the real clock, while the game is in front
+    static constexpr double AnswerTimeout = 30;  // in seconds of real time, only while the game is in the foreground
 
-    // The store is asked. A store that doesn't answer blocks nothing for longer than the timeout.
+    // Starts to wait for the store's answer. After the timeout the product can be bought again.
     void Begin(const std::string& productId);
-    // True for one that had begun and has no answer. A later attempt is another one.
+    // Stops waiting if the timeout has passed. Returns false if the purchase was answered or started again.
     bool GiveUp(const std::string& productId);
-    // The player has been elsewhere, perhaps in the store's own window. From now on it has its time again.
+    // Restarts all timeouts. Called after the game was in the background, perhaps because of the store's own window.
     void Renew();
-    // The store has answered.
+    // Called when the store has answered.
     void End(const std::string& productId);
-    // True when that is news.
+    // Marks the purchase as waiting for approval. Returns false if it already was.
     bool Defer(const std::string& productId);
 
     bool IsAwaited(const std::string& productId) const;
     bool IsDeferred(const std::string& productId) const { return _deferred.contains(productId); }
-    // It was given up, and nothing has come since.
+    // Returns whether the timeout has passed and there is still no answer.
     bool IsUnanswered(const std::string& productId) const { return _unanswered.contains(productId); }
 
 private:

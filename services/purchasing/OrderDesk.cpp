@@ -43,8 +43,8 @@ static bool IsPlayerLeaving() {
     return account && account->IsLeaving();
 }
 
-// The goods and the mark that this order has given them are saved in one go, and only then does the store hear that it is done. Wherever
-// the game ends in between, the store brings the order again, and the save says what is left to do.
+// Saves the products and the record of this order in one step, before the order is confirmed to the store. If the game ends in between, the
+// store delivers the order again, and the record shows what is left to do.
 Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
     const std::string& transaction = order.TransactionID;
     if (transaction.empty()) {
@@ -56,7 +56,7 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
     _inHand.insert(transaction);
     while (IsPlayerLeaving()) co_await Engine::UnscaledSeconds(1);
     if (Saving::AJsonDocDataStorage::WritesNothing) {
-        Log(Warning, fmt::format("Order '{}' comes while nothing is saved any more - it stays with the store until the next start", transaction));
+        Log(Warning, fmt::format("Order '{}' can't be saved before the next start - the store delivers it again then", transaction));
         _inHand.erase(transaction);
         co_return false;
     }
@@ -72,7 +72,7 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
     co_return isGranted;
 }
 
-// What of it the player hasn't got yet. The same product may stand in it several times.
+// Returns the items that aren't granted yet. An order may contain the same product several times.
 static std::vector<const CartItem*> OpenItems(const StoreOrder& order, std::vector<std::string> granted) {
     std::vector<const CartItem*> open;
     for (const CartItem& item : order.Cart) {
@@ -110,7 +110,7 @@ bool OrderDesk::GrantItem(const StoreOrder& order, const CartItem& item) {
     auto unit = std::ranges::count(History().GrantedProducts(order.TransactionID), IdOf(item)) + 1;
     Rewards::Grant grant(fmt::format("order:{}:{}:{}", order.TransactionID, IdOf(item), unit));
     if (!grant.IsNew()) {
-        Log(Info, fmt::format("'{}' was granted on another device, and this save has it from there", IdOf(item)));
+        Log(Info, fmt::format("'{}' was granted on another device, and this save already contains it", IdOf(item)));
         History().AddGrantedProduct(order.TransactionID, IdOf(item));
         return true;
     }
@@ -150,7 +150,7 @@ bool OrderDesk::Claim(const StoreOrder& order, const CartItem& item) {
         if (!listener) continue;
         std::string who = NameOf(*listener);
         Log(Info, fmt::format("[Claim] Attempting to grant '{}' x{} via listener {}", id, quantity, who));
-        // The mark comes first: if somebody saves while the listener is at work, goods and mark are saved together.
+        // Records the product before it is granted, so that any save during the call contains both.
         History().AddGrantedProduct(order.TransactionID, id);
         bool isGranted = false;
         bool isSound = Engine::Guarded(who, [&] { isGranted = listener->ProcessPurchase(*item.Product, quantity); });
@@ -160,7 +160,7 @@ bool OrderDesk::Claim(const StoreOrder& order, const CartItem& item) {
         }
         History().RemoveGrantedProduct(order.TransactionID, id);
         Log(Warning, fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}{}", who, id, quantity, isSound ? " - trying next listener" : ""));
-        if (!isSound) break;  // nobody knows how far it came, so no other gives the same on top
+        if (!isSound) break;  // it may have granted a part, so no other listener is asked
     }
     Log(Error, fmt::format("[Claim] '{}' x{} could not be granted by any listener - see the per-listener/resolver errors above.", id, quantity));
     return false;
@@ -181,7 +181,8 @@ void OrderDesk::Track(const StoreProduct& product) {
     }
 }
 
-// Whether all that the player has is on the disk now. What was bought may lie in any file; the one that knows the order comes last.
+// Returns whether everything is written to the disk. The purchased products may be in any file, and the file with the order's record is
+// written last.
 bool OrderDesk::TrySave() {
     return !Saving::AJsonDocDataStorage::WritesNothing && Engine::Guarded("Saving a purchase", [this] {
         Saving::DataContainerStorage& historyFile = _history->ContainerDefinition()->Storage();

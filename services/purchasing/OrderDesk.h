@@ -12,22 +12,22 @@ namespace Orvo::Purchasing {
 std::string IdOf(const CartItem& item);
 std::string ProductsOf(const StoreOrder& order, const char* otherwise);
 
-// Grants orders that are paid. It knows nothing of stores: what it has granted and saved, whoever brought the order may confirm.
+// Grants paid orders. Doesn't access the store: the caller confirms the order if Serve returns true.
 class OrderDesk {
 public:
     using Listeners = std::vector<Engine::Ref<APurchaseListener>>;
-    // Of its owner, which has these fields and ends what is being granted when it goes.
+    // The arguments are members of the owner. Destroying the owner also ends running orders.
     OrderDesk(const Engine::Object& owner, PurchaseSignals& signals, const Listeners& listeners,
               const Engine::Ref<PurchasingHistorySaveVariable>& history, const Engine::Ref<IAPPriceConversions>& prices)
         : _owner(owner), _signals(signals), _listeners(listeners), _history(history), _prices(prices) {}
 
     Listeners ListenersTo(const std::string& productID) const;
 
-    // An order that comes again while it is being granted or saved.
+    // Returns whether this order is being granted or saved at the moment.
     bool IsServing(const StoreOrder& order) const { return _inHand.contains(order.TransactionID); }
-    // True when the player has all of it, and the disk knows.
+    // Grants the order. Returns true if everything is granted and saved.
     Engine::Task<bool> Serve(StoreOrder order);
-    // Counts it as bought.
+    // Adds the product to the purchase history.
     void Register(const std::string& productID);
 
 private:

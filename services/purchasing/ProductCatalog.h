@@ -5,18 +5,18 @@
 
 namespace Orvo::Purchasing {
 
-// The names of stores.
+// Helper functions for names of stores.
 class PurchasingUtils {
 public:
     static constexpr std::array NATIVE_STORE_IDS = {"AppleAppStore", "GooglePlay", "MacAppStore", "PaymentProvider"};
     static constexpr std::array CUSTOM_STORE_IDS = {"Xsolla", "XsollaStore", "Nutaku"};
     static bool IsKnownStore(std::string_view name);
-    // One that tells by itself of each order that waits; from others the game has to collect them.
+    // Returns whether the store reports each pending order itself. For others the game must process the fetched orders.
     static bool IsBuiltIn(std::string_view name);
     static bool IsApples(std::string_view name);
 };
 
-// A product, and what the stores call it where that is another name.
+// A product with its IDs in different stores.
 struct CustomProductCatalogItem {
     static void Describe(Engine::TypeBuilder<CustomProductCatalogItem>& type);
     std::string ID() const;
@@ -27,11 +27,11 @@ struct CustomProductCatalogItem {
     std::map<std::string, std::string> StoreIDOverrides;
 };
 
-// Everything that the game sells for real money. Its prices are the stores' business.
+// All products that are sold for real money. The stores define their prices.
 class CustomProductCatalog : public Data::AGlobalDataObject<CustomProductCatalog> {
 public:
     static void Describe(Engine::TypeBuilder<CustomProductCatalog>& type);
-    // As one store is asked for it. What has no name is left out.
+    // Returns the products for a store. Products without an ID are left out.
     static std::vector<ProductDefinition> GetCompleteCatalog(const std::string& store);
 
     const std::vector<CustomProductCatalogItem>& Products() const { return _products; }

@@ -6,10 +6,10 @@
 
 namespace Orvo::Purchasing {
 
-// The name of a product that is sold for real money. Designers write it as a text; spaces around it don't count.
+// The ID of a product that is sold for real money. Designers write it as a string. Surrounding spaces are ignored.
 class ProductID {
 public:
-    static const ProductID UNDEFINED;  // of an offer that no store sells
+    static const ProductID UNDEFINED;  // for offers that no store sells
 
     static void Describe(Engine::TypeBuilder<ProductID>& type);
     ProductID() = default;

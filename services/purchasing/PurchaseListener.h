@@ -11,17 +11,17 @@ class IRewardInstance;
 
 namespace Orvo::Purchasing {
 
-// What a product gives. Designers name one for each product of a PurchaseListener.
+// Defines what a product grants. Designers assign one to each product of a PurchaseListener.
 class APurchaseRewardResolver : public Core::EnhancedDataSheet {
 public:
     virtual void OnPurchaseInitiated(const std::string& productID) {}
     virtual void OnPurchaseFailed(const StoreProduct& product) {}
     virtual bool CanClaim(const StoreProduct& product, int quantity) { return true; }
-    // Gives all of it and answers true, or gives nothing.
+    // Grants everything and returns true, or grants nothing and returns false.
     virtual bool OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) = 0;
 };
 
-// Gives rewards: a number of gems, a chest, a bundle. Without any of its own it gives those of the product's offer (offers/BaseOfferManager.h).
+// Grants rewards, such as gems, a chest or a bundle. If it defines none, grants those of the product's offer (offers/BaseOfferManager.h).
 class GlobalCurrencyRewardResolver : public APurchaseRewardResolver {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type);
@@ -31,10 +31,10 @@ private:
     std::vector<std::shared_ptr<Rewards::IRewardInstance>> GenerateRewards(const StoreProduct& product, int quantity) const;
 
     Engine::Ref<Rewards::ARewardGenerator> _reward;
-    bool _openClaimWindow = true;  // else it flies in
+    bool _openClaimWindow = true;  // if false, the reward is shown by an animation
 };
 
-// For products that make the player something rather than giving him things:
+// For products that unlock something instead of granting rewards:
 //
 //     bool VipResolver::ApplyReward(const StoreProduct&, int quantity) { return vip->Prolong(quantity * _period); }
 class RewardlessPurchaseResolver : public APurchaseRewardResolver {
@@ -51,7 +51,7 @@ struct RewardForPurchase {
     Engine::Ref<APurchaseRewardResolver> RewardResolver;
 };
 
-// Grants products by a list: which of them gives what.
+// Grants products by a list that assigns a resolver to each of them.
 class PurchaseListener : public APurchaseListener {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseListener>& type);
@@ -67,7 +67,7 @@ public:
 
 private:
     APurchaseRewardResolver* ResolverFor(const std::string& productID) const;
-    // None, with a word in the log, where there is nothing to give.
+    // Returns null and logs an error if there is no resolver for the product.
     APurchaseRewardResolver* ResolverToClaim(const char* attempt, const std::string& productID) const;
 
     std::vector<RewardForPurchase> _purchaseDefinitions;

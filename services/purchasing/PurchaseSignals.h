@@ -6,7 +6,7 @@
 
 namespace Orvo::Purchasing {
 
-// What others hear of purchases. IPurchasingManager says when.
+// The signals of the purchasing service. IPurchasingManager describes them.
 struct PurchaseSignals {
     explicit PurchaseSignals(PurchaseLog& log) : Log(log) {}
 

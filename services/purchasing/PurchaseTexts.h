@@ -5,7 +5,7 @@
 
 namespace Orvo::Purchasing {
 
-// What a store says of its products, in the designer's words.
+// The designers' texts for products without information from the store.
 class PurchaseTexts : public IPurchasingManager {
 public:
     std::string PendingPurchase() const override { return Text(_pendingPurchaseTitleTerm, "Waiting for approval"); }

@@ -10,7 +10,7 @@ namespace Orvo::Purchasing::Analytics {
 using namespace Orvo::Analytics;
 using Core::AGame;
 
-// Reports each purchase that is begun, and each that the player has received.
+// Reports each started purchase, and each granted one.
 class PurchasingAnalyticsModule : public AAnalyticsModule {
 public:
     static void Describe(Engine::TypeBuilder<PurchasingAnalyticsModule>& type) {

@@ -5,12 +5,12 @@
 
 namespace Orvo::Purchasing {
 
-// What a store may know of the player: a name by which it recognises him, and that tells nothing about him.
+// Creates IDs by which a store can recognize the player. They don't reveal the player's identity.
 class StoreAccountTokens {
 public:
-    // 64 hexadecimal digits.
+    // Returns 64 hexadecimal digits.
     static std::string GoogleObfuscatedAccountId(std::string_view playerId);
-    // A GUID.
+    // Returns a GUID.
     static std::string AppleAppAccountToken(std::string_view playerId);
 };
 

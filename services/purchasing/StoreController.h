@@ -9,7 +9,7 @@
 
 namespace Orvo::Purchasing {
 
-// How often a store tries again, and how long it waits in between: longer each time.
+// Defines how often a store tries again. The delay doubles each time.
 struct RetryPolicy {
     double DelayBefore(int retry) const { return std::min(FirstDelay * std::pow(2.0, retry), LongestDelay); }
 
@@ -18,10 +18,10 @@ struct RetryPolicy {
     double LongestDelay = 30;
 };
 
-// Where a plan takes the place of another one: at once, or when the paid time of the old one is over.
+// Defines when a new subscription replaces the current one: immediately, or after the paid period.
 enum class SubscriptionReplacementMode { WithTimeProration = 1, Deferred = 6 };
 
-// What one kind of store can do besides.
+// Additional functions of certain stores.
 class IGooglePlayStoreService {
 public:
     virtual ~IGooglePlayStoreService() = default;
@@ -34,37 +34,37 @@ public:
     virtual void SetAppAccountToken(const std::string& guid) = 0;
 };
 
-
-// How the page on which the player pays comes up.
+// Defines where the payment page is opened.
 enum class CheckoutMode { ExternalBrowser = 0, InAppWebView = 1 };
 
-// Who could take the player's money.
+// The payment providers that are available to the player.
 struct EligibleProviders {
     std::vector<std::string> Names;
-    bool IsChoiceOffered = true;  // the server's switch
+    bool IsChoiceOffered = true;  // set by the server
 };
-// A store on the web, where several companies take the money.
+// A web store with several payment providers.
 class IPaymentProviderService {
 public:
     virtual ~IPaymentProviderService() = default;
-    // Asked before each purchase. It sells nothing when the answer is no; none is for no check at all.
+    // Called before each purchase. If it returns false, the purchase is refused. Null: no check.
     using ComplianceCheck = std::function<Engine::Task<bool>(const StoreOrder& cart)>;
     virtual void SetComplianceCheck(ComplianceCheck check) = 0;
     virtual void SetPresentation(CheckoutMode mode, const std::string& deepLinkScheme) = 0;
     virtual Engine::Task<EligibleProviders> QueryEligibleProviders() = 0;
-    // Opens the page of a product, or the first page for none.
+    // Opens the page of a product, or the start page if the ID is empty.
     virtual Engine::Task<> RedirectToWebshop(std::string catalogListingId) = 0;
     virtual void PurchaseVia(const std::string& catalogListingId, const std::string& paymentProvider) = 0;
 };
 
-// A store that takes real money. It asks the player, charges him, and keeps each order until the game confirms that he has what he paid for;
-// what isn't confirmed comes again. A component beside the purchasing manager. It calls on the main thread, and may call late, twice or never.
+// A store that accepts real money. It asks and charges the player, and keeps each order until the game confirms it. Orders that aren't
+// confirmed are delivered again. The component is placed beside the purchasing manager. Signals arrive on the main thread, but possibly
+// late, twice or never.
 class IStoreController {
 public:
     virtual ~IStoreController() = default;
     virtual std::string StoreName() const = 0;
 
-    // Tells by StoreConnected, now and whenever it has found its way back. Throws when it gives up.
+    // Dispatches StoreConnected now and after each reconnection. Throws if all attempts fail.
     virtual Engine::Task<> Connect(RetryPolicy policy) = 0;
     virtual void SetReconnectPolicy(RetryPolicy policy) = 0;
     virtual void FetchProducts(std::vector<ProductDefinition> definitions, RetryPolicy policy) = 0;
@@ -72,17 +72,17 @@ public:
 
     virtual std::vector<StoreProductRef> GetProducts() const = 0;
     virtual StoreProductRef GetProduct(const std::string& id) const = 0;
-    // The orders that it knows of: open ones, and what the player owns for good or for a time.
+    // Returns all known orders: open ones, permanent purchases and subscriptions.
     virtual std::vector<StoreOrder> GetPurchases() const = 0;
 
     virtual void Purchase(const StoreProductRef& product) = 0;
-    // The player has the store before him, in a window of the game. However long that takes, it isn't the store that is slow.
+    // Returns whether the store is waiting for the player in a window of the game. This time doesn't count as a delay of the store.
     virtual bool IsAskingPlayer() const { return false; }
     virtual void ConfirmPurchase(const StoreOrder& order) = 0;
-    // Brings back what the player owns. Answers with whether that went well, and what went wrong.
+    // Restores what the player owns. Calls back with whether it succeeded, and with the error.
     virtual void RestoreTransactions(Engine::Action<bool, const std::string&> completed) = 0;
 
-    // For a store that has no page of its own where players look after their subscriptions: it asks here, and doesn't renew that one again.
+    // For stores without a page on which players manage their subscriptions: EndSubscription asks the player, and then stops the renewal.
     virtual bool CanEndSubscription(const std::string& productId) const { return false; }
     virtual void EndSubscription(const std::string& productId) {}
 
@@ -94,19 +94,19 @@ public:
     Utils::SafeSignal<const std::string&> StoreDisconnected;
     Utils::SafeSignal<const std::vector<StoreProductRef>&> ProductsFetched;
     Utils::SafeSignal<const std::string&, const std::vector<ProductDefinition>&> ProductsFetchFailed;
-    Utils::SafeSignal<const std::vector<StoreOrder>&, const std::vector<StoreOrder>&> PurchasesFetched;  // that wait, and that are done
+    Utils::SafeSignal<const std::vector<StoreOrder>&, const std::vector<StoreOrder>&> PurchasesFetched;  // pending and confirmed orders
     Utils::SafeSignal<const std::string&> PurchasesFetchFailed;
     Utils::SafeSignal<const StoreOrder&> PurchasePending;
-    Utils::SafeSignal<const StoreOrder&> PurchaseConfirmed;  // or failed, when the confirmation did
+    Utils::SafeSignal<const StoreOrder&> PurchaseConfirmed;  // State is Failed if the confirmation failed
     Utils::SafeSignal<const StoreOrder&> PurchaseFailed;
     Utils::SafeSignal<const StoreOrder&> PurchaseDeferred;
 };
 
-// Puts another store in the place of the device's own, for this run of the game. Such components stand beside the manager too.
+// Replaces the device's store for this session. The component is placed beside the purchasing manager.
 class ICustomStoreProvider {
 public:
     virtual ~ICustomStoreProvider() = default;
-    // None where it has none today. It may think a while, but not for ever.
+    // Returns null if the device's own store should be used. The manager stops waiting after a timeout.
     virtual Engine::Task<Engine::Ref<IStoreController>> ResolveStoreAsync(std::stop_token cancellation) = 0;
     virtual bool ActivateByDefault() const { return true; }
 };

@@ -23,7 +23,7 @@ Engine::Task<> StoreLink::Open() {
     }
     _state = State::Connecting;
     double giveUpAt = Engine::Time::RealSinceStart() + _settings._initializationTimeoutSeconds;
-    Engine::Task<> connecting = Connect();  // goes on when this has given up
+    Engine::Task<> connecting = Connect();  // continues in the background after the timeout
     co_await Engine::Until([=, this] { return HasStarted() || Engine::Time::RealSinceStart() >= giveUpAt; });
     if (!HasStarted()) Fail(fmt::format("the store did not respond within {:.0f}s", _settings._initializationTimeoutSeconds), true);
 }
@@ -130,7 +130,7 @@ void StoreLink::Fail(const std::string& reason, bool recoverable) {
     _log.Error(fmt::format("Purchasing initialization failed - {}. Purchasing is unavailable{}", reason,
                          recoverable ? " for now; it recovers automatically if the store connects later." : " for this session."));
     _state = State::Failed;
-    GooglePlayBillingUtils::CheckBillingAvailability();  // its word in the log helps to find the reason
+    GooglePlayBillingUtils::CheckBillingAvailability();  // logs the reason
     _signals.BillingUnavailable.Dispatch(reason);
     _signals.StateChanged.Dispatch();
 }

@@ -7,10 +7,10 @@
 
 namespace Orvo::Purchasing {
 
-// The line to the store: finds it, connects, tells it who plays, and asks what it sells.
+// Manages the connection to the store: finds the store, connects, sends it the player's ID, and loads the products.
 class StoreLink : public Engine::Tracked {
 public:
-    // As designers name them.
+    // The names are those in the data.
     struct Settings {
         bool _setStoreAccountTokens = true;
         int _productFetchMaxAttempts = 5;
@@ -18,23 +18,23 @@ public:
         int _storeConnectMaxAttempts = 3;
         float _initializationTimeoutSeconds = 45;
     };
-    // The store stands beside its owner.
+    // The store is a component of the owner's object.
     StoreLink(Engine::Component& owner, const Settings& settings, PurchaseSignals& signals)
         : _owner(owner), _settings(settings), _signals(signals), _log(signals.Log) {}
 
-    // Lasts until the store has answered, or has failed to for long enough. It goes on trying then.
+    // Returns when the store has answered, or after a timeout. The connection is retried in the background.
     Engine::Task<> Open();
     void Close() { _heard.End(); }
 
     enum class State { Closed, Connecting, Failed, Open };
     bool IsClosed() const { return _state == State::Closed; }
-    // The start has ended, well or not.
+    // Returns whether the start is complete, successful or not.
     bool HasStarted() const { return _state >= State::Failed; }
-    // None before it is found.
+    // Returns null until the store is found.
     IStoreController* Store() const { return _store.Get(); }
 
-    Engine::Signal<IStoreController&> Found;  // before it is connected
-    Engine::Signal<> Opened;                  // each time that it has told what it sells
+    Engine::Signal<IStoreController&> Found;  // dispatched before the connection
+    Engine::Signal<> Opened;                  // dispatched each time the products are loaded
 
 private:
     friend Engine::TaskOwner& OwnerOf(const StoreLink& link) { return OwnerOf(static_cast<const Engine::Object&>(link._owner)); }

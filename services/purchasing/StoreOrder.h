@@ -12,14 +12,14 @@ namespace Orvo::Purchasing {
 
 enum class ProductType { Consumable = 0, NonConsumable = 1, Subscription = 2 };
 
-// The catalogue's entry of a product.
+// A product in the game's catalogue.
 struct ProductDefinition {
     std::string Id;
-    std::string StoreSpecificId;  // the name under which the store sells it
+    std::string StoreSpecificId;  // the ID of the product in the store
     ProductType Type = ProductType::Consumable;
 };
 
-// How the store shows it to this player.
+// The product's information from the store, localized for this player.
 struct ProductMetadata {
     std::string LocalizedTitle;
     std::string LocalizedDescription;
@@ -27,19 +27,19 @@ struct ProductMetadata {
     DataStructures::Decimal LocalizedPrice;
     std::string IsoCurrencyCode;  // "EUR"
 
-    // Where it is sold on the web as well, which only the store of payment providers knows.
+    // Set if the product is also sold on the web. Only the store with payment providers supports this.
     bool HasWebshop = false;
     std::string WebshopPriceString;
 };
 
-// A product that the store sells. Only the store makes them.
+// A product that the store sells. Only the store creates them.
 struct StoreProduct {
     ProductDefinition Definition;
     ProductMetadata Metadata;
 };
 using StoreProductRef = std::shared_ptr<const StoreProduct>;
 
-// Why the store didn't sell it. The numbers are the store's.
+// The reason why a purchase failed. The values are defined by the store.
 enum class PurchaseFailureReason {
     PurchasingUnavailable = 0,
     ExistingPurchasePending = 1,
@@ -50,14 +50,14 @@ enum class PurchaseFailureReason {
     DuplicateTransaction = 6,
     StoreNotConnected = 8,
     PurchaseMissing = 9,
-    Unknown = 10,  // also where nothing failed
+    Unknown = 10,  // also the value if nothing failed
     UserNotAuthenticated = 11,
     NotSupported = 12,
     OrderCancelled = 13,
     OrderStateChanged = 14
 };
 
-// What the store says of a subscription that was bought.
+// The store's information about a purchased subscription.
 struct SubscriptionInfo {
     std::string ProductId;
     bool IsSubscribed = false;
@@ -70,21 +70,21 @@ struct SubscriptionInfo {
 };
 
 struct CartItem {
-    StoreProductRef Product;  // none for one that this version of the game doesn't know
+    StoreProductRef Product;  // null if this version of the game doesn't know it
     int Quantity = 1;
 };
 
-// Pending: it is paid, and waits until the game has granted and confirmed it. Deferred: somebody else has to approve it.
+// Pending: paid, but not granted and confirmed yet. Deferred: another person has to approve it.
 enum class OrderState { Pending, Confirmed, Failed, Deferred };
 
-// One purchase, as the store tells of it.
+// A purchase, as reported by the store.
 struct StoreOrder {
     OrderState State = OrderState::Pending;
     std::vector<CartItem> Cart;
     std::string TransactionID;
-    std::string Receipt;  // a secret of the player's: it belongs in no log
+    std::string Receipt;  // contains private data, so it must not be logged
     std::vector<SubscriptionInfo> PurchasedProductInfo;
-    PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;  // of a failed one, as are the details
+    PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;  // only set if State is Failed, like the details
     std::string FailureDetails;
 };
 

@@ -6,14 +6,14 @@
 
 namespace Orvo::Purchasing {
 
-// What the store said last of each subscription.
+// Stores the last known state of each subscription.
 class SubscriptionBook {
 public:
     explicit SubscriptionBook(PurchaseSignals& signals) : _signals(signals) {}
 
     std::optional<SubscriptionStatus> StatusOf(const std::string& productId) const;
     void Update(const StoreOrder& order, const char* source);
-    // One of these products of which the store has nothing to say any more has ended.
+    // Updates all subscriptions from a complete list of orders. A subscription in `products` without an order has ended.
     void UpdateAll(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed, const std::vector<StoreProductRef>& products);
 
 private:

@@ -7,16 +7,16 @@
 
 namespace Orvo::Purchasing {
 
-// Whether the player holds a subscription, as the store said last.
+// The state of a subscription, as last reported by the store.
 struct SubscriptionStatus {
     static SubscriptionStatus Inactive(std::string productId) { return {.ProductId = std::move(productId)}; }
     std::string ToString() const;
     bool operator==(const SubscriptionStatus&) const = default;
 
     std::string ProductId;
-    bool IsKnown = false;  // false until the store has said something in this run
+    bool IsKnown = false;  // false until the store has reported it in this session
     bool IsActive = false;
-    std::optional<DateTime> ExpiryUtc;  // the end of the current period, where the store names one
+    std::optional<DateTime> ExpiryUtc;  // end of the current period, if the store reports it
     bool IsAutoRenewing = false;
     bool IsCancelled = false;
     bool IsFreeTrial = false;

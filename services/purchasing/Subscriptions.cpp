@@ -28,7 +28,7 @@ void ASubscriptionManager::OnCreate() {
 void ASubscriptionManager::Bind(IPurchasingManager& purchasing) {
     _purchasing = &purchasing;
     purchasing.OnSubscriptionStatusChanged().AddListener({this, &ASubscriptionManager::HandleStatusChanged});
-    // Of the others the store has said nothing yet, and what is remembered of them still counts.
+    // For subscriptions that the store hasn't reported yet, the cached state stays valid.
     for (const std::string& id : ProductIds()) {
         auto status = purchasing.GetSubscriptionStatus(id);
         if (status && status->IsKnown) SetKnownStatus(*status);
@@ -60,7 +60,7 @@ void ASubscriptionManager::HandleStatusChanged(const SubscriptionStatus& status)
     Recompute();
 }
 
-// The last of them by the order of ProductIds, in which a ladder of plans names its highest.
+// Returns the last active one in the order of ProductIds, so that the highest plan of a tiered subscription wins.
 const SubscriptionStatus* ASubscriptionManager::PickActive() const {
     const SubscriptionStatus* picked = nullptr;
     for (const std::string& id : ProductIds()) {
@@ -75,7 +75,7 @@ void ASubscriptionManager::Recompute() {
     bool wasActive = IsActive();
     const SubscriptionStatus* active = PickActive();
     _active = active ? *active : SubscriptionStatus();
-    SubscriptionStatus now = _active;  // who hears of it may change it
+    SubscriptionStatus now = _active;  // listeners may change _active
     OnStatusRecomputed(now.IsActive ? &now : nullptr);
     SaveCachedState();
     OnChanged.Dispatch();
@@ -122,7 +122,7 @@ void ManageSubscriptionButton::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* purchasing = AGame::Service<IPurchasingManager>())
         HearWhileShown(purchasing->OnSubscriptionStatusChanged(), {this, &ManageSubscriptionButton::OnStatus});
-    AGame::AddEOFCallback({this, &ManageSubscriptionButton::Refresh});  // new views can't join while these come up
+    AGame::AddEOFCallback({this, &ManageSubscriptionButton::Refresh});  // views can't be added while others are being shown
 }
 
 void ManageSubscriptionButton::Refresh() {
@@ -138,7 +138,7 @@ void ManageSubscriptionButton::OnClicked() {
     if (!store) return;
     if (!HasPage(*store)) return store->EndSubscription(_product.ID());
     StoreProductRef product = store->GetProduct(_product.ID());
-    std::string id = product ? product->Definition.StoreSpecificId : "";  // the store knows no other
+    std::string id = product ? product->Definition.StoreSpecificId : "";  // the store only knows its own ID
     Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(id, store->StoreName()));
 }
 

@@ -9,7 +9,7 @@
 
 namespace Orvo::Purchasing::Subscriptions {
 
-// Accepts subscriptions. They give nothing by themselves: the store's word that they run is what counts.
+// Accepts orders of subscriptions. They grant nothing here, because the store's reports decide whether a subscription is active.
 class SubscriptionPurchaseListener : public APurchaseListener {
 public:
     bool IsListeningToId(const std::string& id) const override;
@@ -18,14 +18,14 @@ public:
     bool ProcessPurchase(const StoreProduct&, int) override { return true; }
 };
 
-// Follows the subscriptions of one feature, of which the player holds one at a time. What the store said last may be kept for the
-// time before it speaks again.
+// Tracks the subscriptions of one feature, of which the player has one at a time. Subclasses can cache the last state until the store
+// reports the current one.
 class ASubscriptionManager : public Engine::Component {
 public:
     virtual const std::vector<std::string>& ProductIds() const = 0;
 
     bool IsActive() const { return _active.IsActive; }
-    const SubscriptionStatus& Active() const { return _active; }  // that of no product while none runs
+    const SubscriptionStatus& Active() const { return _active; }  // has an empty product ID if none is active
     SubscriptionStatus StatusOf(const std::string& productId) const;
     bool Owns(const std::string& productId) const;
 
@@ -36,7 +36,7 @@ protected:
     IPurchasingManager* Purchasing() const { return _purchasing.Get(); }
     void SetKnownStatus(SubscriptionStatus status);
 
-    // Which of those that run counts; none when none does.
+    // Returns the active subscription that counts, or null if none is active.
     virtual const SubscriptionStatus* PickActive() const;
     virtual void OnStatusRecomputed(const SubscriptionStatus* active) {}
     virtual void OnSubscriptionActivated(const SubscriptionStatus& status) {}
@@ -51,7 +51,7 @@ private:
     void Recompute();
 
     Engine::Ref<IPurchasingManager> _purchasing;
-    std::vector<SubscriptionStatus> _statuses;  // in the order in which they became known
+    std::vector<SubscriptionStatus> _statuses;  // in the order in which they were first reported
     SubscriptionStatus _active;
 };
 
@@ -66,7 +66,7 @@ private:
     mutable std::vector<std::string> _ids;
 };
 
-// Plans of which each holds more than the one before. The highest that runs counts.
+// Tiered plans, each of which includes the previous ones. The highest active one counts.
 template <class TTier>
 class ATieredSubscriptionManager : public ASubscriptionManager {
 public:
@@ -102,13 +102,14 @@ private:
     mutable std::vector<std::string> _ids;
 };
 
-// The pages of the stores on which players look after their subscriptions.
+// The pages of the stores on which players manage their subscriptions.
 class SubscriptionStoreLinks {
 public:
     static std::string GetManageSubscriptionsUrl(const std::string& productId, std::string_view store);
 };
 
-// Leads there from where a subscription is sold, while it runs. Where the store has no such page, the player can end it right here.
+// Opens the store's page for managing a subscription while it is active. If the store has no such page, lets the player end the
+// subscription in the game.
 class ManageSubscriptionButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type);
@@ -124,7 +125,7 @@ private:
 
     ProductID _product;
     Engine::Ref<Engine::Button> _button;
-    View::ToggleRef _activeToggle;  // on while the player has it, whichever store it is from
+    View::ToggleRef _activeToggle;  // on while the subscription is active, in any store
 };
 
 }  // namespace Orvo::Purchasing::Subscriptions

@@ -5,7 +5,7 @@
 
 namespace Entities::TaskQueue {
 
-// Gives the player what is paid and still waits, when its turn comes among the things that greet him.
+// Grants paid orders that are still pending. Runs in the queue of windows at Home.
 class TryToApplyPurchasesTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     Engine::Task<> Execute(std::stop_token) override {

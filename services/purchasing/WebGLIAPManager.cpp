@@ -4,7 +4,7 @@
 
 namespace Orvo::Purchasing {
 
-// Stands in for the store where there is none, such as in a browser. Nothing is for sale there, and the rest of the game goes on as ever.
+// Replaces the purchasing service on platforms without a store, such as browsers. Nothing can be bought there.
 class WebGLIAPManager : public Core::AServiceManager<IPurchasingManager>, public IPurchasingManager {
 public:
     bool Initialized() const override { return false; }
@@ -56,7 +56,7 @@ public:
     void Log(Engine::LogLevel, const std::string&) override {}
 
 private:
-    // Kept for who listens, and never dispatched.
+    // Needed by the interface, but never dispatched.
     Engine::Signal<> _stateChange;
     Engine::Signal<const SubscriptionStatus&> _subscription;
     Engine::Signal<const std::string&, const StoreProduct&> _initiating;

@@ -8,7 +8,7 @@
 
 namespace Orvo::Purchasing {
 
-// What can be said of a product to the player: how the store puts it, or why he can't buy it now.
+// The texts of a product: those of the store, or the reason why it can't be bought now.
 struct ProductTexts {
     enum class ProductState { Unavailable, Missing, Deferred, InProgress, ForSale };
     explicit ProductTexts(const std::string& productID);
@@ -24,12 +24,12 @@ public:
 
     std::string GetProductID() const { return _product.ID(); }
     void SetProductID(ProductID product);
-    // How a purchase of this product has ended: whether the store sold it, and the reason if it didn't.
+    // Dispatched when a purchase of this product ends: whether it was sold, and the reason if it wasn't.
     Engine::EngineEvent<const StoreProduct&, bool, PurchaseFailureReason> OnPurchaseResult;
 
 protected:
     void OnShow() override;
-    // The store or the product has changed.
+    // Called when the store or the product has changed.
     virtual void OnStateChange() { Show(ProductTexts(GetProductID())); }
     virtual void Show(const ProductTexts& texts);
 
@@ -38,10 +38,10 @@ private:
 
     ProductID _product;
     View::TextRef _titleText, _descriptionText, _priceText;
-    View::ToggleRef _isKnownToggle;  // on where the store has it
+    View::ToggleRef _isKnownToggle;  // on if the store has the product
 };
 
-// The same with the button that buys it. It sleeps while there is nothing to buy, or while the player waits for what he has bought.
+// Also has a button that buys the product. It is disabled if the product isn't available or a purchase is in progress.
 class IAPPurchaseButton : public IAPPurchaseDisplay {
 public:
     static void Describe(Engine::TypeBuilder<IAPPurchaseButton>& type);
@@ -57,8 +57,8 @@ private:
     bool _uninteractiveWhenPurchasing = true;
 };
 
-// Brings back what the player has bought for good, on another device or before he lost his save, and says when that is done. It is seen where
-// there is a store.
+// Restores the player's permanent purchases from another device or a lost save, and shows a message at the end. Hidden if there is no
+// store.
 class RestorePurchasesButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RestorePurchasesButton>& type);
@@ -69,7 +69,7 @@ protected:
 
 private:
     void OnClicked() { Restore(_restored, _notRestored); }
-    // Also tells who has left the shop meanwhile.
+    // Static, so that the message is also shown if the player has left the shop.
     static Engine::Task<> Restore(Localization::EngineLocalizedString restored, Localization::EngineLocalizedString notRestored);
     void Refresh();
 

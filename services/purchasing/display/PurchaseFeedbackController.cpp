@@ -11,7 +11,7 @@ using Core::AGame;
 
 namespace {
 
-// The dialog for all reasons, with the words for one.
+// The general failure dialog with the texts for one reason.
 class RuntimeDialogSetup : public Engine::Tracked, public View::IDialogSetup {
 public:
     RuntimeDialogSetup(const View::DialogSetup& generic, VisualPresets::VisualPresetBundle visual) : _generic(&generic), _visual(std::move(visual)) {}
@@ -19,7 +19,7 @@ public:
     const std::vector<View::DialogButtonPreset>& ButtonPresets() const override { return _generic->ButtonPresets(); }
 
 private:
-    const View::DialogSetup* _generic;  // a sheet
+    const View::DialogSetup* _generic;  // a data sheet
     VisualPresets::VisualPresetBundle _visual;
 };
 
@@ -72,7 +72,7 @@ bool PurchaseFeedbackController::TryShowDeferredInfo(const std::string& productI
     return !productId.empty() && purchasing && purchasing->IsProductDeferred(productId) && OpenDialog(_deferredInfoSetup.Get());
 }
 
-// A store that is away says so again and again.
+// An unreachable store reports this repeatedly, so the dialog has a cooldown.
 void PurchaseFeedbackController::HandleBillingUnavailable(const std::string&) {
     constexpr double cooldown = 300;
     double now = Engine::Time::RealSinceStart();

@@ -9,7 +9,7 @@
 
 namespace Orvo::Purchasing {
 
-// What a player is told when the store didn't sell him something. What is empty stands as in the dialog for all reasons.
+// The texts for a failed purchase. Empty texts are replaced by those of the general dialog.
 struct FailureDialogText {
     static void Describe(Engine::TypeBuilder<FailureDialogText>& type);
     PurchaseFailureReason Reason = PurchaseFailureReason::Unknown;
@@ -17,14 +17,14 @@ struct FailureDialogText {
     Localization::EngineLocalizedString Description;
 };
 
-// Tells the player how his purchase ends where that isn't what he hoped for: it failed, somebody has to approve it first, or nobody knows yet.
+// Informs the player if a purchase fails, needs approval or has no answer yet.
 class PurchaseFeedbackController : public Core::AServiceManager<PurchaseFeedbackController> {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseFeedbackController>& type);
 
-    // For who taps on a product whose purchase waits for approval. False where it doesn't.
+    // Shows an explanation if the purchase of this product needs approval. Returns false if it doesn't.
     bool TryShowDeferredInfo(const std::string& productId);
-    // None for a reason that needs no words.
+    // Returns null if this reason needs no dialog.
     std::shared_ptr<View::IDialogSetup> BuildFailureDialog(PurchaseFailureReason reason) const;
 
 protected:
@@ -32,7 +32,7 @@ protected:
 
 private:
     void Bind(IPurchasingManager& purchasing);
-    // An open dialog stays as it is, and nothing waits behind it.
+    // If the dialog is already open, it isn't changed and no second one is queued.
     bool OpenDialog(const Core::Param& setup);
     void HandlePurchaseResult(const StoreProduct& product, bool isPurchased, bool isGranted, PurchaseFailureReason reason);
     void HandlePurchaseDeferred(const StoreProduct& product);
@@ -47,7 +47,7 @@ private:
     std::vector<FailureDialogText> _failureTexts;
 
     std::set<std::string> _deferredAnnounced;
-    std::optional<double> _lastBillingUnavailableAt;  // seconds since the start
+    std::optional<double> _lastBillingUnavailableAt;  // seconds since the start of the game
 };
 
 }  // namespace Orvo::Purchasing

@@ -30,7 +30,7 @@ void D2CComplianceGate::OnPurchasing(IPurchasingManager& purchasing) {
     _manager = Engine::As<IAPManager>(&purchasing);
     if (!_manager) return;
     _manager->GetWebShop().SetD2CComplianceCheck([self = Engine::Ref<D2CComplianceGate>(this)](const StoreOrder& cart) {
-        if (!self) throw std::runtime_error("The gate is gone");
+        if (!self) throw std::runtime_error("The compliance gate was destroyed");
         return self->EvaluateComplianceAsync(cart);
     });
 }

@@ -10,7 +10,7 @@ namespace Orvo::Purchasing {
 class IAPManager;
 class IPurchasingManager;
 
-// Sells through payment providers on the web instead of the phone's own store, where the rules say so.
+// Replaces the phone's store with payment providers on the web, if the rules allow it.
 class D2CStoreProvider : public Engine::Component, public ICustomStoreProvider {
 public:
     static void Describe(Engine::TypeBuilder<D2CStoreProvider>& type);
@@ -20,13 +20,13 @@ private:
     StoreRules _rules;
 };
 
-// Who may buy there: a player with an account, and, where a game wants that, one who has accepted the terms and is old enough. A game that knows
-// ages, or asks the player for what is missing, overrides what it needs.
+// Decides who may buy through payment providers. Players need an account. Optionally they must have accepted the terms and have a minimum
+// age. Games can override functions to provide the age or to ask the player.
 class D2CComplianceGate : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<D2CComplianceGate>& type);
 
-    // The first thing that is missing decides.
+    // Calls the handler of the first condition that isn't met.
     Engine::Task<bool> EvaluateComplianceAsync(StoreOrder cart);
     virtual bool IsSignedIn() const;
     bool HasAcceptedTerms() const;
@@ -38,7 +38,7 @@ protected:
 
     virtual std::optional<int> TryGetPlayerAge() const { return std::nullopt; }
     virtual int GetRequiredAge(const StoreOrder&) const { return _minimumAge; }
-    // Each may ask the player, and answers whether he may buy now.
+    // These may ask the player, and return whether the purchase is allowed now.
     virtual Engine::Task<bool> HandleNotSignedInAsync(const StoreOrder&) { co_return false; }
     virtual Engine::Task<bool> HandleTermsNotAcceptedAsync(const StoreOrder&) { co_return false; }
     virtual Engine::Task<bool> HandleAgeUnknownAsync(const StoreOrder&, int) { co_return false; }

@@ -5,7 +5,7 @@
 
 namespace Orvo::Purchasing {
 
-// Stands in for the SDK on a computer: it asks the player in the window of the local store, charges nothing, and knows one account.
+// Simulates the SDK on a computer. Asks the player in the local store's window, charges nothing, and has a single account.
 class LocalXsollaSdk : public Engine::Component, public IXsollaSdk {
 public:
     static void Describe(Engine::TypeBuilder<LocalXsollaSdk>& type);

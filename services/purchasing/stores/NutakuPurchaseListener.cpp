@@ -7,7 +7,7 @@
 
 namespace Orvo::Purchasing {
 
-// Grants what the Nutaku portal sells: a pack for beginners, and something in place of the videos that it doesn't have.
+// Grants the products of the Nutaku portal: a starter pack, and a product that replaces video ads, which the portal doesn't have.
 class NutakuPurchaseListener : public APurchaseListener {
 public:
     static constexpr std::string_view StarterPackID = "starter_pack_id", FakeAdPurchaseID = "fake_ad_purchase_id";
@@ -19,7 +19,7 @@ public:
     void OnPurchaseInitiated(const std::string&) override {}
     void OnPurchaseFailed(const StoreProduct&, PurchaseFailureReason) override {}
 
-    // All units are one reward, so that the player gets all of them or none.
+    // Combines all units into one reward, so that the player gets either all of them or none.
     bool ProcessPurchase(const StoreProduct& product, int quantity) override {
         const auto& generator = product.Definition.Id == StarterPackID ? _starterPack : _fakeAd;
         auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();

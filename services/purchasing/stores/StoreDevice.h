@@ -9,25 +9,25 @@
 
 namespace Orvo::Purchasing {
 
-// How setting up the billing of the Play Store has ended: 0 when it is ready, else its code or one of GooglePlayBillingUtils.
+// The result of connecting to the Play Store's billing. Code is 0 if it is ready. Otherwise it is the store's code, or a constant of
+// GooglePlayBillingUtils.
 struct BillingSetup {
     int Code = 0;
     std::string Message;
 };
 
-// What those who choose a store want to know of a phone; its host fills it in. This computer has a store of its own kind, unless somebody wants
-// to see another at work: `./play --store NAME`.
+// Information about the device for choosing a store. A phone's host sets it. `./play --store NAME` simulates another store.
 struct StoreDevice {
     static StoreDevice& Current();
 
-    std::string Country;                                         // two letters; empty where nobody can tell
+    std::string Country;  // two letters; empty if unknown
     bool HasGooglePlay = true;
-    bool IsInstalledFromGooglePlay = true;                       // the game itself
-    std::function<Engine::Task<BillingSetup>()> ConnectBilling;  // none where the game comes without that library
-    std::string WantedStore;                                     // goes before all rules
+    bool IsInstalledFromGooglePlay = true;                       // refers to the game itself
+    std::function<Engine::Task<BillingSetup>()> ConnectBilling;  // null if the game doesn't include the billing library
+    std::string WantedStore;                                     // overrides all rules
 };
 
-// When another store takes the place of the phone's own.
+// Decides whether another store replaces the phone's own.
 class StoreRules {
 public:
     static void Describe(Engine::TypeBuilder<StoreRules>& type);
@@ -38,16 +38,16 @@ private:
     bool _alwaysUse = false;
     bool _useIfGooglePlayUnavailable = true;
     bool _useIfAppNotInstalledFromGooglePlay = true;
-    std::vector<std::string> _priorityCountryCodes{"RU", "CN"};        // always there
-    bool _useAsFallbackStore = false;                                  // wherever the phone's own store is missing
-    std::vector<std::string> _fallbackCountryCodes{"BY", "KZ", "UA"};  // the same, in these countries alone
+    std::vector<std::string> _priorityCountryCodes{"RU", "CN"};        // always use the store here
+    bool _useAsFallbackStore = false;                                  // use the store if the phone's own one is missing
+    std::vector<std::string> _fallbackCountryCodes{"BY", "KZ", "UA"};  // the same, but only in these countries
 };
 
-// Finds out whether the billing of the Play Store works here, for who has to explain why nothing can be bought.
+// Checks whether the Play Store's billing works, to explain why purchases fail.
 class GooglePlayBillingUtils {
 public:
     static constexpr int LibraryMissing = -2, Disconnected = -3, RuntimeFailed = -4, OtherFailure = -5;
-    // Tries it anew each time.
+    // Checks again with each call.
     static Engine::Task<int> CheckBillingAvailability();
     static std::optional<int> CachedResult() { return _cachedResult; }
 

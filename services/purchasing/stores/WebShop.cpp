@@ -47,7 +47,7 @@ void WebShop::SetD2CComplianceCheck(ComplianceCheck check) {
     }
 }
 
-// An error is a no.
+// If the check throws, the purchase is refused.
 Engine::Task<bool> WebShop::IsCompliant(Engine::Ref<WebShop> self, StoreOrder cart) {
     if (!self) co_return false;
     if (!self->_check) {

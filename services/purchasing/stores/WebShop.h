@@ -17,39 +17,40 @@ class WindowDetail;
 
 namespace Orvo::Purchasing {
 
-// The answer where the game has no rules of its own for who may buy on the web.
+// The result of the compliance check if the game hasn't registered one.
 enum class D2CComplianceFallback { Reject = 0, Approve = 1 };
 
-// What the purchasing manager can do besides while its store is that of payment providers on the web: ask whether the player may buy there,
-// let him choose who takes his money, and open its pages.
+// Additional functions of the purchasing manager while it uses payment providers on the web: checks whether the player may buy, offers a
+// choice of providers, and opens web pages.
 class WebShop : public Engine::Tracked {
 public:
     using ComplianceCheck = IPaymentProviderService::ComplianceCheck;
     static constexpr const char* StoreName = "PaymentProvider";
-    static constexpr const char* OwnPages = "Webshop";  // what the player chooses in place of a payment provider
+    static constexpr const char* OwnPages = "Webshop";  // the choice for the web shop instead of a payment provider
     static void Describe(Engine::TypeBuilder<WebShop>& type);
 
     bool D2CAvailable() const { return _service != nullptr; }
     const std::vector<std::string>& EligiblePaymentProviders() const { return _eligible.Names; }
     bool D2CPaymentOptionPopupEnabled() const { return _eligible.IsChoiceOffered; }
-    // How the last question for them has ended, for developers.
+    // Describes the result of the last query for payment providers, for developers.
     const std::string& D2CEligibilityOutcome() const { return _outcome; }
     Engine::Task<> RefreshEligiblePaymentProviders();
 
-    // The game's rules, such as an age; none brings the fallback back.
+    // Sets the game's rules, such as a minimum age. Null restores the fallback.
     void SetD2CComplianceCheck(ComplianceCheck check);
 
-    // The player's choice of who takes his money; empty when he would rather not buy. None where there is nothing to choose.
+    // Asks the player to choose a payment provider. The task returns an empty string if the player cancels. Returns null if there is no
+    // choice.
     std::optional<Engine::Task<std::string>> AskHowToPay(const StoreProduct& product);
     bool IsAskingPlayer() const { return _isAsking; }
     void PurchaseVia(const StoreProduct& product, const std::string& paymentProvider);
-    // Without a product to its first page. False where none has opened.
+    // Opens the product's page, or the start page without a product. Returns false if it couldn't be opened.
     Engine::Task<bool> Redirect(StoreProductRef product);
 
-    // For developers who wonder why it sells nothing.
+    // Explains to developers why nothing is sold.
     std::string BuildD2CDiagnostics(const std::string& activeStore) const;
 
-    // These are the manager's: it has connected to a store, and logs for it.
+    // Called by the purchasing manager. OnConnected is called for each store that it connects to.
     void SetManager(IPurchasingManager& manager) { _manager = &manager; }
     void OnConnected(IStoreController& store);
 
@@ -67,7 +68,7 @@ private:
 
     IPurchasingManager* _manager = nullptr;  // its owner
     Engine::Ref<IStoreController> _store;
-    IPaymentProviderService* _service = nullptr;  // a part of the store
+    IPaymentProviderService* _service = nullptr;  // belongs to _store
     ComplianceCheck _check;
     EligibleProviders _eligible;
     std::string _outcome = "(not queried)";
@@ -77,11 +78,11 @@ private:
 struct PaymentOptions {
     std::string Price;
     std::vector<std::string> Providers;
-    std::string WebshopPrice;  // where the product has a page of its own
+    std::string WebshopPrice;  // set if the product is also sold in the web shop
     int Count() const { return static_cast<int>(Providers.size()) + (WebshopPrice.empty() ? 0 : 1); }
 };
 
-// One of them.
+// The button of one payment option.
 class PaymentOptionButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PaymentOptionButton>& type);
@@ -99,7 +100,7 @@ private:
     std::string _provider;
 };
 
-// Lets the player choose who takes his money. It closes with the name.
+// Lets the player choose a payment option. Returns its name as the result.
 class PaymentOptionWindowController : public View::WindowController<PaymentOptions> {
 public:
     static void Describe(Engine::TypeBuilder<PaymentOptionWindowController>& type);

@@ -6,7 +6,7 @@
 
 namespace Orvo::Purchasing {
 
-// Leads to the game's shop on the web. It is seen while there is one.
+// Opens the game's web shop. Hidden if there is none.
 class WebshopButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<WebshopButton>& type) {

@@ -44,7 +44,7 @@ XsollaAccountInfo XsollaAccountInfo::FromAccessToken(std::string_view token) {
         if (info.IsSignedIn && info.DisplayName.empty()) info.DisplayName = text(name);
     }
     auto end = claims.find("exp");
-    constexpr std::int64_t lastMoment = 253'402'300'799;  // of the year 9999
+    constexpr std::int64_t lastMoment = 253'402'300'799;  // end of the year 9999
     if (end != claims.end() && end->is_number_integer() && end->get<std::int64_t>() >= 1) {
         info.ExpiresAtUtc = DateTime(std::chrono::January / 1 / 1970, {}, DateTimeKind::Utc) +
                             std::chrono::seconds(std::min(end->get<std::int64_t>(), lastMoment));
@@ -68,7 +68,7 @@ void XsollaAccountService::Activate() {
     if (!std::exchange(_isActive, true)) OnChanged.Dispatch();
 }
 
-// One thing at a time
+// Operations
 
 int XsollaAccountService::Begin() {
     if (std::exchange(_isBusy, true)) return 0;
@@ -79,7 +79,7 @@ int XsollaAccountService::Begin() {
 }
 
 void XsollaAccountService::End(int operation) {
-    if (!_isBusy || operation != _operation) return;  // it was given up, and something else is going on
+    if (!_isBusy || operation != _operation) return;  // the operation was given up, and another one is running
     _isBusy = false;
     ++_operation;
     OnChanged.Dispatch();
@@ -112,7 +112,7 @@ bool XsollaAccountService::TakeToken(const std::string& token) {
         _current = info;
         _accessToken = token;
         SetHasAccountLogin(true);
-    } else if (!IsSignedIn()) {  // the device never takes the place of an account
+    } else if (!IsSignedIn()) {  // a token of the device doesn't replace that of an account
         _current = info;
         _accessToken.clear();
     }

@@ -15,26 +15,26 @@ class WindowDefinition;
 
 namespace Orvo::Purchasing {
 
-// What an access token says of its owner. It is shown, never trusted.
+// The content of an access token. It is only displayed, because its signature isn't checked.
 struct XsollaAccountInfo {
-    // Nobody, for what is no token.
+    // Returns an empty object if the token is invalid.
     static XsollaAccountInfo FromAccessToken(std::string_view token);
     bool IsExpired(TimeSpan skew = {}) const;
 
-    bool IsSignedIn = false;  // else it is the device's
+    bool IsSignedIn = false;  // false for a token of the device
     std::string DisplayName;
     std::string UserId;
     std::optional<DateTime> ExpiresAtUtc;
 };
 
-// On whom a purchase is booked. AccountUnavailable: the player has an account, but can't be signed in to it now.
+// The account that a purchase belongs to. AccountUnavailable: the player has an account, but can't be signed in now.
 enum class XsollaPurchaseLogin { Account = 0, Guest = 1, AccountUnavailable = 2 };
 
-// Keeps the player signed in to his account at Xsolla, so that what he buys is his on all devices. It sleeps until its store is in use. One thing
-// is done at a time; what is asked meanwhile is passed over.
+// Keeps the player signed in to Xsolla, so that purchases are available on all devices. Inactive until its store is used. Runs one
+// operation at a time, and ignores requests during that.
 class XsollaAccountService : public Core::AServiceManager<XsollaAccountService> {
 public:
-    static constexpr double LongestOperation = 600;  // seconds
+    static constexpr double LongestOperation = 600;  // in seconds
     static void Describe(Engine::TypeBuilder<XsollaAccountService>& type);
 
     void Activate();
@@ -42,28 +42,28 @@ public:
     bool IsBusy() const { return _isBusy; }
     const XsollaAccountInfo& Current() const { return _current; }
     std::string CurrentAccessToken() const { return IsSignedIn() ? _accessToken : ""; }
-    // Not with a token that ends any moment.
+    // Returns false if the token is about to expire.
     bool IsSignedIn() const;
-    // Whether the player was signed in to an account last, on this device.
+    // Returns whether the player was last signed in to an account on this device.
     static bool HasAccountLogin();
 
-    // Without a question.
+    // Renews the token without asking the player.
     Engine::Task<> Refresh();
     Engine::Task<> SignIn();
     Engine::Task<> SignOut();
-    // Asks the player where that is needed.
+    // Asks the player if needed.
     Engine::Task<XsollaPurchaseLogin> EnsureSignedInForPurchase();
 
     Utils::SafeSignal<> OnChanged;
     Utils::SafeSignal<> OnSignedOut;
 
 private:
-    // The number of what is going on from now on; 0 when something else is.
+    // Starts an operation and returns its number, or 0 if another one is running.
     int Begin();
     void End(int operation);
     Engine::Task<> Watch(int operation);
     Engine::Task<std::string> AskForToken(bool isSilent);
-    // False for one of the device.
+    // Returns false if it is a token of the device.
     bool TakeToken(const std::string& token);
     Engine::Task<> AskPlayer(bool explain);
     static void SetHasAccountLogin(bool hasLogin);
@@ -74,10 +74,10 @@ private:
     bool _isBusy = false;
     int _operation = 0;
     XsollaAccountInfo _current;
-    std::string _accessToken;  // a secret: it is neither saved nor logged
+    std::string _accessToken;  // secret: never saved or logged
 };
 
-// Signs the player in or out. It is seen while there is such a store.
+// Signs the player in or out. Hidden unless the store is used.
 class XsollaAccountButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<XsollaAccountButton>& type);
@@ -93,7 +93,7 @@ private:
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Engine::StageObject> _root;
     Engine::Ref<Localization::LocalizeStringEvent> _label;
-    Localization::EngineLocalizedString _guestTerm, _signedInTerm, _busyTerm;  // the second may show {ACCNAME}
+    Localization::EngineLocalizedString _guestTerm, _signedInTerm, _busyTerm;  // parameter of _signedInTerm: ACCNAME
 };
 
 }  // namespace Orvo::Purchasing

@@ -17,31 +17,30 @@ public:
 
 struct XsollaProduct {
     std::string Sku, Title, Description;
-    std::int64_t PriceMicros = 0;  // millionths
+    std::int64_t PriceMicros = 0;  // millionths of the currency unit
     std::string FormattedPrice, Currency;
 };
 struct XsollaPurchase {
     std::string Sku;
     int OrderId = 0;
-    std::string TransactionId;  // may be empty; then the order's number stands for it
+    std::string TransactionId;  // if empty, the order's number is used
     std::string Receipt;
     int Quantity = 1;
 };
 
-// Xsolla's checkout and accounts, as its SDK offers them on a phone. A component beside the XsollaStore. Its tasks throw an XsollaError, and may
-// never end.
+// Xsolla's checkout and accounts, as offered by its SDK on a phone. The component is placed beside the XsollaStore. Its tasks throw an
+// XsollaError, and may never finish.
 class IXsollaSdk {
 public:
     virtual ~IXsollaSdk() = default;
     virtual bool HasSettings() const = 0;
 
-    // Both give an access token, or nothing. The first asks nobody.
+    // Both return an access token, or an empty string. SilentLogin shows no window.
     virtual Engine::Task<std::string> SilentLogin() = 0;
     virtual Engine::Task<std::string> ShowLogin() = 0;
     virtual void ClearToken() = 0;
 
-    // From now on purchases are those of the account that the token stands for, or of this device without one. What was bought and isn't
-    // consumed yet comes with Restored.
+    // Sets the account for purchases, or this device if the token is empty. Dispatches Restored for purchases that aren't consumed yet.
     virtual Engine::Task<std::vector<XsollaProduct>> Initialize(std::string accessToken, std::vector<std::string> skus) = 0;
     virtual Engine::Task<XsollaPurchase> Purchase(std::string sku) = 0;
     virtual Engine::Task<> Consume(std::string sku, int quantity, std::string transactionId) = 0;

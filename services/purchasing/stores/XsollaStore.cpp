@@ -42,7 +42,7 @@ void XsollaStore::FetchProducts(std::vector<ProductDefinition> definitions, Retr
     _definitions.clear();
     std::vector<std::string> skus;
     for (ProductDefinition& definition : definitions) {
-        if (definition.Type == ProductType::Subscription) continue;  // it never says when one ends
+        if (definition.Type == ProductType::Subscription) continue;  // the SDK doesn't report when a subscription ends
         std::string sku = ProductID(definition.StoreSpecificId).ID();
         if (sku.empty()) {
             DebugLite::LogWarning(fmt::format("[XsollaStore] Product '{}' has an empty store id - skipped for Xsolla.", definition.Id));
@@ -125,7 +125,7 @@ Engine::Task<> XsollaStore::Buy(std::shared_ptr<Attempt> attempt) {
         }
         _loginResolved = true;
         co_await UseIdentity();
-        if (attempt->IsReported) co_return;  // the player has been told that nothing came of it, so he isn't charged now
+        if (attempt->IsReported) co_return;  // the purchase was already reported as failed, so the player must not be charged
         XsollaPurchase purchase = co_await _sdk->Purchase(ProductID(attempt->Product->Definition.StoreSpecificId).ID());
         attempt->IsReported = true;
         Deliver(purchase);
@@ -151,7 +151,7 @@ Engine::Task<std::string> XsollaStore::InitializeClient() {
     try {
         co_await _sdk->Initialize(*_identity, std::move(skus));
     } catch (const XsollaError& error) {
-        _identity = before;  // so that the next purchase tries again
+        _identity = before;  // the next purchase tries again
         std::string problem = fmt::format("Client re-init failed: {} - {}", static_cast<int>(error.Code), error.what());
         DebugLite::LogWarning("[XsollaStore] " + problem);
         co_return problem;
@@ -163,7 +163,7 @@ void XsollaStore::OnSignedOut() {
     if (_identity && _attempts == 0) InitializeClient();
 }
 
-// What was paid
+// Paid orders
 
 void XsollaStore::Deliver(const XsollaPurchase& purchase) {
     std::string sku = ProductID(purchase.Sku).ID();

@@ -11,28 +11,28 @@ namespace Orvo::Purchasing {
 
 class XsollaAccountService;
 
-// Sells through Xsolla's checkout on the web. What was paid there is kept until the game has granted and confirmed it, however late the answer
-// comes, and whether or not its product is known yet.
+// Sells through Xsolla's checkout on the web. Paid purchases are kept until the game has granted and confirmed them, even if the answer is
+// late or the product isn't loaded yet.
 class XsollaStore : public Engine::Component, public IStoreController {
 public:
     static constexpr const char* Name = "Xsolla";
-    static constexpr double AccountRestoreTimeout = 10, PurchaseTimeout = 600, ClientInitTimeout = 15;  // seconds by the real clock
+    static constexpr double AccountRestoreTimeout = 10, PurchaseTimeout = 600, ClientInitTimeout = 15;  // in seconds of real time
 
     std::string StoreName() const override { return Name; }
     Engine::Task<> Connect(RetryPolicy policy) override;
-    void SetReconnectPolicy(RetryPolicy) override {}  // it isn't connected between two requests
+    void SetReconnectPolicy(RetryPolicy) override {}  // there is no permanent connection
     void FetchProducts(std::vector<ProductDefinition> definitions, RetryPolicy policy) override;
     void FetchPurchases() override;
     std::vector<StoreProductRef> GetProducts() const override { return _products; }
     StoreProductRef GetProduct(const std::string& id) const override;
     std::vector<StoreOrder> GetPurchases() const override;
     void Purchase(const StoreProductRef& product) override { Sell(product); }
-    bool IsAskingPlayer() const override { return _attempts > 0; }  // and it says how that ends
+    bool IsAskingPlayer() const override { return _attempts > 0; }  // the SDK reports the end of each purchase
     void ConfirmPurchase(const StoreOrder& order) override { Confirm(order); }
     void RestoreTransactions(Engine::Action<bool, const std::string&> completed) override { Restore(std::move(completed)); }
 
 private:
-    // One tap on a product. The player hears of its end once; what was paid later than that is his all the same.
+    // One attempt to buy a product. Its end is reported once. If the payment arrives later, the product is still granted.
     struct Attempt {
         StoreProductRef Product;
         bool IsReported = false;
@@ -43,26 +43,26 @@ private:
     Engine::Task<> Sell(StoreProductRef product);
     Engine::Task<> Buy(std::shared_ptr<Attempt> attempt);
     void Fail(Attempt& attempt, PurchaseFailureReason reason, std::string details);
-    // Has the client buy for whoever is signed in now.
+    // Makes the SDK buy for the account that is signed in now.
     Engine::Task<> UseIdentity();
-    Engine::Task<std::string> InitializeClient();  // says what went wrong
+    Engine::Task<std::string> InitializeClient();  // returns the error, or an empty string
     void Deliver(const XsollaPurchase& purchase);
     Engine::Task<> Confirm(StoreOrder order);
     Engine::Task<> Restore(Engine::Action<bool, const std::string&> completed);
     void OnSignedOut();
 
-    IXsollaSdk* _sdk = nullptr;  // they stand beside it
+    IXsollaSdk* _sdk = nullptr;  // components beside the store
     XsollaAccountService* _account = nullptr;
-    std::map<std::string, ProductDefinition> _definitions;  // by their SKUs
+    std::map<std::string, ProductDefinition> _definitions;  // by SKU
     std::vector<StoreProductRef> _products;
-    std::map<std::string, StoreOrder> _open;  // paid, by their transactions
-    std::vector<XsollaPurchase> _unknown;     // paid, while their products aren't there yet
-    std::optional<std::string> _identity;     // the access token for which the client buys; empty for the device
+    std::map<std::string, StoreOrder> _open;  // paid orders, by transaction ID
+    std::vector<XsollaPurchase> _unknown;     // paid purchases whose product isn't loaded yet
+    std::optional<std::string> _identity;     // the access token that the SDK uses; empty: this device; null: not set yet
     bool _loginResolved = false;
     int _attempts = 0;
 };
 
-// Puts it in the place of the phone's own store where the rules say so.
+// Replaces the phone's store with Xsolla if the rules allow it.
 class XsollaStoreProvider : public Engine::Component, public ICustomStoreProvider {
 public:
     static void Describe(Engine::TypeBuilder<XsollaStoreProvider>& type);

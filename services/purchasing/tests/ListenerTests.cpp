@@ -57,7 +57,7 @@ public:
     std::string ProductIdForTier(int tier) const override { return tier == 1 ? "basic" : "grand"; }
 
 protected:
-    // What was kept of the last run.
+    // Simulates the cached state of the last session.
     void LoadCachedState() override { SetKnownStatus({.ProductId = "basic", .IsActive = true}); }
 
 private:

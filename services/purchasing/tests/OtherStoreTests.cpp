@@ -13,7 +13,7 @@ namespace {
 
 using testing::ElementsAre;
 
-// The player has paid, and the answer takes longer than anybody waits for it.
+// Simulates a payment whose answer arrives after the timeout.
 struct SlowXsollaSdk : LocalXsollaSdk {
     static void Describe(Engine::TypeBuilder<SlowXsollaSdk>& type) { type.Base<LocalXsollaSdk>(); }
     Engine::Task<XsollaPurchase> Purchase(std::string sku) override {
@@ -24,7 +24,7 @@ struct SlowXsollaSdk : LocalXsollaSdk {
 };
 const Engine::Described<SlowXsollaSdk> slow;
 
-// Books purchases on whoever it could reach last.
+// Simulates an SDK that books purchases on the last account that it could reach.
 struct LostXsollaSdk : LocalXsollaSdk {
     static void Describe(Engine::TypeBuilder<LostXsollaSdk>& type) { type.Base<LocalXsollaSdk>(); }
     Engine::Task<std::vector<XsollaProduct>> Initialize(std::string accessToken, std::vector<std::string> skus) override {
@@ -37,11 +37,11 @@ struct LostXsollaSdk : LocalXsollaSdk {
 };
 const Engine::Described<LostXsollaSdk> lost;
 
-// A phone that may buy in any of the stores.
+// A phone on which all stores are available.
 class OtherStores : public PurchasingTest {
 protected:
     OtherStores() {
-        Engine::Preferences::DeleteAll();  // or else he might be signed in
+        Engine::Preferences::DeleteAll();  // removes the stored sign-in
         Write("templates/purchasing", R"({"name": "Purchasing", "components": [
             {"$type": "LocalStore", "catalog": "data/store"},
             {"$type": "LocalWebShop", "catalog": "data/store", "providers": ["One", "Two"]}, "D2CStoreProvider",

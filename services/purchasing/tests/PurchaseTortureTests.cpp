@@ -10,7 +10,7 @@
 namespace Orvo::Purchasing {
 namespace {
 
-// No file of this program can grow any more, as on a full disk.
+// Simulates a full disk: files of this process can't grow.
 void FillDisk(bool isFull) {
     rlimit limit{};
     getrlimit(RLIMIT_FSIZE, &limit);
@@ -18,10 +18,10 @@ void FillDisk(bool isFull) {
     setrlimit(RLIMIT_FSIZE, &limit);
 }
 
-// A player who buys and buys, while store, disk and listeners fail as they like.
+// Buys products repeatedly, while the store, the disk and listeners fail at random.
 class PurchaseTorture : public PurchasingTest {
 protected:
-    // A busy disk would make minutes of this.
+    // In memory, because a busy disk would take minutes.
     PurchaseTorture() : PurchasingTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/purchase-torture-{}", getpid()) : "") {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
         signal(SIGXFSZ, SIG_IGN);
@@ -44,7 +44,7 @@ protected:
             std::count_if(orders.begin(), orders.end(), [](const LocalOrder& order) { return order.State == OrderState::Pending; }));
     }
 
-    // What the files say when a game begins: nobody has more than he paid for, and all that is confirmed is there.
+    // Checks the files at the start of a game: the player has no more than was paid for, and all confirmed products.
     bool IsSaveSound() {
         int granted = GemsBought(), paid = Paid(), open = Open();
         return granted <= paid && granted >= paid - open;
@@ -60,7 +60,7 @@ protected:
         if (Random(8) == 0) listener->refused.insert(product);
         int accident = Random(6);
         listener->beforeGrant = [accident] {
-            if (accident == 0) throw Engine::Cancelled();  // of which the log says nothing
+            if (accident == 0) throw Engine::Cancelled();  // this exception isn't logged
             if (accident == 1) FillDisk(true);
         };
         if (Random(10) == 0) FillDisk(true);
@@ -69,7 +69,7 @@ protected:
         if (Random(3) == 0) Frame(45);
         FillDisk(false);
     }
-    // All troubles are over. Whatever is still open arrives.
+    // Ends all simulated errors, so that open orders can arrive.
     void Recover() {
         store->SetTrouble(StoreTrouble::None);
         listener->canGrant = true;
@@ -80,7 +80,7 @@ protected:
         Frames(4);
     }
 
-    // An order that waits for a restart is all that may be missing.
+    // Only an order that waits for a restart may be missing.
     bool IsAllReceived() {
         std::vector<StoreOrder> orders = store->GetPurchases();
         bool isDone = std::none_of(orders.begin(), orders.end(), [](const StoreOrder& order) { return order.State == OrderState::Pending; });

@@ -8,7 +8,7 @@
 
 namespace Orvo::Purchasing {
 
-// Gives ten gems for each "gems" and its like and five coins for each "coins", as long as the test lets it.
+// Grants ten gems for each product whose ID starts with "gems", and five coins for others, unless the test disables it.
 class GemListener : public APurchaseListener {
 public:
     static constexpr int Gems = 10, Coins = 5;
@@ -57,7 +57,7 @@ protected:
 
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/purchasing.json")) return;  // the base is still at work
+        if (!std::filesystem::exists(folder / "content/templates/purchasing.json")) return;  // the base class isn't ready yet
         auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/purchasing"));
         store = object.GetComponent<LocalStore>();
         manager = object.GetComponent<IAPManager>();

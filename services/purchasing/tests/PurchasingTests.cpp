@@ -72,7 +72,7 @@ TEST_F(Purchases, AStoreThatSaysNothingKeepsNobodyWaiting) {
     store->SetTrouble(StoreTrouble::AnswerLate);
     Buy("gems");
     Frame(29);
-    manager->OnApplicationPause(false);  // he was in the store's own window
+    manager->OnApplicationPause(false);  // the store's own window was open
     Frame(5);
     EXPECT_TRUE(manager->IsPurchaseInProgress("gems"));
     Frame(3);
@@ -107,7 +107,7 @@ TEST_F(Purchases, AnOrderWaitsForTheGameThatCanGrantIt) {
     EXPECT_EQ(GemsBought(), 1);
 }
 
-// He has just switched players or deleted his save, and reads that the game is about to start anew.
+// The player has just switched accounts or deleted the save, and the game is about to restart.
 TEST_F(Purchases, AnOrderWaitsWhereNothingIsSavedAnyMore) {
     Open();
     auto setWritesNothing = [](bool isOn) { Saving::AJsonDocDataStorage::WritesNothing = isOn; };
@@ -135,7 +135,7 @@ struct Account : Engine::Component, Accounts::IPlayerAccount {
     bool isLeaving = true;
 };
 
-// His save is deleted when the other one has signed in.
+// The save is deleted once another player has signed in.
 TEST_F(Purchases, AnOrderWaitsUntilItIsClearWhoPlays) {
     Open();
     auto& account = Engine::StageObject::Create("Account").AddComponent<Account>();
@@ -144,14 +144,14 @@ TEST_F(Purchases, AnOrderWaitsUntilItIsClearWhoPlays) {
     Frame(3);
     EXPECT_EQ(GemsBought(), 0);
     EXPECT_THAT(store->GetPurchases(), testing::SizeIs(1));
-    account.isLeaving = false;  // the other one couldn't sign in
+    account.isLeaving = false;  // the other player couldn't sign in
     Frame(2);
     Frames();
     EXPECT_EQ(GemsBought(), 1);
     EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
 }
 
-// Each product of an order is granted once, whatever happens to the others.
+// Each product of an order is granted once, even if others fail.
 TEST_F(Purchases, AHalfGrantedOrderGoesOnWhereItStopped) {
     Open();
     StoreOrder order{.Cart = {{store->GetProduct("gems"), 2}, {store->GetProduct("coins"), 0}}, .TransactionID = "both"};
