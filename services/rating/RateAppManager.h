@@ -23,22 +23,21 @@ class RateAppConfig : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<RateAppConfig>& type);
 
-    int FilteredMinRating = 5;  // stars with which the player is sent to the store
+    int FilteredMinRating = 5;  // minimum number of stars for sending the player to the store
     DataStructures::UTimeSpan PopupCooldown = std::chrono::minutes(30);
     std::unique_ptr<Conditions::ICondition> ShowCondition;
-    bool ShowRatingWhenRatingWasFilteredOut = false;  // asks those again who gave fewer
+    bool ShowRatingWhenRatingWasFilteredOut = false;  // asks again if the player gave fewer stars
 };
 
 struct EventRateAppShown : Core::IEvent {};
 struct EventRateAppResult : Core::IEvent {
-    std::optional<int> Rating;  // none when the player would rather not
+    std::optional<int> Rating;  // null if the player declined
 };
 struct EventRateAppRewardClaimed : Core::IEvent {
     Rewards::Reward Reward;
 };
 
-// Asks the player now and then how he likes the game, and shows those who like it best the way to the store. His first answer is rewarded,
-// whatever it is.
+// Asks the player occasionally to rate the game, and sends those who like it to the store. The first answer is rewarded, whatever it is.
 class RateAppManager : public Core::AServiceManager<RateAppManager> {
 public:
     static void Describe(Engine::TypeBuilder<RateAppManager>& type);
@@ -50,11 +49,12 @@ public:
     View::WindowDetail* TryShowRateAppWindow();
     void OpenStoreListing();
 
-    // Its window calls these, first when it opens, then with the answer.
+    // Called by the rating window: PrepareRateFlow when it opens, CompleteRateFlow with the answer.
     void PrepareRateFlow();
     void CompleteRateFlow(std::optional<int> rating);
 
-    // What the first answer brings; none when that was given. The window shows the very one that it claims then.
+    // Returns the reward for the first answer, or null if it was already claimed. The window shows this reward and passes the same object
+    // to TryClaimReward.
     Rewards::Reward GenerateReward() const;
     void TryClaimReward(const Rewards::Reward& reward);
 

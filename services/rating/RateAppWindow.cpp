@@ -11,7 +11,7 @@ using Orvo::Core::AGame;
 using Orvo::RateApp::RateAppManager;
 using Orvo::StateControls::AToggleableBehaviour;
 
-// As many stars as the player likes to give, and what his first answer brings.
+// Asks for a rating in stars, and shows the reward for the first answer.
 class WindowRateAppWithReward : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<WindowRateAppWithReward>& type) {
@@ -55,7 +55,7 @@ private:
         CloseWindow(rating.value_or(0));
     }
 
-    std::vector<Engine::Ref<AToggleableBehaviour>> _stars;  // each on a button
+    std::vector<Engine::Ref<AToggleableBehaviour>> _stars;  // each is part of a button
     Engine::Ref<Button> _confirmButton;
     Engine::Ref<AToggleableBehaviour> _confirmButtonState;
     Engine::Ref<Button> _declineButton;
@@ -67,7 +67,7 @@ private:
 };
 static const Engine::Described<WindowRateAppWithReward> window;
 
-// One question and no stars. What follows a yes is up to the window: here the way to the store.
+// Asks a question without stars. A yes completes the rating, which leads to the store.
 class RateAppSimpleController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<RateAppSimpleController>& type) {
@@ -91,7 +91,7 @@ private:
         if (std::exchange(_isFinished, true)) return;
         Engine::Ref<RateAppSimpleController> self(this);
         auto* manager = AGame::Service<RateAppManager>();
-        if (isCompleted && manager) manager->CompleteRateFlow(std::nullopt);  // it isn't asked again soon
+        if (isCompleted && manager) manager->CompleteRateFlow(std::nullopt);  // delays the next question
         (isCompleted ? RatingCompleted : RatingPostponed).Dispatch();
         if (self) CloseWindow(isCompleted);
     }
@@ -102,7 +102,7 @@ private:
 };
 static const Engine::Described<RateAppSimpleController> simple;
 
-// For who wants to rate the game by himself.
+// Lets the player open the store page at any time.
 class ManualRateAppButton : public Engine::Component {
 protected:
     void OnCreate() override {

@@ -16,7 +16,7 @@ public:
 };
 const Engine::Described<Store> store;
 
-// Nobody knows how to give it.
+// A reward without a claimer.
 class Riddle : public Rewards::ARewardInstance {
     Rewards::Reward GetCopy() const override { return std::make_shared<Riddle>(); }
 };
