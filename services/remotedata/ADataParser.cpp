@@ -41,7 +41,7 @@ std::vector<ADataParser*> DataParserDefinitionsProvider::GetParsers() const {
     return parsers;
 }
 
-// What is in a sheet gives way to what comes, instead of standing beside it. A member that can't be read keeps what it has.
+// Lists in the remote data replace existing lists instead of being appended. Members that can't be read keep their value.
 static JsonSerializer CreateTempJsonSerializer() {
     JsonSerializer serializer(Saving::SaveSerializer::CreateSettings());
     serializer.settings.replaceLists = true;

@@ -6,35 +6,35 @@
 
 namespace Orvo::RemoteData {
 
-// What one source has brought: JSON texts by key.
+// The data from one source: JSON texts by key.
 struct RemoteDataBundle {
-    // Puts values that are only tried out in the place of those that hold: what the object "debug_overrides" has in it, and "price_TEST" in that of "price".
+    // Replaces values with test values: those in the object "debug_overrides", and "price_TEST" in place of "price".
     void ApplyDebugOverrides();
 
     std::map<std::string, std::string> DataEntries;
-    std::set<std::string> ConsumedKeys;  // that a parser has taken
+    std::set<std::string> ConsumedKeys;  // keys that a parser has used
 };
 
-// Knows what to do with some keys of the remote data.
+// Applies certain keys of the remote data to the game.
 class ADataParser : public Data::AUniqueDefinition {
 public:
-    virtual int Priority() const { return 0; }  // the lowest comes first
-    // First each makes what isn't there yet, then each fills in what the data say.
+    virtual int Priority() const { return 0; }  // parsers with a lower value run first
+    // Called in two passes: first all parsers create missing objects, then all parsers fill in the data.
     virtual void ImportPreprocessPass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) {}
     virtual void ImportPopulatePass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) {}
 
 protected:
-    // Takes the value of that key, if it has come. An error in it is logged, and costs nothing else.
+    // Calls `use` with the value of the key, if it exists, and marks the key as consumed. Errors are logged and don't affect other keys.
     static void Take(RemoteDataBundle& bundle, const std::string& key, Engine::FunctionRef<void(const Engine::Json& value)> use);
 };
 
 class DataParserDefinitionsProvider : public Data::DefinitionsProvider<ADataParser, DataParserDefinitionsProvider> {
 public:
-    std::vector<ADataParser*> GetParsers() const;  // in the order of their turns
+    std::vector<ADataParser*> GetParsers() const;  // in order of priority
     void ImportDataBundle(RemoteDataBundle bundle) const;
 };
 
-// Fills one data sheet from each of its keys. What a sheet takes is what it describes as saved.
+// Fills one data sheet from each of its keys. Uses the members that the sheet describes as saved.
 class UniversalDataParser : public ADataParser {
 public:
     static void Describe(Engine::TypeBuilder<UniversalDataParser>& type);
@@ -44,7 +44,7 @@ private:
     std::map<std::string, Engine::Ref<Engine::DataSheet>> _definitions;
 };
 
-// Fills definitions by their IDs, all of one kind from each key, and may make new ones.
+// Fills definitions by their IDs. Each key contains the definitions of one type, and may create new ones.
 class UniversalTranslatorDataParser : public ADataParser {
 public:
     static void Describe(Engine::TypeBuilder<UniversalTranslatorDataParser>& type);

@@ -12,11 +12,11 @@ void ARemoteDataDataSheetUpdater::HandleRemoteConfigProviderReady(const RemoteDa
 
 namespace {
 
-// Where a page has moved to.
+// Updates the address of a web page.
 class RemoteLinkUpdater : public RemoteDataSingleValueDataSheetUpdater<Utils::SimpleExternalLink, std::string> {
     void Configure(Utils::SimpleExternalLink& link, std::string address) override {
         if (Utils::IsWebAddress(address)) link.SetDefaultLink(std::move(address));
-        else Debug::LogError(fmt::format("[RemoteData] '{}' is no page on the web", address), this);
+        else Debug::LogError(fmt::format("[RemoteData] '{}' isn't a web address", address), this);
     }
 };
 

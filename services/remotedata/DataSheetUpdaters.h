@@ -4,7 +4,7 @@
 
 namespace Orvo::RemoteData {
 
-// Gives a data sheet one value from outside. The manager, where these are listed, calls it when all has come.
+// Sets a value of a data sheet from the remote data. RemoteDataManager lists the updaters and calls them once all data is loaded.
 class ARemoteDataDataSheetUpdater : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ARemoteDataDataSheetUpdater>& type);

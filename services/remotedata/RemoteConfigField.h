@@ -5,7 +5,7 @@
 
 namespace Orvo::RemoteData {
 
-// A setting of some feature: what is said outside, as soon as that is known, and otherwise what the feature itself says.
+// A setting of a feature. Returns the remote value if there is one, and the feature's own value otherwise.
 template <class T>
 class RemoteConfigField {
 public:

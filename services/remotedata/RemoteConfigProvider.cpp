@@ -6,7 +6,7 @@
 
 namespace Orvo::RemoteData {
 
-// What is set on the servers of the game, for everybody.
+// Loads the settings for all players from the backend.
 class RemoteConfigProvider : public ARemoteDataProvider {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigProvider>& type) { type.Field<&RemoteConfigProvider::_triesOut>(); }
@@ -18,7 +18,7 @@ public:
         auto* backend = Core::AGame::Service<EngineGameServices::ABackend>();
         if (!backend) throw std::runtime_error("There is no backend");
         auto config = co_await backend->GetConfig();
-        // Whoever empties a value wants what the game itself says.
+        // An empty value means that the game's own value is used.
         std::erase_if(config, [](const auto& entry) { return entry.second == "\"\""; });
         RemoteDataBundle bundle{std::move(config), {}};
         if (_triesOut) Engine::Guarded("debug_overrides", [&] { bundle.ApplyDebugOverrides(); });
@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    bool _triesOut = false;  // in a game for testers
+    bool _triesOut = false;  // whether test values are applied; set in builds for testers
 };
 static const Engine::Described<RemoteConfigProvider> described;
 

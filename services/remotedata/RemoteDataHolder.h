@@ -6,10 +6,10 @@ namespace Orvo::RemoteData {
 
 using RemoteValues = std::map<std::string, Engine::Json, std::less<>>;
 
-// Keeps the values that the game itself asks for. Designers say here what holds until somebody outside says otherwise.
+// Stores values that the game requests by key. Designers define default values here, which remote data can replace.
 class RemoteDataHolder : public ADataParser {
 public:
-    enum class CacheStrategy { None = 0, Unconsumed = 1, All = 2 };  // which of the values that designers don't name
+    enum class CacheStrategy { None = 0, Unconsumed = 1, All = 2 };  // which other keys are stored as well
     static void Describe(Engine::TypeBuilder<RemoteDataHolder>& type);
 
     const Engine::Json* TryGetValue(std::string_view id) const;

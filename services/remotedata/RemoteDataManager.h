@@ -5,21 +5,21 @@
 #include "services/remotedata/RemoteDataHolder.h"
 #include "services/remotedata/RemoteDataValue.h"
 
-// What the game's makers change without a new version. See docs/remotedata.md.
+// Changes to the game's data without a new version. See docs/remotedata.md.
 namespace Orvo::RemoteData {
 
 enum class FetchState { Initial = 0, Fetching = 1, Successful = 2, Failed = 3 };
 
-// Where remote data come from. Stands on the manager's object, or below it.
+// A source of remote data. The component is placed on the manager's object or its children.
 class ARemoteDataProvider : public Engine::Component {
 public:
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
-    // Throws when nothing comes of it.
+    // Throws if the data can't be loaded.
     virtual Engine::Task<RemoteDataBundle> Fetch() = 0;
 
     Engine::Task<> LoadRoutine();
     Orvo::RemoteData::FetchState FetchState() const { return _fetchState; }
-    // What has come, once.
+    // Returns the loaded data and clears it.
     RemoteDataBundle TakeBundle() { return std::exchange(_bundle, {}); }
 
 private:
@@ -29,7 +29,7 @@ private:
 
 class ARemoteDataDataSheetUpdater;
 
-// For a designer who tries something on his machine. These hold over all others.
+// Values for testing on a designer's machine. They override all other sources.
 class RemoteDataLocalOverrides : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<RemoteDataLocalOverrides>& type);
@@ -39,12 +39,12 @@ private:
     RemoteValues _dataEntries;
 };
 
-// Fetches all remote data while the game starts, and knows them from then on. They don't change before the next start.
+// Loads all remote data while the game starts. The values don't change before the next start.
 class RemoteDataManager : public Loader::ALoadableServiceManager<RemoteDataManager> {
 public:
     static void Describe(Engine::TypeBuilder<RemoteDataManager>& type);
 
-    // Of the value, or the part of it to which the names lead. Warnings are for what has to be there.
+    // Returns the value, or the part of it at the path `tree`. Returns null if it doesn't exist. Use logWarnings for required values.
     std::optional<RemoteDataValue> TryGetRemoteDataValue(std::string_view id, const KeyTree& tree = {}, bool logWarnings = false) const;
     template <class T>
     std::optional<T> TryGetValue(std::string_view id, const KeyTree& tree = {}, bool logWarnings = false) const {
@@ -59,12 +59,12 @@ protected:
 
 private:
     Engine::Ref<RemoteDataLocalOverrides> _localOverrides;
-    float _longestWait = 8;  // seconds for each provider. The game goes on without what comes later
+    float _longestWait = 8;  // seconds for each provider; later data is ignored
     std::vector<Engine::Ref<ARemoteDataDataSheetUpdater>> _updaters;
     Engine::Ref<RemoteDataHolder> _remoteDataHolder;
 };
 
-// The place of a remote value, as designers name it where it is used.
+// Refers to a remote value. Designers set it where the value is used.
 struct RemoteValueID {
     static void Describe(Engine::TypeBuilder<RemoteValueID>& type);
     std::optional<RemoteDataValue> Read(const RemoteDataManager& manager) const { return manager.TryGetRemoteDataValue(RemoteId, RemoteKeyTree, true); }

@@ -20,9 +20,9 @@ template <class T>
 T RemoteDataValue::Number() const {
     if (!_value.is_number()) throw std::invalid_argument(fmt::format("'{}' is no number", StringValue()));
     if constexpr (std::is_integral_v<T>) {
-        constexpr double Limit = -static_cast<double>(std::numeric_limits<T>::min());  // the first one that is too much
+        constexpr double Limit = -static_cast<double>(std::numeric_limits<T>::min());  // the first value that is too large
         double value = _value.get<double>();
-        if (value != std::trunc(value)) throw std::invalid_argument(fmt::format("'{}' is no whole number", StringValue()));
+        if (value != std::trunc(value)) throw std::invalid_argument(fmt::format("'{}' isn't a whole number", StringValue()));
         bool isInRange = _value.is_number_float()      ? value >= -Limit && value < Limit
                          : _value.is_number_unsigned() ? std::in_range<T>(_value.get<std::uint64_t>())
                                                        : std::in_range<T>(_value.get<std::int64_t>());

@@ -8,10 +8,10 @@ class AMultiStateBehaviour;
 class AToggleableBehaviour;
 }  // namespace Orvo::StateControls
 
-// What remote data change in a view without any code. Without the value, all stays as designers left it.
+// Components that change a view by remote data, without code. If the value doesn't exist, the view isn't changed.
 namespace Orvo::RemoteData {
 
-// The value is the name of a state.
+// Applies the state that the value names.
 class RemoteConfigMultiStateSwitcher : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigMultiStateSwitcher>& type);
@@ -40,7 +40,7 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _toggleState;
 };
 
-// Puts in one of several templates.
+// Creates one of several templates, depending on the value.
 class RemoteDataPrefabSwitcher : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RemoteDataPrefabSwitcher>& type);
@@ -55,7 +55,7 @@ protected:
 private:
     struct ValuePrefab {
         static void Describe(Engine::TypeBuilder<ValuePrefab>& type);
-        std::string Value;  // whatever the case of its letters
+        std::string Value;  // case is ignored
         Engine::Ref<Engine::StageObject> Prefab;
     };
     Engine::StageObject* FindPrefab(const std::string& value) const;

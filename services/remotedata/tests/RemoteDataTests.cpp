@@ -28,7 +28,7 @@ class Swords : public Data::DefinitionsProvider<Sword, Swords> {};
 const Engine::Described<Sword> sword;
 const Engine::Described<Swords> swords;
 
-// Brings what the test has put there, at its attempt of that number.
+// Returns the test's data at the configured attempt.
 class Source : public ARemoteDataProvider {
 public:
     static void Describe(Engine::TypeBuilder<Source>& type) {
