@@ -3,18 +3,18 @@
 #include "framework/core/presentation/visuals/AVisualPreset.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 
-// Pictures of the web as part of how a thing looks.
+// Lets visual presets contain images from the web.
 namespace Orvo::VisualPresets {
 
 class DynamicSpriteVisualID : public ABaseVisualID {};
 
-// Gives an ID the address of its picture.
+// Assigns the URL of an image to a visual ID.
 class DynamicSpriteVisualPreset : public AVisualPreset<DynamicSpriteVisualID, std::string, 30> {
 public:
     static constexpr std::string_view SaveName = "DynamicSpriteVisualPreset";
 };
 
-// Shows it in a DynamicSpriteDisplay.
+// Shows the image in a DynamicSpriteDisplay.
 class DynamicSpriteVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };

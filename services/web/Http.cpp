@@ -42,7 +42,7 @@ public:
     }
     Transfer(const Transfer&) = delete;
 
-    // True when it is over.
+    // Returns true when the transfer has ended.
     bool Step() {
         int running = 0;
         if (_request && _transfers) curl_multi_perform(_transfers, &running);
@@ -122,7 +122,7 @@ private:
         return DateTime(std::chrono::sys_seconds(std::chrono::seconds(seconds)) - DateTime::YearOne, DateTimeKind::Utc);
     }
 
-    // Taking less than what came ends the transfer.
+    // Returning less than `size` aborts the transfer.
     static std::size_t Receive(const char* data, std::size_t, std::size_t size, std::string* answer) {
         answer->append(data, size);
         return answer->size() > LargestHttpAnswer ? 0 : size;

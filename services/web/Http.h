@@ -12,51 +12,52 @@ namespace Orvo::Utils {
 enum class WebRequestOutcome {
     InProgress = 0,
     Success = 1,
-    ConnectionError = 2,      // nobody was reached, or too late
+    ConnectionError = 2,      // no server was reached in time
     ProtocolError = 3,        // the server answered with an HTTP error
-    DataProcessingError = 4,  // an answer came that can't be used, such as one without end
+    DataProcessingError = 4,  // the answer can't be used, for example because it is too large
 };
 
-// One part of a form.
+// One part of a multipart form.
 struct HttpPart {
     std::string Name;
     std::string ContentType;
     std::string Data;
-    std::string FileName;  // empty for what is no file
+    std::string FileName;  // empty if the part isn't a file
 };
 
-// What is asked of a server. Only http and https are spoken, no answer may be endless in time or size, and what comes is never run.
+// A request to a web server. Only http and https are allowed, and the answer is limited in time and size.
 struct HttpRequest {
     std::string Url;
     std::string Verb = "GET";
-    std::vector<std::string> Headers;  // "Name: value". With any of them no other address is followed, since they may hold a secret
+    std::vector<std::string> Headers;  // "Name: value". With headers redirects aren't followed, because headers may contain a secret
     std::string Body;
-    std::vector<HttpPart> Parts;  // a form in place of the body
-    float Timeout = 30;           // seconds
+    std::vector<HttpPart> Parts;  // a multipart form, used instead of the body
+    float Timeout = 30;           // in seconds
 };
 
 struct HttpAnswer {
     WebRequestOutcome Outcome = WebRequestOutcome::InProgress;
     int Status = 0;
     std::string Text;
-    std::string Error;  // for the log
-    std::optional<DateTime> Time;  // by the clock of who answered
+    std::string Error;             // only for the log
+    std::optional<DateTime> Time;  // the server's time
 
     bool IsSuccess() const { return Outcome == WebRequestOutcome::Success; }
 };
 
 constexpr std::size_t LargestHttpAnswer = 16 << 20;
 
-// For a game that runs faster than time does: thousands of frames would go by before an answer comes, so the one that asks waits for it.
+// Makes requests block until the answer arrives. Used if the game runs faster than real time, because thousands of frames would pass
+// otherwise.
 inline bool AnswersWithinFrame = false;
 
-// Counts the requests that have reached their server and have no answer yet.
+// The number of requests that have reached their server and wait for an answer.
 inline int AnswersOnTheirWay = 0;
 
-// Moved on by the frames of the game. Whatever goes wrong is in the answer.
+// Sends a request without blocking the game. All errors are reported in the answer.
 Engine::Task<HttpAnswer> SendHttp(HttpRequest request);
 
-// Whether an address begins with http or https.
+// Returns whether the URL starts with http:// or https://.
 bool IsWebAddress(std::string_view url);
 
 }  // namespace Orvo::Utils

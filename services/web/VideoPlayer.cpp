@@ -13,7 +13,7 @@
 
 namespace Orvo::Utils {
 
-// Its pictures, all of one size, and the time that each is seen. Whoever has sent it may have written anything.
+// Reads the frames of a video and their duration. The data comes from the web, so nothing in it is trusted.
 class Film {
 public:
     explicit Film(std::string data) : _data(std::move(data)) {
@@ -23,11 +23,11 @@ public:
         bool isPicture =
             !_pictures.empty() && tjDecompressHeader3(_decoder.get(), Bytes(0), _pictures[0].size(), &_width, &_height, &sampling, &space) == 0;
         if (!isPicture || _width < 1 || _height < 1 || _width > LargestSide || _height > LargestSide)
-            throw WebRequestException("This is no film, or too large a one");
+            throw WebRequestException("The file isn't a supported video, or it is too large");
     }
 
     Engine::Surface BlankScreen() const { return {_width, _height}; }
-    // The next one, when it is time. One that is damaged is passed over.
+    // Draws the frame for this time, if it has changed. Damaged frames are skipped.
     void Show(double time, Engine::Texture& screen) {
         std::size_t current = static_cast<std::size_t>(time / _secondsPerPicture) % _pictures.size();
         if (std::exchange(_shown, current) == current) return;
@@ -46,7 +46,7 @@ private:
         return number;
     }
 
-    // Lists are only entered. Each other chunk has a name of four letters and its size before it, and begins at an even place.
+    // Collects the frames. Lists are entered; every other chunk is skipped by its size, which is padded to an even number.
     void FindPictures() {
         constexpr std::size_t Head = 8;
         for (std::size_t place = 0; place + Head < _data.size();) {
@@ -84,7 +84,7 @@ Engine::Task<> VideoPlayer::Load(std::string url) {
     try {
         _film = std::make_unique<Film>(co_await WebRequest::GetText(url));
     } catch (const std::exception& error) {
-        Debug::LogWarning(fmt::format("The film {} isn't shown: {}", url, error.what()), this);
+        Debug::LogWarning(fmt::format("The video {} can't be shown: {}", url, error.what()), this);
         co_return;
     }
     _screen = &Engine::Texture::Create(_film->BlankScreen(), url);

@@ -13,7 +13,7 @@ namespace Orvo::Utils {
 
 class Film;
 
-// Shows a film from the web in an image, without its sound, over and over. It is an AVI of JPEGs, as this makes one:
+// Plays a video from the web in an image, in a loop and without sound. Supports AVI files with JPEG frames, which this command creates:
 //
 //     ffmpeg -i film.mp4 -an -vf scale=640:-2 -c:v mjpeg film.avi
 class VideoPlayer : public Engine::Component {
@@ -22,7 +22,7 @@ public:
     VideoPlayer();
     ~VideoPlayer() override;
 
-    // The one that is on already goes on. An empty address is for none.
+    // Does nothing if this video is already playing. An empty URL stops playback.
     void Play(const std::string& url);
     bool IsPlaying() const { return _film != nullptr; }
     Engine::Signal<> Started;

@@ -6,7 +6,7 @@
 
 namespace Orvo::Utils {
 
-// A sprite that lies in the web. It is fetched once, when somebody first wants to see it, and stays until it is disposed.
+// A sprite from the web. It is loaded when it is first requested, and stays in memory until Dispose.
 class WebSpriteAssetController : public Engine::Tracked, public DynamicSprites::IDynamicSpriteAssetController {
 public:
     explicit WebSpriteAssetController(std::string url, bool loadInstantly = false);
@@ -16,7 +16,7 @@ public:
     Engine::Sprite* CurrentSprite() override;
     Engine::Signal<>& OnSpriteUpdated() override { return _updated; }
     DynamicSprites::DynamicSpriteState State() const override { return _state; }
-    // Gives the memory back. It can be fetched again.
+    // Releases the memory. The sprite is loaded again if it is needed.
     void Dispose();
 
 private:
@@ -29,7 +29,7 @@ private:
     DynamicSprites::DynamicSpriteState _state{};
 };
 
-// All who show the same address share one sprite.
+// Provides sprites from the web. All users of a URL share one sprite.
 class WebAssetManager : public Core::AServiceManager<WebAssetManager> {
 public:
     std::shared_ptr<WebSpriteAssetController> GetWebSprite(const std::string& url, bool loadInstantly);

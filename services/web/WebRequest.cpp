@@ -14,7 +14,7 @@ namespace {
 
 constexpr int LargestSide = 2048;
 
-// A photograph of twice that size is read at half of its own.
+// JPEGs of up to twice the maximum size are decoded at half their size.
 Engine::Surface ReadJpeg(const std::string& data) {
     constexpr int largestSide = LargestSide * 2;
     std::unique_ptr<void, int (*)(void*)> decoder(tjInitDecompress(), &tjDestroy);
@@ -22,7 +22,7 @@ Engine::Surface ReadJpeg(const std::string& data) {
     int width = 0, height = 0, sampling = 0, space = 0;
     bool isPicture = tjDecompressHeader3(decoder.get(), bytes, data.size(), &width, &height, &sampling, &space) == 0;
     if (!isPicture || width < 1 || height < 1 || width > largestSide || height > largestSide)
-        throw WebRequestException("The answer is no picture, or too large a one");
+        throw WebRequestException("The answer isn't a supported image, or it is too large");
     if (std::max(width, height) > LargestSide) {
         width = TJSCALED(width, (tjscalingfactor{1, 2}));
         height = TJSCALED(height, (tjscalingfactor{1, 2}));
@@ -31,7 +31,7 @@ Engine::Surface ReadJpeg(const std::string& data) {
     auto* pixels = reinterpret_cast<unsigned char*>(surface.Row(0));
     if (tjDecompress2(decoder.get(), bytes, data.size(), pixels, width, 0, height, TJPF_BGRA, 0) != 0 &&
         tjGetErrorCode(decoder.get()) == TJERR_FATAL) {
-        throw WebRequestException("The picture is damaged");
+        throw WebRequestException("The image is damaged");
     }
     return surface;
 }
@@ -46,7 +46,7 @@ Engine::Task<std::string> WebRequest::GetText(std::string url) {
     co_return std::move(answer.Text);
 }
 
-// Unpacked beside the game, which would stand still meanwhile.
+// Decodes the image on another thread, so that the game isn't blocked.
 Engine::Task<Engine::Surface> WebRequest::GetPicture(std::string url) {
     struct Unpacked {
         Engine::Surface picture;

@@ -16,13 +16,13 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-// Fetches what lies behind an address of the web. Whatever goes wrong is thrown.
+// Downloads files from the web. All errors are thrown.
 class WebRequest {
 public:
     static Engine::Task<std::string> GetText(std::string url);
-    // A PNG of up to 2048 points a side, or a JPEG of twice that, which is shown at half its size.
+    // Loads a PNG of up to 2048 pixels per side, or a JPEG of up to 4096, which is shown at half its size.
     static Engine::Task<Engine::Surface> GetPicture(std::string url);
-    // OGG, FLAC or WAV. Whoever asked destroys it.
+    // Loads OGG, FLAC or WAV. The caller has to destroy the clip.
     static Engine::Task<Engine::AudioClip*> GetAudioClip(std::string url);
 };
 

@@ -10,13 +10,13 @@
 
 namespace Orvo::Utils {
 
-// A corner of the web on this machine, which answers with whole texts, headers included.
+// A web server on this machine. Its answers are complete texts, including headers.
 class LocalServer {
 public:
     struct Request {
         std::string Verb;
-        std::string Path;  // without the first slash
-        std::string Text;  // all that came
+        std::string Path;  // without the leading slash
+        std::string Text;  // the complete request
         std::string_view Body() const { return std::string_view(Text).substr(std::min(Text.find("\r\n\r\n") + 4, Text.size())); }
     };
     using Answer = std::function<std::string(const Request& request)>;

@@ -29,7 +29,7 @@ std::string Jpeg(int width = 8, int height = 4, unsigned char brightness = 200) 
     return text;
 }
 
-// A tenth of a second of silence.
+// Returns 0.1 seconds of silence.
 std::string Wav() {
     constexpr std::uint32_t size = 1600;
     auto number = [](std::uint32_t value, std::size_t bytes) { return std::string(reinterpret_cast<const char*>(&value), bytes); };
@@ -37,7 +37,7 @@ std::string Wav() {
            number(2, 2) + number(16, 2) + "data" + number(size, 4) + std::string(size, 0);
 }
 
-// Two pictures, each seen for a second, and one that is damaged.
+// Returns a video with two frames of one second each, and a damaged one.
 std::string Avi() {
     auto chunk = [](std::string name, const std::string& data) {
         std::uint32_t size = static_cast<std::uint32_t>(data.size());
@@ -110,7 +110,7 @@ TEST_F(Web, SendsWhatAServerWantsAndTellsHowItEnded) {
     EXPECT_EQ(ask({.Url = server.url + "missing"}).Outcome, WebRequestOutcome::ProtocolError);
     EXPECT_EQ(ask({.Url = server.url + "flood"}).Outcome, WebRequestOutcome::DataProcessingError);
     EXPECT_EQ(ask({.Url = "http://127.0.0.1:1/"}).Outcome, WebRequestOutcome::ConnectionError);
-    EXPECT_EQ(ask({.Url = server.url + "moved", .Headers = {"X-Session: s1"}}).Status, 302);  // a secret follows nobody
+    EXPECT_EQ(ask({.Url = server.url + "moved", .Headers = {"X-Session: s1"}}).Status, 302);  // no redirect, because headers may contain secrets
 }
 
 TEST_F(Web, SharesASpritePerAddress) {
@@ -137,7 +137,7 @@ TEST_F(Web, SharesASpritePerAddress) {
 
     sprite->Dispose();
     EXPECT_EQ(sprite->State(), DynamicSpriteState::InitializedNotLoading);
-    EXPECT_EQ(sprite->CurrentSprite(), nullptr);  // and is on its way again
+    EXPECT_EQ(sprite->CurrentSprite(), nullptr);  // it is loading again
     RunUntil([&] { return sprite->CurrentSprite() != nullptr; });
 
     for (const char* broken : {"cut", "text", "missing", "endless.png", "endless.jpeg"}) {
