@@ -1,4 +1,4 @@
-// How the functions say no: by numbers that the game knows.
+// Error codes of the functions. The game uses the same numbers (BackendError).
 export const Code = {
   invalidArgument: 400, forbidden: 403, notFound: 404, conflict: 409, tooMuch: 413,
   invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008, banned: 10009, endedBySupport: 10013, canUndo: 10014,

@@ -1,10 +1,11 @@
-// What is kept. Players reach none of it but by the functions; only becoming a player needs none.
+// The tables of the database. Players can only access them through the functions, except for creating an account.
 const closed = { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} };
 const text = { type: 'String' };
 const number = { type: 'Number' };
 
 export const classes = [
-  // Of one player each; others can read those whose area is "public". No two indexes may have the same name, or there is only the first.
+  // An item belongs to one player. Other players can read it if its area is "public". Index names must be unique in the whole database,
+  // because otherwise only the first index is created.
   {
     className: 'Item',
     fields: { player: text, area: text, key: text, text, revision: text },
@@ -22,20 +23,20 @@ export const classes = [
   },
   { className: 'Notification', fields: { player: text, caseId: text, message: text, type: text }, indexes: { notificationByPlayer: { player: 1 } } },
   { className: 'Events', fields: { events: { type: 'Array' } } },
-  // Codes that have been redeemed: by whom, and how often where there is a limit.
+  // Redeemed codes: who redeemed them, and how often if a code has a limit.
   { className: 'Claim', fields: { player: text, code: text, request: text }, indexes: { claimByPlayer: { player: 1 } } },
   { className: 'Claims', fields: { count: number } },
-  // Players who have gone, until all that they had has gone too.
+  // Deleted players, until all of their data is deleted as well.
   { className: 'Deletion' },
-  // By a hash of the device's secret. "isShared" is only set where that is from before, when all devices of a player had the same.
+  // The ID is a hash of the device's secret. "isShared" is only set for secrets of older versions, which all devices of a player shared.
   { className: 'Device', fields: { player: text, isShared: { type: 'Boolean' }, gone: text }, indexes: { deviceByPlayer: { player: 1 } } },
-  // Hashes, until the change can't be undone any more.
+  // Hashes of former passwords, until the change can't be undone any more.
   { className: 'FormerPassword', fields: { player: text, hash: text }, indexes: { formerPasswordByPlayer: { player: 1 } } },
-  // By which players are known to other servers.
+  // IDs by which other servers know the players.
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
-  // Who tried passwords, or did something else that has a limit: by a hash of his address, and how often of late.
+  // Counts attempts that are limited, such as wrong passwords, by a hash of the address.
   { className: 'Guesses', fields: { count: number } },
-  // The server brings these, open to everybody. Nobody needs them.
+  // The server creates these with public access. They are not used.
   { className: '_Installation' },
   { className: '_Role' },
 ].map(each => ({ ...each, classLevelPermissions: closed })).concat({
@@ -44,7 +45,7 @@ export const classes = [
   classLevelPermissions: { ...closed, create: { '*': true } },
 });
 
-// What the classes can't say: an order of its own, and what is looked for in classes that the server brings.
+// Indexes that can't be defined above: with their own sort order, or on the server's own tables.
 export const indexes = [
   'CREATE INDEX IF NOT EXISTS "scoreByPlace" ON "Score" (board, cycle, (-score), since) INCLUDE (score)',
   `CREATE INDEX IF NOT EXISTS "scoreOfNewcomer" ON "Score" (board) WHERE cycle LIKE '% new'`,

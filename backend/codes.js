@@ -1,11 +1,11 @@
-// Codes that players redeem.
+// Codes that players can redeem.
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { addGrants, isGranted } from './grants.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
-// Under this name the player's ledger has what a code gave him, also before he came to this server.
+// The ID of a code's reward in the player's ledger. It may have been recorded before the player came to this server.
 const grantOf = code => `code:${code}`;
 
 const judge = async (connection, player, text) => {
@@ -25,14 +25,14 @@ Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, params: { prom
   return { ReturnCode: answer, Value: code ? JSON.stringify({ code: code.code, actions: code.actions }) : '' };
 }, { requireUser: true });
 
-// For everybody together, where there is a limit.
+// Counts uses by all players. Returns a falsy value if the limit is reached.
 const count = async (connection, { code, claimLimit }) => {
   if (!claimLimit) return true;
   await connection.none('INSERT INTO "Claims" ("objectId", count, "createdAt", "updatedAt") VALUES ($1, 0, now(), now()) ON CONFLICT DO NOTHING', [code]);
   return connection.oneOrNone('UPDATE "Claims" SET count = count + 1, "updatedAt" = now() WHERE "objectId" = $1 AND count < $2 RETURNING count', [code, claimLimit]);
 };
 
-// The same request gets the same answer, however often it arrives. What the code brings is written down together with the claim.
+// The same request gets the same answer, even if it arrives several times. The code's reward is recorded in the same transaction.
 const claim = async (connection, player, { promoCode, request, brings }) => {
   const id = `${player}-${promoCode}`;
   if (request && await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1 AND request = $2', [id, request])) return CodeAnswer.success;
@@ -46,6 +46,6 @@ const claim = async (connection, player, { promoCode, request, brings }) => {
 };
 Parse.Cloud.define('PromoCodes_ClaimPromoCode', ({ user, params }) => {
   const { request = '', brings = '' } = params;
-  if (!isText(request, 0, 100) || !isText(brings, 0, 100_000)) refuse(Code.invalidArgument, 'A request and what a code brings are texts');
+  if (!isText(request, 0, 100) || !isText(brings, 0, 100_000)) refuse(Code.invalidArgument, 'The request and the reward must be strings');
   return inTurn(user.id, connection => claim(connection, user.id, { ...params, request }));
 }, { requireUser: true });

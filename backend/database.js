@@ -1,4 +1,5 @@
-// Two requests may come at the same moment. So whatever must happen once is decided by the database itself: these say whether it was they who did it.
+// Two requests may arrive at the same moment. So anything that must happen only once is decided by the database. These functions return
+// whether this request made the change.
 export const unless = code => error => { if (error.code !== code) throw error; return false; };
 export const create = (className, object) => {
   const now = new Date().toISOString();
@@ -10,13 +11,13 @@ export const change = (className, where, changes) =>
 export const remove = (className, where) => Parse.Server.database.destroy(className, where).then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
 export const find = (className, where, options) => Parse.Server.database.find(className, where, { limit: 1000, ...options });
 
-// What Parse.Server has is looked up each time, which takes longer than a question.
+// Cached, because access through Parse.Server takes longer than a query.
 let client, users;
 export const sql = () => (client ??= Parse.Server.database.adapter._client);
-// Who has that token, if he has been here in the last seconds.
+// Returns the user with this session token, if a request used it in the last seconds.
 export const findSignedIn = token => (users ??= Parse.Server.cacheController.user).get(token);
-// Several steps that happen wholly or not at all, and for nobody else with the same ID at the same time. All their questions go to the connection that
-// the work gets: others might wait for one that it holds.
+// Runs several steps in one transaction, while no other call with the same ID runs. All queries must use the connection that is passed to
+// `work`, because other connections could wait for its locks.
 export const inTurn = (id, work) => sql().tx(async connection => {
   await connection.any('SELECT pg_advisory_xact_lock(hashtextextended($1, 0))', [id]);
   return work(connection);

@@ -1,4 +1,4 @@
-// The devices of the players. Each has a secret of its own. To change the account, a device needs the current password, and then signs out all others.
+// The players' devices. Each has its own secret. Changing the account requires the current password, and signs out all other devices.
 import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
 import { Code, isText, refuse } from './answers.js';
@@ -9,7 +9,8 @@ import { keepAccount, noticeRestore } from './restores.js';
 
 const asMaster = { useMasterKey: true };
 const mostDevices = 100;
-// Changes of name or password can be undone, so the former passwords are kept. Nobody can push out the first ones by further changes.
+// Former passwords are kept, so that a change of the name or password can be undone. The number of changes is limited, so that an attacker
+// can't push the first ones out of the list.
 const mostChanges = 10;
 const isRecent = `"createdAt" > now() - interval '14 days'`;
 
@@ -19,8 +20,8 @@ const idOf = secret => {
   if (!isText(secret, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
   return createHash('sha256').update(secret).digest('hex');
 };
-// With its player, if the player still exists. An account and its first device are created in one transaction, so both have the same time: of accounts from
-// before, where that isn't certain, no device counts as the first.
+// Returns the device with its player, if the player still exists. An account and its first device are created in one transaction, so both
+// have the same time. In older accounts the times differ, and no device counts as the first one.
 const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS "isThere", name, "lastNotification",
     EXISTS (SELECT FROM "Notification" AS ban WHERE ban.player = device.player AND type = 'ban') AS "isBanned",
     gone = 'signed out' AND player_."createdAt" = device."createdAt" AND
@@ -29,7 +30,7 @@ const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS
 
 const addDevice = async (connection, player, id) => {
   await connection.none(`DELETE FROM "Device" WHERE "objectId" IN (
-    SELECT "objectId" FROM "Device" WHERE player = $1 AND gone IS NULL ORDER BY "createdAt" OFFSET $2)`, [player, mostDevices - 1]);  // the last one makes room
+    SELECT "objectId" FROM "Device" WHERE player = $1 AND gone IS NULL ORDER BY "createdAt" OFFSET $2)`, [player, mostDevices - 1]);  // replaces the newest one
   await connection.none(`INSERT INTO "Device" ("objectId", player, "createdAt", "updatedAt") VALUES ($1, $2, now(), now())
     ON CONFLICT ("objectId") DO UPDATE SET player = excluded.player, gone = NULL, "updatedAt" = now(),
       "createdAt" = CASE WHEN "Device".player = excluded.player THEN "Device"."createdAt" ELSE excluded."createdAt" END`, [id, player]);
@@ -40,13 +41,13 @@ export const addPlayer = async (connection = sql()) => {
   await connection.none('INSERT INTO "_User" ("objectId", username, "createdAt", "updatedAt") VALUES ($1, $1, now(), now())', [player]);
   return player;
 };
-// The same request may come twice, and makes one player.
+// Creates a player. If the same request arrives twice, only one player is created.
 const makePlayer = id => inTurn(id, async connection => {
   if (await connection.oneOrNone('SELECT player FROM "Device" WHERE "objectId" = $1 AND gone IS NULL', [id])) return;
   await addDevice(connection, await addPlayer(connection), id);
 });
 
-// Games of all versions know the two messages; the reason says more.
+// All versions of the game know these two messages. `reason` is more specific.
 const refuseDevice = (gone, canUndo) => {
   const reason = gone === 'support' ? Code.endedBySupport : canUndo ? Code.canUndo : undefined;
   throw Object.assign(new Parse.Error(Code.invalidSessionToken, gone === 'deleted' ? gone : 'signed out'), { reason });
@@ -58,11 +59,11 @@ const admit = async ({ objectId: device, player, isThere, isBanned, isShared, na
   const isIn = await sql().oneOrNone(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1 AND gone IS NULL RETURNING "objectId")
     INSERT INTO "_Session" ("objectId", "user", "installationId", "sessionToken", "expiresAt", "createdAt", "updatedAt")
     SELECT $2, $3, "objectId", $4, now() + interval '30 days', now(), now() FROM seen RETURNING "user"`, [device, newId(), player, sessionToken]);
-  if (!isIn) refuseDevice('signed out');  // right now
+  if (!isIn) refuseDevice('signed out');  // the device was signed out in the meantime
   return { objectId: player, name: name ?? undefined, lastNotification: lastNotification ?? undefined, sessionToken, isShared: isShared !== null };
 };
 
-// By the secret that the device has made up.
+// Signs in with the secret that the device has generated.
 export const signIn = async ({ ip, secret, createAccount, pass }) => {
   const id = idOf(secret);
   const device = await findDevice(id);
@@ -76,7 +77,8 @@ export const signIn = async ({ ip, secret, createAccount, pass }) => {
 
 const wrongPassword = () => refuse(Parse.Error.OBJECT_NOT_FOUND, 'The name is taken, or the password is wrong');
 
-// Whose name that is. Also one that nobody has costs a try, or anybody could find out which there are.
+// Checks the password and returns the account with this name. Unknown names count as attempts as well, because otherwise anybody could find
+// out which names exist.
 export const tryPassword = async (ip, name, password, mayBeNew = false) => {
   await beginGuess(ip, name);
   const owner = await sql().oneOrNone('SELECT "objectId" AS player, "_hashed_password" AS hash FROM "_User" WHERE username = $1', [name]);
@@ -86,7 +88,8 @@ export const tryPassword = async (ip, name, password, mayBeNew = false) => {
   return owner;
 };
 
-// Changes the name and the password back to what only the owner knows, and signs out all others. The new password isn't one that can be undone.
+// Restores the account to its owner: sets a new name and password, and signs out all other devices. The replaced password isn't added to
+// the former ones, so it can't be used to undo this.
 const undo = async ({ objectId: device, player }, { ip, username, password, previous }) => {
   await beginGuess(ip, '', device);
   const former = await sql().any(`SELECT hash FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
@@ -96,7 +99,7 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
   const hash = await passwords.hash(password);
   await inTurn(player, async connection => {
     const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
-    if (!isBack) refuseDevice('signed out');  // right now, by support
+    if (!isBack) refuseDevice('signed out');  // support has ended the device in the meantime
     await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
     await connection.none(naming, [player, username, hash]);
     await markGone(connection, player, 'signed out', device);
@@ -106,39 +109,40 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
   return admit(await findDevice(device));
 };
 
-// By name and password. A device that wasn't one of the player's gets a secret by which it is known from then on.
+// Signs in with a name and a password. A device that didn't belong to the player gets a new secret.
 export const logIn = async ({ ip, username, password, previous, secret: before }) => {
-  if (!isText(username, 1, 100) || !isText(password, 1, 1000)) refuse(Code.invalidParameters, 'A name and a password are texts');
+  if (!isText(username, 1, 100) || !isText(password, 1, 1000)) refuse(Code.invalidParameters, 'The name and the password must be strings');
   const known = before && await findDevice(idOf(before));
   if (isText(previous, 1, 1000) && known?.canUndo) return undo(known, { ip, username, password, previous });
   const { player, hash } = await tryPassword(ip, username, password);
   const isOwn = known?.player === player;
   if (isOwn && !known.gone) return admit(known);
   const secret = isOwn && known.gone === 'signed out' && known.isShared === null ? before : newSecret();
-  await noticeRestore();  // this may have begun with a password from before
+  await noticeRestore();  // the password may have been checked before the restore
   await inTurn(player, async connection => {
     const isStillRight = await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2', [player, hash]);
     if (!isStillRight) wrongPassword();
     await addDevice(connection, player, idOf(secret));
   });
-  if (secret === before) await keepAccount(player);  // it is no longer signed out
+  if (secret === before) await keepAccount(player);  // the device is signed in again
   return { ...await admit(await findDevice(idOf(secret))), authData: { anonymous: { id: secret } } };
 };
 
-// Null for other servers, which act for the player without a device. A session that has ended may be known to this node for some seconds, and changes nothing.
+// Returns the device of this session, or null for other servers, which act for the player without a device. Reads the session from the
+// database, because an ended one may stay in this node's cache for some seconds.
 const deviceOf = async user => {
   const session = await new Parse.Query(Parse.Session).equalTo('sessionToken', user.getSessionToken()).first(asMaster);
   return session ? session.get('installationId') ?? null : refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
 const endAll = sessions => Promise.all(sessions.map(session => session.destroy(asMaster).catch(unless(Parse.Error.OBJECT_NOT_FOUND))));
-// All but those of one device.
+// Ends all sessions of the player, except those of one device.
 export const endSessions = async (player, staying) => {
   const sessions = await new Parse.Query(Parse.Session).equalTo('user', Parse.User.createWithoutData(player)).limit(1000).find(asMaster);
   await endAll(sessions.filter(session => staying === undefined || (session.get('installationId') ?? null) !== staying));
 };
 
-// A device that is gone is told why, for some months.
+// Signs out devices. The reason is stored for some months, so that the devices can show it.
 const markGone = (connection, player, why, staying = null) => connection.none(
   'UPDATE "Device" SET gone = $2, "updatedAt" = now() WHERE player = $1 AND gone IS NULL AND "objectId" IS DISTINCT FROM $3', [player, why, staying]);
 export const markDeleted = player => markGone(sql(), player, 'deleted');
@@ -147,7 +151,7 @@ export const forgetDevices = async () => {
   await sql().none(`DELETE FROM "FormerPassword" WHERE NOT ${isRecent}`);
 };
 
-// The device can't undo anything from then on either.
+// Ends a device. It can't undo changes of the account any more either.
 export const endDevice = async device => {
   const ended = await sql().oneOrNone(`UPDATE "Device" SET gone = 'support', "updatedAt" = now() WHERE "objectId" = $1 RETURNING player`, [device]);
   if (!ended) refuse(Code.notFound, 'There is no such device');
@@ -155,11 +159,11 @@ export const endDevice = async device => {
   await endAll(await new Parse.Query(Parse.Session).equalTo('installationId', device).limit(1000).find(asMaster));
 };
 
-// Answers with the name and password that the account has, if this is the current one. Tries are counted for each device, wherever it asks from. A request
-// may arrive twice: then the account has the next name and password already.
+// Checks the current password, and returns the account's name and hash. Attempts are counted per device, regardless of its address. If the
+// request arrives twice, the account already has the next name and password, which are accepted as well.
 export const confirmPassword = async (user, ip, password = '', next = {}) => {
   const known = await sql().oneOrNone('SELECT "loginName" AS name, "_hashed_password" AS hash FROM "_User" WHERE "objectId" = $1', [user.id]);
-  if (!known) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player has gone');
+  if (!known) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');
   if (!known.name) return known;
   const device = await deviceOf(user) ?? user.id;
   await beginGuess(ip, '', device);
@@ -171,7 +175,7 @@ export const confirmPassword = async (user, ip, password = '', next = {}) => {
 
 const naming = 'UPDATE "_User" SET username = $2, "loginName" = $2, "_hashed_password" = $3 WHERE "objectId" = $1';
 const unnaming = 'UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
-const asWrongPassword = error => (error.code === '23505' ? wrongPassword() : Promise.reject(error));  // somebody else was first
+const asWrongPassword = error => (error.code === '23505' ? wrongPassword() : Promise.reject(error));  // another request was faster
 
 const keepFormer = async (connection, player, hash) => {
   const { count } = await connection.one(`SELECT count(*)::int FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
@@ -179,8 +183,8 @@ const keepFormer = async (connection, player, hash) => {
   await connection.none(`INSERT INTO "FormerPassword" ("objectId", player, hash, "createdAt", "updatedAt") VALUES ($1, $2, $3, now(), now())`, [newId(), player, hash]);
 };
 
-// What the player signs in with from elsewhere, or nothing. All other devices are out from the same moment. Who knows the password of another account may also
-// take its name along.
+// Sets or removes the name and password with which the player signs in on other devices. Signs out all other devices in the same
+// transaction. If the player knows the password of another account, the name can be taken from it.
 export const setPassword = async (user, known, name, password, owner) => {
   const hash = name && await passwords.hash(password);
   const device = await deviceOf(user);
@@ -198,7 +202,7 @@ export const setPassword = async (user, known, name, password, owner) => {
   await endSessions(user.id, device);
 };
 
-// All devices of a player once had the same secret. Each gets its own as it signs in, and the old one ends with the next new password.
+// Gives a device its own secret. In older versions all devices of a player shared one, which ends with the next change of the password.
 export const renewSecret = async (user, secret) => {
   const id = idOf(secret), session = user.getSessionToken();
   const before = await deviceOf(user);
@@ -210,7 +214,7 @@ export const renewSecret = async (user, secret) => {
   });
 };
 
-// Those secrets were stored with the players, in the clear.
+// Converts accounts of older versions, in which the secrets were stored as plain text.
 export const adoptOldDevices = () => sql().none(`
   WITH old AS (SELECT "objectId" AS player, "authData"->'anonymous'->>'id' AS secret FROM "_User" WHERE "authData"->'anonymous'->>'id' IS NOT NULL),
   emptied AS (UPDATE "_User" SET "authData" = NULL WHERE "objectId" IN (SELECT player FROM old)),

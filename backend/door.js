@@ -1,4 +1,5 @@
-// What players may send, each in one spelling and with what belongs to it; anything else needs the master key.
+// Filters the requests of players. Only the requests listed here are allowed, each in exactly one form. Everything else needs the master
+// key.
 import express from 'express';
 import { Code, refuse } from './answers.js';
 import { findSignedIn, sql } from './database.js';
@@ -16,12 +17,12 @@ const paths = {
   'POST /parse/login': ({ ip, body }) => logIn({ ip, username: body.username, password: body.password, previous: body.previous, secret: secretIn(body) }),
   'POST /parse/logout': request => { request.body = {}; },
 };
-// What begins with _ there could be an order to the server.
+// Removes parameters that start with "_", because Parse.Server could interpret them as options.
 const callFunction = request => { request.body = Object.fromEntries(Object.entries(request.body).filter(([name]) => !name.startsWith('_'))); };
 
 const isDeeper = (value, most) => Object(value) === value && (most === 0 || Object.values(value).some(each => isDeeper(each, most - 1)));
 
-// As far as is known yet.
+// Returns the best known identification of the player at this point.
 const playerOf = async request => {
   const token = request.get('X-Parse-Session-Token');
   if (token) return (await findSignedIn(token))?.objectId ?? token;
@@ -32,13 +33,13 @@ const leadOwner = request => {
   if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
 };
 
-// Some are answered here.
+// Requests with their own handler in `paths` are answered here, others by Parse.Server.
 const admit = masterKey => async (request, response, next) => {
   if ((request.get('X-Parse-Master-Key') ?? request.body?._MasterKey) === masterKey) return leadOwner(request), next();
   const [path] = request.url.split('?');
   const enter = paths[`${request.method} ${path}`] ?? (request.method === 'POST' && /^\/parse\/functions\/\w+$/.test(path) && callFunction);
-  if (!enter) refuse(Parse.Error.OPERATION_FORBIDDEN, 'There is no such door');
-  if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'Nobody can look into that');
+  if (!enter) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
+  if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'The request is nested too deeply');
   request.url = path;
   request.body = Object(request.body);
   const pass = await takeTurns(await playerOf(request), senderOf(request.ip), response);
@@ -48,7 +49,7 @@ const admit = masterKey => async (request, response, next) => {
   else next();
 };
 
-// A refusal is one line. What players send may hold their secrets, and is told to nobody.
+// Logs each refusal in one line. Never logs the request itself, because it may contain a player's secrets.
 const statuses = () => ({ [Parse.Error.INTERNAL_SERVER_ERROR]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 });
 const answerTo = error => {
   if (error instanceof Parse.Error) return { status: statuses()[error.code] ?? 400, code: error.code, message: error.message, reason: error.reason };
@@ -61,7 +62,7 @@ const tell = (error, request, response, next) => {
   if (!response.headersSent) response.status(status).json({ code, error: message, reason });
 };
 
-// Whether there is a connection, and behind it a server that can do something.
+// Checks that the database answers.
 const tellHealth = async (request, response) => {
   const isLate = new Promise((_, fail) => setTimeout(fail, 5000, new Error('The database is too slow')).unref());
   await Promise.race([sql().any('SELECT 1'), isLate]);

@@ -1,4 +1,5 @@
-// What players may ask the server to do, and what it allows them. The device's own backend does the same: services/cloud/backend/DeviceFunctions.cpp.
+// The functions that players can call, with their permissions. services/cloud/backend/DeviceFunctions.cpp implements the same for the
+// device's own backend.
 import './codes.js';
 import './grants.js';
 import './items.js';
@@ -9,19 +10,19 @@ import { Code, isText, refuse } from './answers.js';
 import { create } from './database.js';
 import { beginLesson, storeFor } from './limits.js';
 
-// What the database doesn't take costs nobody his other events.
+// Replaces characters that the database doesn't accept, so that the other events of a batch aren't lost.
 const storable = value => {
-  const clean = text => text.replace(/[\0\ud800-\udfff]/gu, '\ufffd');  // NUL, and halves of letters
+  const clean = text => text.replace(/[\0\ud800-\udfff]/gu, '\ufffd');  // NUL and unpaired surrogates
   if (typeof value === 'string') return clean(value);
   if (Array.isArray(value)) return value.map(storable);
   if (!value || typeof value !== 'object') return value;
   return Object.fromEntries(Object.entries(value).map(([name, each]) => [clean(name).replace(/[$.]/g, '_'), storable(each)]));
 };
 
-// Nothing says who did it. One batch may come twice.
+// Stores analytics events. They don't identify the player. A batch that arrives twice is only stored once.
 Parse.Cloud.define('learn', async ({ user, ip, params: { batch, events } }) => {
   const letters = JSON.stringify(events).length;
-  if (events.length > 200 || letters > 500_000 || !isText(batch, 1, 100)) refuse(Code.tooMuch, 'That is too much');
+  if (events.length > 200 || letters > 500_000 || !isText(batch, 1, 100)) refuse(Code.tooMuch, 'The data is too large');
   await storeFor(user, ip, async room => {
     await beginLesson(user.id, letters, room);
     return await create('Events', { objectId: batch, events: storable(events) }) ? letters : 0;

@@ -1,12 +1,13 @@
-// What a player was given from outside his saves: purchases, codes, films, gifts. Whichever of his saves wins, the game gives him from here what it lacks.
+// The ledger of rewards that a player received from outside of the save: purchases, codes, video ads and gifts. Whichever save the player
+// continues, the game adds what is missing there.
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { storeFor } from './limits.js';
 
 const most = { grants: 100, letters: 100_000, bytes: 4_000_000, page: 1000 };
 
-// What is there stays as it was. Revisions follow the clock, so that a device finds what is new also where the server has gone back to an older copy of its data.
-// The oldest leave when there are too many; by then they are in every save.
+// Adds grants. Existing ones aren't changed. Revisions are based on the clock, so that devices also find new grants after the database was
+// restored from a backup. If there are too many, the oldest are deleted. By then every save contains them.
 export const addGrants = async (connection, player, grants, room = 1) => {
   await connection.none(`INSERT INTO "Grant" ("objectId", player, key, text, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || added.key, $1, added.key, added.text,
@@ -22,8 +23,8 @@ export const addGrants = async (connection, player, grants, room = 1) => {
 export const isGranted = (connection, player, id) => connection.oneOrNone('SELECT 1 AS found FROM "Grant" WHERE "objectId" = $1', [`${player}-${id}`]);
 
 Parse.Cloud.define('grants', async ({ user, ip, params: { after = 0, add = [] } }) => {
-  if (!add.every(grant => isText(grant?.id, 1, 100) && isText(grant.text, 0, Infinity))) refuse(Code.invalidArgument, 'A grant has an ID and a text');
-  if (add.length > most.grants || add.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'That is too much');
+  if (!add.every(grant => isText(grant?.id, 1, 100) && isText(grant.text, 0, Infinity))) refuse(Code.invalidArgument, 'A grant must have an ID and a text');
+  if (add.length > most.grants || add.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'The data is too large');
   if (add.length) await storeFor(user, ip, room => inTurn(user.id, connection => addGrants(connection, user.id, add, room)));
   const found = await sql().any('SELECT key AS id, text, revision, "createdAt" AS time FROM "Grant" WHERE player = $1 AND revision > $2 ORDER BY revision LIMIT $3',
     [user.id, after, most.page]);

@@ -1,4 +1,4 @@
-// What players keep here.
+// The players' data, such as their saves.
 import { Code, isText, refuse } from './answers.js';
 import { find, inTurn, remove } from './database.js';
 import { storeFor } from './limits.js';
@@ -7,19 +7,20 @@ import { historyOf } from './restores.js';
 
 const most = { items: 100, letters: 4_000_000, bytes: 10_000_000 };
 
-// All of them, or none. Returns by how much the player's things have grown.
+// Writes all items or none. Returns by how much the player's data has grown.
 const write = async (connection, player, area, items, room) => {
   const known = await connection.any('SELECT area, key, revision, octet_length(text) AS bytes FROM "Item" WHERE player = $1', [player]);
   const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
   const history = items.some(item => item.history != null) && await historyOf(connection);
-  // Of two devices that have built on the same save one was first. After a restore a device has to compare again.
+  // If two devices have changed the same save, only the first one succeeds. After a restore, the device has to compare its save with the
+  // server's again.
   const isFirst = items.every(item => (item.base == null || item.base === (replaced.get(item.key)?.revision ?? ''))
     && (item.history == null || item.history === history));
   if (!isFirst) refuse(Code.conflict, 'Another device has changed the data');
 
   const kept = known.filter(item => !items.some(({ key }) => item === replaced.get(key)));
   const bytes = [...kept.map(item => item.bytes), ...items.map(({ text }) => Buffer.byteLength(text))].reduce((sum, each) => sum + each, 0);
-  if (kept.length + items.length > most.items || bytes > most.bytes * room) refuse(Code.tooMuch, 'The player has no more room');
+  if (kept.length + items.length > most.items || bytes > most.bytes * room) refuse(Code.tooMuch, 'The player has no storage left');
   await checkPurchases(connection, player, items.map(({ text }) => text));
 
   await connection.none(`INSERT INTO "Item" ("objectId", player, area, key, text, revision, "createdAt", "updatedAt")
@@ -28,7 +29,7 @@ const write = async (connection, player, area, items, room) => {
   [player, area, items.map(({ key }) => key), items.map(({ text }) => text), items.map(({ revision }) => revision ?? '')]);
   return bytes - known.reduce((sum, item) => sum + item.bytes, 0);
 };
-// The revision of an item also stands alone, so that nobody has to load the whole to learn that it's still the same.
+// Stores the revision of an item separately as well, so that devices can detect a change without loading the whole item.
 const withRevisions = items => {
   const revisions = items.filter(({ revision }) => revision).map(({ key, revision }) => ({ key: `${key}Revision`, text: revision }));
   return [...items.filter(({ key }) => !revisions.some(revision => revision.key === key)), ...revisions];
@@ -36,8 +37,8 @@ const withRevisions = items => {
 Parse.Cloud.define('save', async ({ user, ip, params: { area, items } }) => {
   const isWhole = item => isText(item?.key, 1, 200) && isText(item.text, 0, Infinity) && isText(item.revision ?? '', 0, 200) && isText(item.base ?? '', 0, 200);
   const isTwice = new Set(items.map(item => item?.key)).size < items.length;
-  if (isTwice || !items.every(isWhole)) refuse(Code.invalidArgument, 'An item consists of texts, and has a key of its own');
-  if (items.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'That is too much');
+  if (isTwice || !items.every(isWhole)) refuse(Code.invalidArgument, 'An item must consist of strings and have a unique key');
+  if (items.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'The data is too large');
   await storeFor(user, ip, room =>
     inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items), room)));
 }, { requireUser: true, fields: { items: { type: Array, required: true } } });

@@ -1,11 +1,13 @@
-// Who asks for something too often has to wait, and longer each time. That holds for the address that he comes from, so nobody locks another player out.
+// Limits how often something can be requested. Further attempts have to wait, each time longer. Most limits apply to an address, so that
+// nobody can lock another player out.
 import { createHash } from 'node:crypto';
 import { setTimeout } from 'node:timers/promises';
 import { inTurn, remove, sql } from './database.js';
 
 const hash = text => createHash('sha256').update(text).digest('hex');
 
-// Behind an address there is a household or a whole town; of the newer kind each household has as many as it likes, which begin alike.
+// Returns the part of an address that identifies a network. An IPv4 address may belong to a household or a whole town. An IPv6 network has
+// many addresses, which share their first half.
 export const senderOf = (address = '') => {
   const known = address.replace(/^::ffff:(?=\d+\.)/i, '');
   if (!known.includes(':')) return known;
@@ -14,14 +16,15 @@ export const senderOf = (address = '') => {
   return groups.slice(0, 4).map(group => parseInt(group, 16).toString(16)).join(':');
 };
 
-// Some are free. Each further one takes twice as long, and at most the longest time. With time they are forgiven, one by one.
+// Returns the current count, and the seconds to wait before the next attempt. `free` attempts need no wait. After that the wait doubles
+// each time, up to `longest`. The count decreases by one every `forgiven` seconds.
 const look = async (connection, { id, free, longest, forgiven }) => {
   const known = await connection.oneOrNone('SELECT count, extract(epoch FROM clock_timestamp() - "updatedAt") AS since FROM "Guesses" WHERE "objectId" = $1', [id]);
   const since = Number(known?.since ?? 0);
   const count = Math.max((known?.count ?? 0) - since / forgiven, 0);
   return { count, wait: count > free ? Math.ceil(Math.min(2 ** Math.ceil(count - free), longest) - since) : 0 };
 };
-// Answers with the seconds to wait, or 0. However many come at once, they are counted one after the other.
+// Counts an attempt. Returns the seconds to wait, or 0 if it is allowed. Simultaneous attempts are counted one after the other.
 const take = (limit, amount = 1) => inTurn(limit.id, async connection => {
   const { count, wait } = await look(connection, limit);
   if (wait > 0) return wait;
@@ -34,27 +37,28 @@ const refuse = seconds => {
   if (seconds > 0) throw new Parse.Error(Parse.Error.REQUEST_LIMIT_EXCEEDED, `Try again in ${seconds} seconds`);
 };
 
-// Passwords: for one name from one address, or from one device wherever it is. Behind one address there may be many players, so for all together it is only a
-// brake.
+// Limits for passwords: one for a name and an address, or for a device regardless of its address. The second one is for all attempts from
+// an address. It only slows them down, because many players may share the address.
 const guessesOf = (address, name, device = senderOf(address)) => [
   { id: hash(`${device} ${name}`), free: 5, longest: 900, forgiven: 600 },
   { id: hash(senderOf(address)), free: 100, longest: 10, forgiven: 10 },
 ];
-// Counted before the password is looked at.
+// Counts the attempt before the password is checked.
 export const beginGuess = async (...guess) => {
   const [own, all] = guessesOf(...guess);
   refuse((await look(sql(), own)).wait || await take(all) || await take(own));
 };
-// It was right.
+// Resets the count after a correct password.
 export const endGuess = async (...guess) => {
   const [own, all] = guessesOf(...guess);
   await remove('Guesses', { objectId: own.id });
   await sql().none('UPDATE "Guesses" SET count = count - 1 WHERE "objectId" = $1', [all.id]);
 };
 
-// New players come in one after another from each address. Whoever makes up many makes his neighbours wait for some seconds, and doesn't lock them out.
+// Creates new players one after the other for each address. So an attacker only delays other new players at the same address by some
+// seconds.
 const pause = 1000 / Number(process.env.NEW_PLAYERS ?? 10);
-const longestQueue = 12_000;  // games don't wait much longer
+const longestQueue = 12_000;  // the game's requests time out soon after that
 const queues = new Map();
 export const beginPlayer = async address => {
   const now = Date.now();
@@ -64,9 +68,10 @@ export const beginPlayer = async address => {
   await setTimeout(turn - now);
 };
 
-// On the first day a player has a tenth of the usual room, which holds a save of several months. A larger one, as after the loss of the whole database, is taken a
-// day later. From one address all new players together store 500 MB, and as much again each day: that is enough for thousands, and whoever makes players up
-// can't fill the disk. `store` gets the part of the usual room, and answers with the letters that it has added.
+// Limits the storage of new players. On the first day a player has a tenth of the usual space, which is enough for a save of several
+// months. Larger saves, for example after the loss of the whole database, are accepted a day later. All new players of one address together
+// can store 500 MB, and the same amount again each day. That is enough for thousands of players, but an attacker can't fill the disk with
+// invented ones. `store` receives the available part of the usual space, and returns the number of added characters.
 const day = 24 * 3600 * 1000;
 const mostADay = 500_000_000;
 const stored = new Map();
@@ -78,13 +83,13 @@ export const storeFor = async (user, address, store) => {
   stored.set(sender, (stored.get(sender) ?? 0) + Math.max(letters, 0));
 };
 
-// What one player's games tell: 5 MB, and as much again each day.
+// Limits analytics events: 5 MB per player, and the same amount again each day.
 export const beginLesson = async (player, letters, room) =>
   refuse(await take({ id: hash(`lessons ${player}`), free: 50 * room, longest: 3600, forgiven: 1728 }, letters / 100_000));
 
 export const forgetLimits = () => {
   for (const [address, turn] of queues) if (turn + pause < Date.now()) queues.delete(address);
-  for (const [address, letters] of stored) {  // every ten minutes
+  for (const [address, letters] of stored) {  // runs every ten minutes
     if (letters > mostADay / 144) stored.set(address, letters - mostADay / 144);
     else stored.delete(address);
   }

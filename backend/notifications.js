@@ -1,4 +1,4 @@
-// Words of the game's makers to single players.
+// Messages from the game's makers to single players.
 const asMaster = { useMasterKey: true };
 
 export const wordsFor = async (player, ofType) => {

@@ -1,5 +1,5 @@
-// Who stands where on a leaderboard: best first, and of equals who was there first. To count all who are better takes the longer the more there are. So each
-// node remembers for a while who has every 500th place, and counts from there.
+// Calculates ranks on a leaderboard. The best score is first, and the earlier one of equal scores. Counting all better scores is slow on
+// large boards. So each node caches every 500th entry for a while, and counts from there.
 import { sql } from './database.js';
 
 const kept = 30_000;
@@ -29,7 +29,7 @@ export const rankOf = async ({ board, cycle, score, since }) => {
   return step.place + count;
 };
 
-// As if somebody came after all others.
+// Returns the number of entries, as the rank of an imaginary last one.
 export const countAll = (board, cycle) => rankOf({ board, cycle, score: -1, since: top.since });
 
 export const findPage = async (board, cycle, offset, limit) => {
@@ -38,7 +38,7 @@ export const findPage = async (board, cycle, offset, limit) => {
     ORDER BY -score, since OFFSET $5 LIMIT $6`, [board, cycle, -step.score, step.since, offset - step.place, limit]);
 };
 
-// His neighbours, the nearest first.
+// Returns the entries next to the player's, nearest first.
 const findBeside = comparison => ({ board, cycle, player, score, since }, limit) => {
   const direction = comparison === '<' ? 'DESC' : 'ASC';
   return sql().any(`SELECT * FROM "Score" WHERE board = $1 AND cycle = $2 AND (-score, since) ${comparison} ($3::float8, $4::timestamptz) AND player <> $5

@@ -1,4 +1,4 @@
-// Who plays, how he proves it, and what goes with him when he leaves.
+// Accounts: name, password, notifications, and the deletion of a player with all data.
 import { Code, isText, refuse } from './answers.js';
 import { create, find, inTurn, remove, sql } from './database.js';
 import { addPlayer, adoptOldDevices, confirmPassword, endDevice, endSessions, markDeleted, renewSecret, setPassword, tryPassword } from './devices.js';
@@ -7,31 +7,31 @@ import { keepAccount } from './restores.js';
 
 const asMaster = { useMasterKey: true };
 
-// A device that has more to say than these asks for a new one.
+// Deletes expired sessions, and the oldest ones if a player has too many. Their devices sign in again.
 export const forgetSessions = async () => {
   await sql().none('DELETE FROM "_Session" WHERE "expiresAt" < now()');
-  // Only those who have come lately may have got too many, and each has 30 days from then on.
+  // Only checks players with a new session. Each session is valid for 30 days after its last use.
   await sql().none(`DELETE FROM "_Session" WHERE "objectId" IN (
     SELECT "objectId" FROM (SELECT "objectId", row_number() OVER (PARTITION BY "user" ORDER BY "updatedAt" DESC) AS place FROM "_Session"
       WHERE "user" IN (SELECT "user" FROM "_Session" WHERE "expiresAt" > now() + interval '30 days' - interval '1 hour')) AS session WHERE place > 20)`);
 };
 
-// All that a player has goes with him, class by class. For some seconds other nodes may still let his other devices in, so this is done again.
+// Deletes the data of a deleted player. Other nodes may accept the player's sessions for some more seconds, so this runs again later.
 const finishDeletion = async ({ objectId: player, createdAt }) => {
   for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId', 'FormerPassword']) await remove(className, { player });
   await markDeleted(player);
   await keepAccount(player);
   if (Date.parse(createdAt) < Date.now() - 60_000) await remove('Deletion', { objectId: player });
 };
-// Where it failed midway, this goes on with it. Any node may do that, at any time.
+// Continues deletions that were interrupted. Any node can run this at any time.
 export const finishDeletions = async (which = {}) => {
   for (const deletion of await find('Deletion', which)) {
-    const isStillThere = (await find('_User', { objectId: deletion.objectId })).length; // he goes right now, or couldn't
+    const isStillThere = (await find('_User', { objectId: deletion.objectId })).length; // the player is just being deleted, or the deletion failed
     if (!isStillThere) await finishDeletion(deletion);
   }
 };
 Parse.Cloud.beforeDelete(Parse.User, async ({ object }) => {
-  await remove('Deletion', { objectId: object.id });  // he has tried before
+  await remove('Deletion', { objectId: object.id });  // an earlier attempt may have failed
   await create('Deletion', { objectId: object.id });
   await endSessions(object.id);
 });
@@ -43,7 +43,7 @@ Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
 Parse.Cloud.define('finishDeletions', () => finishDeletions(), { requireMaster: true });
 
 Parse.Cloud.define('player', async ({ user }) => {
-  // The session may know an older name for some seconds.
+  // The cached user may have an older name for some seconds.
   const { name } = await sql().one('SELECT "loginName" AS name FROM "_User" WHERE "objectId" = $1', [user.id]);
   return { id: user.id, createdAt: user.createdAt.toISOString(), identities: name ? { name } : {} };
 }, { requireUser: true });
@@ -57,11 +57,11 @@ Parse.Cloud.define('deletePlayer', async ({ user, ip, params }) => {
 const requirePassword = provider => provider === 'name' || refuse(Code.invalidProvider, "The server doesn't know that platform");
 const asParameter = error => { throw error.code === Parse.Error.OBJECT_NOT_FOUND ? new Parse.Error(Code.invalidParameters, error.message) : error; };
 
-// Their devices stay signed in, and are told at their next start.
+// Informs the previous owner of the name. The devices stay signed in, and show the notification at their next start.
 const tellNameIsTaken = player =>
   new Parse.Object('Notification').save({ player, type: 'nameTaken', message: 'Your name and password lead to another account now. Choose new ones.' }, asMaster);
 
-// A name, or a new password for the one that the account has.
+// Sets the account's name and password, or changes them.
 Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force, ...params } }) => {
   requirePassword(provider);
   if (!isText(userId, 1, 100) || !isText(secret, 1, 1000)) refuse(Code.invalidParameters, 'The name or the password is too long');
@@ -78,24 +78,25 @@ Parse.Cloud.define('unlink', async ({ user, ip, params }) => {
   await setPassword(user, await confirmPassword(user, ip, params.password));
 }, { requireUser: true, fields: { password } });
 
-// For support, when a device was lost or stolen.
+// Used by support if a device was lost or stolen.
 Parse.Cloud.define('endDevice', ({ params: { device } }) => endDevice(device), { requireMaster: true, fields: { device: { type: String, required: true } } });
 
-// Also while nodes of an older version still run beside this one.
+// Can also be called if nodes of an older version ran at the same time as this one.
 Parse.Cloud.define('adoptOldDevices', adoptOldDevices, { requireMaster: true });
 Parse.Cloud.define('renewSecret', ({ user, params: { secret } }) => renewSecret(user, secret), { requireUser: true });
 
-// Others see it among theirs: nothing in it may turn their texts around, and there must be something to see.
+// Returns whether other players may see this name. It needs a visible character, and must not contain control characters or change the
+// direction of text. "#" is reserved for the number.
 const isName = name => Buffer.byteLength(name) <= 50 && /[^\p{C}\p{Z}]/u.test(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
 
-// The number behind it tells apart who like the same name. It gets longer where others have it already.
+// Adds a random number that distinguishes players of the same name. Uses more digits if the result is already taken.
 const findFree = async (connection, name) => {
   for (let digits = 4; ; ++digits) {
     const fullName = `${name}#${String(Math.floor(Math.random() * 10 ** digits)).padStart(digits, '0')}`;
     if (!await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE name = $1 LIMIT 1', [fullName])) return fullName;
   }
 };
-// Whose name it is already keeps his number, whichever of his devices sends it again.
+// A player who already has this name keeps the number, even if the request arrives again.
 Parse.Cloud.define('rename', ({ user, params: { name } }) => {
   if (!isName(name)) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
   return inTurn(`name ${name}`, async connection => {
@@ -114,22 +115,23 @@ Parse.Cloud.afterSave('Notification', async ({ object }) => {
   if (object.get('type') === 'ban') await endSessions(user.id);
   await forgetBanned();
 });
-// Who isn't let in stands on no board. For some seconds other nodes may still let him send a score, so this is done again.
+// Removes the scores of banned players. Other nodes may accept scores from them for some more seconds, so this runs again later.
 export const forgetBanned = () => sql().none(`DELETE FROM "Score" USING "Notification" AS ban WHERE type = 'ban' AND ban.player = "Score".player`);
 
 Parse.Cloud.define('notifications', ({ user }) => wordsFor(user.id), { requireUser: true });
 
-// For other servers and for tools, which have the master key: who goes by an ID of theirs, or a new player, and the token with which they act for him.
+// For other servers and tools with the master key. Returns the player with this external ID and a session token. If there is none, creates
+// a player.
 Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOnly, accessToken } }) => {
   let [known] = await find('CustomId', { objectId: externalId });
-  if (!known && signInOnly) refuse(Code.notFound, 'Nobody goes by that ID');
+  if (!known && signInOnly) refuse(Code.notFound, 'There is no player with that ID');
   if (!known) {
     const session = accessToken &&
       await new Parse.Query('_Session').equalTo('sessionToken', accessToken).greaterThan('expiresAt', new Date()).first(asMaster);
     if (accessToken && !session) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has expired');
     known = { player: session ? session.get('user').id : await addPlayer() };
     if (!await create('CustomId', { objectId: externalId, ...known })) {
-      if (session) refuse(Code.conflict, 'Somebody else was first');
+      if (session) refuse(Code.conflict, 'Another request was faster');
       await Parse.User.createWithoutData(known.player).destroy(asMaster);
       [known] = await find('CustomId', { objectId: externalId });
     }

@@ -1,12 +1,14 @@
-// Gems are sold for money. A save has no more of them than a player can earn, and has received by the receipts in the ledger.
+// Limits the number of gems in a save, because gems are sold for real money. A player can't have more than can be earned, plus those in the
+// receipts of the ledger.
 import { Code, refuse } from './answers.js';
 
-// An eager player earns 40 a day. After a restore a new account may get the save of several years.
+// An eager player earns 40 gems a day. After a restore, a new account may receive a save of several years.
 const mostEarned = 50_000;
-// Several of the largest pack. The store's own signature isn't checked here, since that of a computer has none: so a receipt is only worth so much.
+// Equals several of the largest packs. The store's signature isn't checked here, because simulated stores don't sign. So the value of a
+// receipt is limited.
 const mostReceived = 5000;
 
-const read = (text, look) => { try { return JSON.parse(text, look); } catch { return null; } };  // the game can't read it either
+const read = (text, look) => { try { return JSON.parse(text, look); } catch { return null; } };  // the game can't read such a text either
 const gemsIn = save => Math.max(0, ...Object.values(Object(read(save)?.values?.wallets?.w)).map(wallet => Number(wallet?.a?.gems ?? 0)));
 const gemsBy = receipt => {
   let sum = 0;
@@ -19,5 +21,5 @@ export const checkPurchases = async (connection, player, saves) => {
   if (gems <= mostEarned) return;
   const receipts = await connection.any('SELECT text FROM "Grant" WHERE player = $1', [player]);
   const received = receipts.reduce((sum, { text }) => sum + gemsBy(text), 0);
-  if (!(gems <= mostEarned + received)) refuse(Code.invalidArgument, 'Nobody has sold the player so many gems');
+  if (!(gems <= mostEarned + received)) refuse(Code.invalidArgument, 'The save has more gems than the player can have');
 };

@@ -1,9 +1,10 @@
-// What the restore of a backup must not bring back: deleted accounts, former names and passwords, and devices that were signed out. The last state of each such
-// account is also kept in a database of its own, which no backup of this one contains. Each node repeats it as soon as it notices a restore.
+// Handles the restore of a backup. It must not bring back deleted accounts, former names and passwords, or devices that were signed out. So
+// the last state of each such account is also stored in a second database, which isn't part of this one's backups. Each node applies it
+// again as soon as it detects a restore.
 import { inTurn, sql, unless } from './database.js';
 
-// Restoring a backup changes this ID, since every table is created again then, and the recovery from an archive begins another timeline. Devices compare it as well,
-// so that no old save replaces a newer one.
+// Returns the ID of the database's history. A restore changes it, because all tables are created again. Recovery from an archive changes
+// the timeline. Devices compare the ID as well, so that an old save doesn't replace a newer one.
 export const historyOf = async (connection = sql()) => (await connection.one(
   `SELECT concat_ws('-', system_identifier, left(pg_walfile_name(pg_current_wal_lsn()), 8), '"Item"'::regclass::oid) AS id FROM pg_control_system()`)).id;
 
@@ -11,7 +12,7 @@ let kept;
 export const openKept = async () => {
   const place = new URL(process.env.DATABASE);
   const name = `${place.pathname.slice(1)}_accounts`;
-  await sql().none('CREATE DATABASE $1:name', [name]).catch(unless('42P04'));  // it exists
+  await sql().none('CREATE DATABASE $1:name', [name]).catch(unless('42P04'));  // the database exists
   Object.assign(place, { pathname: name, search: '' });
   kept = Parse.Server.database.adapter._pgp({ connectionString: place.href, max: 3 });
   await kept.none(`CREATE TABLE IF NOT EXISTS account (player text PRIMARY KEY, state jsonb, changed timestamptz);
@@ -37,7 +38,7 @@ const repeat = async connection => {
     await connection.none('INSERT INTO kept SELECT * FROM jsonb_to_recordset($1::jsonb) AS each (player text, state jsonb)', [JSON.stringify(page)]);
     last = page.at(-1)?.player;
   }
-  // Names may have moved from one account to another.
+  // All names are removed first, because they may have moved from one account to another.
   await connection.none(`UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL FROM kept
     WHERE "objectId" = player OR username = state->'_User'->0->>'username'`);
   await connection.none(`INSERT INTO "_User" SELECT each.* FROM ${rowsOf('_User')} ON CONFLICT ("objectId") DO UPDATE
@@ -54,7 +55,7 @@ const repeat = async connection => {
 
 let known, asked;
 export const noticeRestore = async () => {
-  const history = await (asked ??= historyOf().finally(() => { asked = undefined; }));  // requests that come together share the answer
+  const history = await (asked ??= historyOf().finally(() => { asked = undefined; }));  // simultaneous requests share one query
   if (history === known) return;
   const isRepeated = await inTurn('restore', async connection => {
     const isDone = await kept.oneOrNone('SELECT history FROM repeated WHERE history = $1', [history]);

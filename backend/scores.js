@@ -1,4 +1,4 @@
-// Leaderboards. Weeks begin on Mondays, and longer cycles with the seasons.
+// Leaderboards. Cycles of a week begin on Mondays, longer ones with the seasons.
 import { Code, refuse } from './answers.js';
 import { sql } from './database.js';
 import { countAll, findBetter, findOthers, findPage, rankOf } from './places.js';
@@ -15,8 +15,8 @@ const cycleAt = (days, time) => {
 const daysOf = board => (Object.hasOwn(boards.days, board) ? boards.days[board] : refuse(Code.notFound, `There is no leaderboard ${board}`));
 const within = (value, least, most, otherwise) => Math.min(Math.max(Number.isFinite(value) ? Math.trunc(value) : otherwise, least), most);
 
-// Made-up players shall push nobody down. So a newcomer is ranked later, and until then only sees the own score among the others. Those scores are kept apart, as
-// if they had a cycle of their own.
+// Scores of new players are hidden from others for some days, so that invented players can't push others down. Until then a new player only
+// sees the own score among the others. These scores are stored as a separate cycle.
 const apart = ' new';
 const isNewcomer = (user, board) => Date.now() - user.createdAt < (boards.rankedAfter?.[board] ?? 0) * day;
 export const rankNewcomers = async () => {
@@ -29,26 +29,26 @@ export const rankNewcomers = async () => {
 const row = ({ player, playerName, score, metadata, since }, rank) =>
   ({ playerId: player, playerName: playerName ?? '', rank, score, metadata: metadata ?? '', updatedTime: since.toISOString() });
 
-// More than the best could have made is no score: since the cycle began, and since he is a player.
+// Rejects scores above the maximum per day, counted from the start of the cycle and from the creation of the account.
 const isPossible = (board, score, start, player) => {
   const daysSince = time => (Date.now() - time) / day;
   const days = Math.min(Math.floor(daysSince(Date.parse(start))) + 1, daysSince(player.createdAt) + 1 / 24);
   return score >= 0 && score <= (boards.mostADay?.[board] ?? 1e15) * days;
 };
 
-// A score only rises, and only that of the player who asks.
+// Adds a score of the player who sends the request. The stored score never decreases.
 Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, ...params } }) => {
   const { id: cycle, start } = cycleAt(daysOf(board), Date.now());
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
-  if (!isPossible(board, score, start, user)) refuse(Code.invalidArgument, 'Nobody can have that score yet');
-  if (metadata?.length > 10_000) refuse(Code.tooMuch, 'That is too much');  // everybody who looks at the board gets it
+  if (!isPossible(board, score, start, user)) refuse(Code.invalidArgument, 'The score is higher than possible');
+  if (metadata?.length > 10_000) refuse(Code.tooMuch, 'The data is too large');  // every player who opens the board loads it
   const own = await sql().oneOrNone(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
     SELECT $1, $2, $3, "objectId", coalesce(name, ''), $5, $6::timestamptz, $7, now(), now() FROM "_User" WHERE "objectId" = $4
     ON CONFLICT ("objectId") DO UPDATE SET cycle = excluded.cycle, "playerName" = excluded."playerName", "updatedAt" = now(),
       metadata = coalesce(excluded.metadata, known.metadata),
       score = greatest(known.score, excluded.score), since = CASE WHEN excluded.score > known.score THEN excluded.since ELSE known.since END
     RETURNING *`, [`${user.id}-${board}-${cycle}`, board, isNewcomer(user, board) ? cycle + apart : cycle, user.id, score, new Date(), metadata]);
-  if (!own) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player has gone');  // his session may be known here for some seconds
+  if (!own) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');  // the session may stay in the cache for some seconds
   return row(own, await rankOf({ ...own, cycle }));
 }, {
   requireUser: true,
@@ -66,7 +66,7 @@ const scoresOf = async (board, cycle, players) => {
   return { results, missing: players.filter(id => !found.some(({ player }) => player === id)) };
 };
 
-// He stands in the middle, whoever passes him meanwhile.
+// Returns the player's entry with its neighbours. It stays in the middle, even if other scores change at the same time.
 const scoresAround = async (board, cycle, player, range) => {
   const [own] = await findScores(board, cycle, [player]);
   if (!own) refuse(Code.notFound, 'The player has no score there');
@@ -90,7 +90,7 @@ Parse.Cloud.define('scores', async ({ user, params: { board, players, around, ..
   return { offset, limit, total, results: page.slice(0, limit).map((score, i) => row(score, offset + i)) };
 }, { requireUser: true, fields: { board: { type: String, required: true }, cycle: { type: String }, players: { type: Array } } });
 
-// The server's clock says when one ends.
+// Returns the current cycle and past ones. They end by the server's clock.
 Parse.Cloud.define('cycles', ({ params }) => {
   const days = daysOf(params.board);
   const current = cycleAt(days, Date.now());

@@ -1,4 +1,4 @@
-// One node of the backend. Run as many as are needed in front of one database; they keep nothing of their own.
+// Starts one node of the backend. Several nodes can share one database, because they store nothing themselves.
 import http from 'node:http';
 import { Server, isIP } from 'node:net';
 import { readFileSync } from 'node:fs';
@@ -16,15 +16,15 @@ const port = Number(setting('PORT'));
 const host = process.env.HOST ?? '127.0.0.1';
 
 const masterKey = setting('MASTER_KEY');
-// This machine, by its own address too. All zeros would be everybody.
+// The addresses of this machine. "0.0.0.0" and "::" are left out, because they would allow all addresses.
 const ownAddresses = ['127.0.0.1', '::1', ...(isIP(host) && !/^[0.:]+$/.test(host) ? [host] : [])];
 
-// The functions know the leaderboards and the codes from the same files as the game.
+// The leaderboards and codes are read from the same files as the game's.
 const read = name => JSON.parse(readFileSync(`${setting('CONTENT')}/data/cloud/${name}.json`));
 globalThis.boards = read('boards');
 globalThis.promoCodes = read('codes').promoCodes;
 
-// Indexes once had the same names in several classes, which the database has only for one of them.
+// Older versions used the same index names in several tables, but the database only allows each name once.
 const forgetOldIndexes = async () => {
   const database = Parse.Server.database.adapter._client;
   await database.none(`UPDATE "_SCHEMA" SET schema = schema #- '{indexes,byPlayer}' #- '{indexes,byScore}'`);
@@ -35,7 +35,7 @@ const app = express();
 app.disable('x-powered-by');
 app.set('trust proxy', Number(process.env.PROXIES ?? 0));
 
-// The functions ask their own server by a line of their own, which stays open when nobody else is let in any more.
+// The functions call their own server through a separate port. It stays open until the end of a shutdown.
 const ownPort = await new Promise(opened => {
   const own = http.createServer(app).listen(0, '127.0.0.1', () => opened(own.address().port));
 });
@@ -60,7 +60,7 @@ const server = new ParseServer({
   extendSessionOnUse: true,
   maxUploadSize: '2mb',
   enableInsecureAuthAdapters: false,
-  // A refusal is no error of the server's, and what players send holds their secrets: the door tells of it in one line.
+  // Refused requests aren't errors of the server. They are logged by door.js in one line without the request, which may contain secrets.
   enableExpressErrorHandler: true,
   loggerAdapter: { log: (level, ...said) => console.error(`${level}: ${format(...said).slice(0, 2000)}`) },
   logLevels: { triggerBeforeError: 'silent', triggerBeforeSuccess: 'silent', triggerAfter: 'silent', cloudFunctionError: 'silent', cloudFunctionSuccess: 'silent' },
@@ -71,12 +71,12 @@ await server.start();
 await inTurn('start', async database => {
   for (const index of indexes) await database.none(index);
   await openKept();
-  // What the owner's settings are added to.
+  // Creates the row that changeSettings updates.
   await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);
 });
 await adoptOldDevices();
 
-// At the end nobody new is let in. Who has a line gets his answer, and is told to ask elsewhere from then on.
+// On shutdown, stops accepting connections. Requests that are running are completed, and their connections are closed afterwards.
 const underWay = new Set();
 let isEnding = false;
 app.use((request, response, next) => {
@@ -88,7 +88,7 @@ app.use((request, response, next) => {
 const finish = () => {
   isEnding = true;
   for (const response of underWay) response.shouldKeepAlive = false;
-  Server.prototype.close.call(listener, () => process.exit(0));  // that of http would cut those who are just about to ask
+  Server.prototype.close.call(listener, () => process.exit(0));  // http.Server.close would also cut connections that are just about to send a request
   setTimeout(() => listener.closeIdleConnections(), 1000);
   setTimeout(() => process.exit(0), 20_000);
 };

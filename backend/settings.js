@@ -1,4 +1,4 @@
-// What the owner steers from outside. Parse.Server itself would take the $type of a setting for an order.
+// Changes the game's settings with the master key. Parse.Server's own function can't be used, because it interprets "$type" as an operator.
 import { sql } from './database.js';
 
 const isGone = value => value?.__op === 'Delete';

@@ -1,6 +1,7 @@
-// Of each player and of each address some requests run at a time, and the rest waits. So a player who sends many waits behind them, and others don't.
+// Limits how many requests of each player and each address run at the same time. The others wait in a queue. So a player who sends many
+// requests only delays the own ones.
 const player = { atOnce: 4, mostWaiting: 200 };
-const address = { atOnce: 8, mostWaiting: 1000 };  // behind one there may be a school, which needs far less than that: a request takes some milliseconds
+const address = { atOnce: 8, mostWaiting: 1000 };  // many players may share an address, but a request only takes some milliseconds
 const lines = new Map();
 
 const leave = id => {
@@ -12,12 +13,12 @@ const leave = id => {
 const enter = async (id, { atOnce, mostWaiting }) => {
   if (!lines.has(id)) lines.set(id, { busy: 0, waiting: [] });
   const line = lines.get(id);
-  if (line.waiting.length >= mostWaiting) throw new Parse.Error(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'That is too much at once');
+  if (line.waiting.length >= mostWaiting) throw new Parse.Error(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'There are too many requests at once');
   if (line.busy < atOnce) ++line.busy;
   else await new Promise(begin => line.waiting.push(begin));
 };
 
-// Returns a function that lets others from the same address pass while this request only waits for something.
+// Waits for a free place. Returns a function that gives up the address's place while the request only waits for something.
 export const takeTurns = async (playerId, sender, response) => {
   const held = new Set();
   let isOver = false;
@@ -31,7 +32,8 @@ export const takeTurns = async (playerId, sender, response) => {
     held.forEach(leave);
     held.clear();
   };
-  // A request runs until its answer is ready, even if the sender has gone. One that never gets there ends some time after the sender.
+  // A request counts until its answer is complete, even if the connection is closed earlier. If it never completes, it ends one minute
+  // after that.
   const { end } = response;
   response.end = (...rest) => { finish(); return end.apply(response, rest); };
   response.once('close', () => isOver || setTimeout(finish, 60_000).unref());

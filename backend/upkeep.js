@@ -1,4 +1,4 @@
-// What the server does by itself, every ten minutes. Any node may do it, at any time.
+// Maintenance tasks, which run every ten minutes. Any node can run them at any time.
 import { sql } from './database.js';
 import { forgetDevices } from './devices.js';
 import { forgetLimits } from './limits.js';
@@ -8,7 +8,8 @@ import { rankNewcomers } from './scores.js';
 
 const forgetEvents = () => sql().none(`DELETE FROM "Events" WHERE "createdAt" < now() - interval '90 days'`);
 
-// Who did nothing more after his first hour, and can be found again by no name. If he comes back after all, his device has his save, and gets him a new account.
+// Deletes players who did nothing after their first hour and have no name. If such a player returns, the device still has the save, and
+// gets a new account.
 const forgetVisitors = () => sql().none(`
   WITH visitor AS (
     DELETE FROM "_User" AS user_ WHERE "createdAt" BETWEEN now() - interval '180 days' AND now() - interval '90 days' AND "loginName" IS NULL

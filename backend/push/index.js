@@ -1,4 +1,4 @@
-// The game sends no push notifications from here. This takes the place of a package that brings 170 others.
+// The server sends no push notifications. This replaces a package with 170 dependencies.
 export default class {
   getValidPushTypes() { return []; }
   send() {}
