@@ -22,7 +22,7 @@ using Engine::Vector3;
 using Orvo::Core::AGame;
 using Orvo::Modifiers::ModifierManager;
 
-// Effects on units
+// Status effects
 
 void AreaEffectStatusApplier::Copy(const std::vector<EffectWithConfig>& from, std::string_view modifierFilter, std::vector<EffectWithConfig>& into) {
     auto* modifiers = AGame::Service<ModifierManager>();
@@ -82,9 +82,9 @@ void AreaEffectStatusApplier::RemoveFrom(const IUnit& unit) {
     });
 }
 
-// Its life
+// Lifetime
 
-// Whoever appears next in this body may come without an attack: he touches nobody whom this one was after.
+// Resets the layers and filters, because the next use of this pooled object may have no attack that sets them.
 void AAreaEffect::ForgetAttack() {
     _attack.reset();
     _affectedUnitsLayerMask = 0;
@@ -150,7 +150,7 @@ void AAreaEffect::OnFrame() {
         _intervalClock -= _config->EffectInterval();
         ForEachUnit([this](IUnit& unit) { _statusApplier.ApplyIntervalTo(unit); });
     }
-    // What it does may have ended it.
+    // The effects may have ended the area.
     if (!_initialized || activation != _activation) return;
     bool goesOn = Act(_elapsed, deltaTime);
     if (!_initialized || activation != _activation) return;
@@ -180,7 +180,7 @@ Engine::Task<> AAreaEffect::DeactivateParticles() {
     if (longest > 0) co_await Engine::Seconds(longest);
 }
 
-// Who is inside
+// Units inside
 
 void AAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
     if (!_initialized || !Orvo::Utils::LayerExtensions::IsInLayerMask(other, _affectedUnitsLayerMask)) return;
@@ -202,7 +202,7 @@ void AAreaEffect::Leave(const UnitRef& unit) {
     if (std::erase(_affectedUnits, unit) > 0 && leaving) UnitExitedArea(*leaving);
 }
 
-// Its size
+// Size
 
 void AAreaEffect::ApplyShape() {
     if (!_baseScale) _baseScale = GetTransform().LocalScale();
@@ -253,7 +253,7 @@ void AAreaEffect::OverrideShapeScale(const Vector3& scale) {
     ApplyGrownScale();
 }
 
-// What comes after it
+// Areas that follow
 
 void AAreaEffect::AddEndAreaEffect(std::shared_ptr<AreaEffectFollowUp> followUp) {
     bool isNew = followUp && followUp->IsValid() && std::ranges::find(_endAreaEffects, followUp) == _endAreaEffects.end();
@@ -280,7 +280,7 @@ void AAreaEffect::SpawnFollowUps() {
 
 void AAreaEffect::Describe(Engine::TypeBuilder<AAreaEffect>& type) { type.Field<&AAreaEffect::_particles>(); }
 
-// The spawner
+// AreaEffectSpawner
 
 AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area, const Vector3& position, const AttackInfo* attack) {
     auto* pools = AGame::Service<LevelPools>();

@@ -18,7 +18,7 @@ class AAreaEffect;
 class AreaEffectFollowUp;
 class AreaEffectShapeConfig;
 
-// What an area does and for how long. Designers' data that all areas of one weapon share.
+// The settings of an area on the ground. All areas of one weapon share one object.
 class AAreaEffectConfig : public Engine::Tracked, public IAttributeApplier, public IAttributeScopeOwner {
 public:
     static void Describe(Engine::TypeBuilder<AAreaEffectConfig>& type);
@@ -31,7 +31,7 @@ public:
     const std::vector<EffectWithConfig>& OnEnterEffects() const { return _onEnterEffects; }
     const std::vector<EffectWithConfig>& IntervalEffects() const { return _intervalEffects; }
     float EffectInterval() const { return _effectInterval; }
-    // That which it keeps on everybody inside, if it does.
+    // Returns the effect that all units have while they are inside, or null if there is none.
     virtual AEffectTypeDefinition* Effect() const { return nullptr; }
     const std::vector<std::shared_ptr<AreaEffectFollowUp>>& OnEndAreaEffects() const { return _onEndAreaEffects; }
 
@@ -46,34 +46,34 @@ protected:
     virtual void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value);
 
 private:
-    float _duration = 2;
-    bool _applyToSelf = false;
+    float _duration = 2;        // seconds
+    bool _applyToSelf = false;  // also affects the unit that created it
     float _areaRadius = 2;
-    std::shared_ptr<AreaEffectShapeConfig> _shape;
-    std::vector<EffectWithConfig> _onEnterEffects;
-    std::vector<EffectWithConfig> _intervalEffects;
-    float _effectInterval = 0.5f;
-    std::vector<std::shared_ptr<AreaEffectFollowUp>> _onEndAreaEffects;
-    std::string _attributeScopeID;
+    std::shared_ptr<AreaEffectShapeConfig> _shape;   // another shape than a circle, and growth
+    std::vector<EffectWithConfig> _onEnterEffects;   // applied to units that enter; effects without an end stop when the unit leaves
+    std::vector<EffectWithConfig> _intervalEffects;  // applied to all units inside again and again
+    float _effectInterval = 0.5f;                    // seconds between two applications of intervalEffects
+    std::vector<std::shared_ptr<AreaEffectFollowUp>> _onEndAreaEffects;  // areas that may appear when this one ends
+    std::string _attributeScopeID;  // group of attributes that sets its values, in place of the stats of the tower
 };
 
-// What designers place wherever an area is to appear.
+// An area in data: its template and its settings.
 struct AreaEffectWithConfig {
     static void Describe(Engine::TypeBuilder<AreaEffectWithConfig>& type);
     bool IsValid() const { return Prefab && Config; }
 
-    Engine::Ref<AAreaEffect> Prefab;
+    Engine::Ref<AAreaEffect> Prefab;  // template; its type must fit the settings
     std::shared_ptr<AAreaEffectConfig> Config;
 };
 
-// An area that a projectile or a weapon takes along.
+// An area that moves with a projectile.
 struct CarriedAreaEffect {
     static void Describe(Engine::TypeBuilder<CarriedAreaEffect>& type);
 
     AreaEffectWithConfig AreaEffect;
-    bool TerminateWithCarrier = true;
-    bool FollowScale = false;
-    bool FollowRotation = false;
+    bool TerminateWithCarrier = true;  // false leaves the area where the projectile ended
+    bool FollowScale = false;          // grows and shrinks with the projectile
+    bool FollowRotation = false;       // turns with the projectile
 };
 
 class IAreaEffectCarrierConfig {
@@ -82,7 +82,7 @@ public:
     virtual const std::vector<CarriedAreaEffect>& CarriedAreaEffects() const = 0;
 };
 
-// What a unit gets from an area: some effects when it comes in, which may end when it leaves, and others again and again.
+// Applies the status effects of an area to units: some when they enter, others again and again while they are inside.
 class AreaEffectStatusApplier {
 public:
     ~AreaEffectStatusApplier() { Terminate(); }
@@ -94,19 +94,19 @@ public:
     bool HasIntervalEffects() const { return !_intervalEffects.empty(); }
 
 private:
-    // Copies that bonuses reach, one for each of the designers' entries.
+    // Copies the effects, so that bonuses can change the copies.
     static void Copy(const std::vector<EffectWithConfig>& from, std::string_view modifierFilter, std::vector<EffectWithConfig>& into);
 
     std::vector<EffectWithConfig> _onEnterEffects;
     std::vector<EffectWithConfig> _intervalEffects;
     struct Token {
         UnitRef unit;
-        std::shared_ptr<TokenExpiration::Token> token;  // ends what lasts as long as the unit is inside
+        std::shared_ptr<TokenExpiration::Token> token;  // ends the effects that last while the unit is inside
     };
     std::vector<Token> _tokens;
 };
 
-// A pooled zone that knows who is inside and does something to them for a while. Its kinds stand in AreaEffectKinds.h.
+// A pooled area on the ground that affects the units inside for some seconds. Its subclasses are in AreaEffectKinds.h.
 class AAreaEffect : public WithStats<Engine::Component,
                                      Stat<IAreaEffectDurationVariableOwner>,
                                      Stat<IAreaEffectSizeMultiplierVariableOwner, 1>,
@@ -120,24 +120,24 @@ class AAreaEffect : public WithStats<Engine::Component,
 public:
     static void Describe(Engine::TypeBuilder<AAreaEffect>& type);
 
-    // False, and an error in the log, for the settings of another kind.
+    // Logs an error and returns false if the settings are of another type.
     bool Initialize(const std::shared_ptr<AAreaEffectConfig>& config);
-    // Which of its lives this is. What was begun in an earlier one must not reach this one.
+    // Increases whenever the area is taken from its pool. Tasks compare it, so that they don't affect a later use of the same object.
     std::uint32_t Activation() const { return _activation; }
     bool IsInitialized() const { return _initialized; }
-    // Ends it early; does nothing when it has ended already.
+    // Ends the area. Does nothing if it has ended already.
     void Terminate();
     Engine::Signal<>& TerminatedSignal() { return _terminatedSignal; }
-    // Lets its particles fade.
+    // Stops the particles and waits until they have faded out.
     Engine::Task<> DeactivateParticles();
 
-    // Fixes who is to be hit and for whom the damage counts.
+    // Sets which layers are affected and which tower is credited with the damage.
     virtual void SetAttackInfo(const AttackInfo& attack);
     const std::optional<AttackInfo>& Attack() const { return _attack; }
     void SetEffectSource(IUnit* source) { _effectSource = source; }
 
     virtual bool IsConfigValid(const AAreaEffectConfig& config) const = 0;
-    // How large it is before bonuses and growth. Another may decide that.
+    // The scale without bonuses and growth. It can be overridden.
     const Engine::Vector3& ShapeScale() const { return _shapeScale; }
     void OverrideShapeScale(const Engine::Vector3& scale);
     void AddEndAreaEffect(std::shared_ptr<AreaEffectFollowUp> followUp);
@@ -153,16 +153,16 @@ public:
 protected:
     void OnFrame() override;
     void OnDestroy() override { Terminate(); }
-    // Once the common part stands.
+    // Called at the end of the initialization.
     virtual void OnInitialize() {}
-    // Its work, once per frame. False when it is done.
+    // Called once per frame. Returns false if the area must end.
     virtual bool Act(float elapsed, float deltaTime) { return elapsed < AreaEffectDuration(); }
     virtual void UnitEnteredArea(IUnit& unit) { _statusApplier.ApplyTo(unit); }
     virtual void UnitExitedArea(IUnit& unit) { _statusApplier.RemoveFrom(unit); }
     virtual void OnTerminate() {}
 
     const std::shared_ptr<AAreaEffectConfig>& BaseConfig() const { return _config; }
-    // Calls visit(IUnit&) for each that lives. It may kill some of them, or all.
+    // Calls visit(IUnit&) for all living units inside. visit may kill units and end the area.
     template <class Visit>
     void ForEachUnit(Visit&& visit) {
         std::uint32_t activation = _activation;
@@ -185,8 +185,8 @@ private:
     void SpawnFollowUps();
     bool RollFollowUp(const AreaEffectFollowUp& followUp);
 
-    std::vector<Engine::Ref<Engine::ParticleSystem>> _particles;
-    std::vector<UnitRef> _affectedUnits;  // in the order in which they came
+    std::vector<Engine::Ref<Engine::ParticleSystem>> _particles;  // played while the area is active
+    std::vector<UnitRef> _affectedUnits;                          // units inside, in the order in which they entered
     std::vector<UnitRef> _visited;
     std::shared_ptr<AAreaEffectConfig> _config;
     std::optional<AttackInfo> _attack;
@@ -199,7 +199,7 @@ private:
     std::vector<std::shared_ptr<AreaEffectFollowUp>> _endAreaEffects;
     std::vector<std::string> _modifierFilters;
 
-    std::optional<Engine::Vector3> _baseScale;  // the template's own
+    std::optional<Engine::Vector3> _baseScale;  // scale of the template
     Engine::Vector3 _shapeScale{1, 1, 1};
     bool _isShapeOverridden = false;
     float _grown = 0;
@@ -209,12 +209,12 @@ private:
     Orvo::Utils::SafeSignal<> _terminatedSignal;
 };
 
-// Puts areas into the level and takes them back.
+// Creates areas from the pools of the level, and returns them when they have ended.
 class AreaEffectSpawner : public Orvo::Core::AService<AreaEffectSpawner> {
 public:
     static void Describe(Engine::TypeBuilder<AreaEffectSpawner>& type);
 
-    // None, and an error in the log, where template or config are missing or don't fit each other.
+    // Logs an error and returns null if the template or the settings are missing or don't fit each other.
     AAreaEffect* SpawnAreaEffect(const AreaEffectWithConfig& area, const Engine::Vector3& position, const AttackInfo* attack = nullptr);
     Engine::Signal<AAreaEffect&>& AreaEffectSpawnedSignal() { return _spawnedSignal; }
 

@@ -6,38 +6,38 @@ namespace Entities::Level {
 
 enum class AreaEffectScaling { Radius = 0, Box = 1 };
 
-// How large an area is, and how it grows.
+// The shape of an area and its growth.
 class AreaEffectShapeConfig {
 public:
     static void Describe(Engine::TypeBuilder<AreaEffectShapeConfig>& type);
 
-    AreaEffectScaling Scaling = AreaEffectScaling::Radius;
-    bool WidthIsRelative = false;  // a part of the arena
-    float BoxWidth = 0;            // as the template's, where it is 0
-    bool DepthIsRelative = false;
-    float BoxDepth = 0;
-    Engine::Vector3 GrowthAxes{1, 0, 1};
+    AreaEffectScaling Scaling = AreaEffectScaling::Radius;  // Radius uses areaRadius, Box uses the width and depth below
+    bool WidthIsRelative = false;                           // boxWidth is a fraction of the arena's depth
+    float BoxWidth = 0;                                     // 0 keeps the width of the template
+    bool DepthIsRelative = false;                           // boxDepth is a fraction of the arena's depth
+    float BoxDepth = 0;                                     // 0 keeps the depth of the template
+    Engine::Vector3 GrowthAxes{1, 0, 1};                    // directions in which it grows
     float GrowthPerSecond = 0;
-    float MaxGrowth = 0;
+    float MaxGrowth = 0;  // 0 never grows
 };
 
-// An area that may come when another ends.
+// An area that may appear when another ends.
 class AreaEffectFollowUp {
 public:
     static void Describe(Engine::TypeBuilder<AreaEffectFollowUp>& type);
     bool IsValid() const { return AreaEffect.IsValid(); }
-    // That of the area which it brings.
+    // Returns the group of attributes of the new area.
     std::string_view AttributeScopeID() const { return AreaEffect.Config ? std::string_view(AreaEffect.Config->AttributeScopeID()) : ""; }
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value);
     void ApplyAttributeScopes(const AttributeScopes& scopes, int level);
 
-    float ChanceToApply = 1;
-    bool MatchSize = true;  // as large as the one before had become...
-    float SizeMultiplier = 1;  // ... times this
+    float ChanceToApply = 1;  // 0 to 1
+    bool MatchSize = true;    // takes the final size of the area before it, multiplied by sizeMultiplier
+    float SizeMultiplier = 1;
     AreaEffectWithConfig AreaEffect;
 };
 
-// How likely an area is to come, with the bonuses that find these filters at this moment.
+// Returns the chance including all current bonuses for these filters.
 float ChanceWithBonuses(float chance, std::vector<std::string> modifierFilters);
 
 }  // namespace Entities::Level

@@ -19,7 +19,7 @@ namespace Entities::Level {
 using Engine::Vector3;
 using Orvo::Core::AGame;
 
-// A frame would never end with hits that follow each other without any time between them.
+// Returns at least 10 ms, because a tiny interval would cause an endless number of hits in one frame. 0 stays 0.
 static float Interval(float designed) { return designed > 0 ? std::max(designed, 0.01f) : 0; }
 
 // Hits
@@ -54,10 +54,10 @@ bool HitAreaEffect::Act(float elapsed, float) {
 
 void HitAreaEffect::Hit() {
     if (!Attack()) return;
-    // Modifiers see the attack from which the area came: how strong that was, and whether its turn had come.
+    // Hit modifiers get the damage and the index of the original attack.
     AttackInfo origin = Attack()->CopyWithSource(Attack()->Source.As(Level::DamageSource::Type::AreaEffect));
     AttackInfo hit = origin;
-    // Of the attack's damage, the weapon's bonuses are a part already.
+    // Uses the base value for the attacker's damage, because it already contains the bonuses of the weapon.
     hit.BaseDamage = Config().DamageSource == AreaEffectDamageSource::OwnDamage ? Damage().CurrentValue() : Damage().BaseValue();
     hit.DamageVariability = 0;
     hit.AttackIndex = 0;
@@ -127,7 +127,7 @@ void LaserAreaEffect::Hit() {
     }
 }
 
-// A whirl
+// Vortex
 
 bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
     if (elapsed >= AreaEffectDuration()) return false;
@@ -147,9 +147,9 @@ bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
     return true;
 }
 
-// A wall for projectiles
+// Blocked projectiles
 
-// What the warden throws himself comes from no tower.
+// Also checks the owner, because projectiles of the hero have no tower.
 static bool IsOfPlayer(const AProjectile& projectile) {
     IUnit* thrower = projectile.Weapon() ? projectile.Weapon()->OwnerUnit() : nullptr;
     return projectile.ParentTower() || (thrower && thrower->Kind() == UnitKind::Hero);
@@ -163,7 +163,7 @@ void ProjectileBlockAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collid
     if (blocked == Owner::All || (blocked == Owner::Player) == IsOfPlayer(*projectile)) projectile->DestroyProjectile(true);
 }
 
-// One effect as long as somebody is inside
+// Effect while inside
 
 void ABaseAreaEffect::OnInitialize() {
     if (!Attack()) _affectedUnitsLayerMask = Config().AffectedUnitsLayerMask;
@@ -197,7 +197,7 @@ std::shared_ptr<AEffectConfig> SpeedModifierAreaEffectConfig::GetEffectConfig(Ef
     return std::make_shared<SpeedEffectConfig>(std::move(expiration), SpeedModifier);
 }
 
-// Their data
+// Fields
 
 void HitAreaConfig::Describe(Engine::TypeBuilder<HitAreaConfig>& type) {
     using Self = HitAreaConfig;

@@ -7,7 +7,7 @@ namespace Entities::Level {
 
 class LaserBeamController;
 
-// Binds an area to its settings.
+// An area with settings of one type.
 template <class TConfig>
 class AreaEffectOf : public AAreaEffect {
 public:
@@ -17,9 +17,10 @@ protected:
     const TConfig& Config() const { return static_cast<const TConfig&>(*BaseConfig()); }
 };
 
+// AttackerDamage takes a fraction of the damage of the attack that created the area.
 enum class AreaEffectDamageSource { AttackerDamage = 0, OwnDamage = 1 };
 
-// Hits everybody inside, several times.
+// Damages all units inside in intervals.
 class HitAreaConfig : public AAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<HitAreaConfig>& type);
@@ -27,13 +28,13 @@ public:
         return DamageSource == AreaEffectDamageSource::OwnDamage ? Damage : DamageMultiplier * attackerDamage;
     }
 
-    Level::HitModifiers HitModifiers;
-    float HitInterval = 1;
-    int MaxHits = 0;          // as many as fit into its time
-    float FirstHitDelay = 0;  // one interval
+    Level::HitModifiers HitModifiers;  // further effects of each hit
+    float HitInterval = 1;             // seconds
+    int MaxHits = 0;                   // 0 hits as often as the duration allows
+    float FirstHitDelay = 0;           // seconds until the first hit; 0 waits one interval
     AreaEffectDamageSource DamageSource = AreaEffectDamageSource::AttackerDamage;
-    float DamageMultiplier = 0.5f;
-    float Damage = 0;
+    float DamageMultiplier = 0.5f;  // fraction of the damage of the attack that created the area
+    float Damage = 0;               // damage of each hit if damageSource is OwnDamage
 
 protected:
     void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
@@ -56,15 +57,15 @@ private:
     float _interval = 0;
 };
 
-// Draws beams to those inside.
+// Hits units inside with beams from the center.
 class LaserAreaConfig : public AAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<LaserAreaConfig>& type);
     Engine::Ref<LaserBeamController> LaserBeamPrefab;
     float LaserWidth = 0.1f;
-    float HitInterval = 0.5f;
-    float DamageMultiplier = 0.5f;
-    int MaxTargets = 0;  // all
+    float HitInterval = 0.5f;       // seconds
+    float DamageMultiplier = 0.5f;  // fraction of the damage of the attack that created the area
+    int MaxTargets = 0;             // the nearest ones are hit; 0 hits all
 };
 class LaserAreaEffect : public AreaEffectOf<LaserAreaConfig> {
 public:
@@ -86,14 +87,14 @@ private:
     std::vector<Engine::Ref<LaserBeamController>> _beams;
 };
 
-// Pulls enemies in and whirls them about.
+// Pulls enemies towards the center and whirls them around.
 class VortexAreaEffectConfig : public AAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<VortexAreaEffectConfig>& type);
-    float PullForce = 5;
-    float SwirlForce = 2;
-    float EyeRadius = 0.2f;
-    float EyeForceMultiplier = -0.5f;
+    float PullForce = 5;               // acceleration towards the center
+    float SwirlForce = 2;              // acceleration around the center
+    float EyeRadius = 0.2f;            // distance from the center within which eyeForceMultiplier counts
+    float EyeForceMultiplier = -0.5f;  // factor of the pull near the center; negative pushes away
 };
 class VortexAreaEffect : public AreaEffectOf<VortexAreaEffectConfig> {
 public:
@@ -116,19 +117,19 @@ public:
     void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
 };
 
-// Keeps one effect on everybody inside.
+// Applies one effect to all units while they are inside.
 class ABaseAreaEffectConfig : public AAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<ABaseAreaEffectConfig>& type);
     AEffectTypeDefinition* Effect() const override { return _effectDefinition.Get(); }
     virtual std::shared_ptr<AEffectConfig> GetEffectConfig(EffectExpiration expiration) const = 0;
 
-    std::uint32_t AffectedUnitsLayerMask = 0;  // 512 who walks, 1024 who flies, 1536 both; not needed where a tower's shot brings it
-    bool RemoveOnExit = true;
-    float AfterExitDuration = 0;  // how long it lingers, if it does
+    std::uint32_t AffectedUnitsLayerMask = 0;  // 512 walking, 1024 flying, 1536 both; not needed if a tower's shot creates the area
+    bool RemoveOnExit = true;                  // ends the effect when a unit leaves
+    float AfterExitDuration = 0;               // seconds that the effect continues after a unit has left, if removeOnExit is false
 
 private:
-    Engine::Ref<AEffectTypeDefinition> _effectDefinition;
+    Engine::Ref<AEffectTypeDefinition> _effectDefinition;  // the effect
 };
 class ABaseAreaEffect : public AreaEffectOf<ABaseAreaEffectConfig> {
 protected:
@@ -144,22 +145,24 @@ private:
     std::vector<Token> _tokens;
 };
 
+// Changes the damage that units inside take.
 class DamageTakenAreaEffectConfig : public ABaseAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<DamageTakenAreaEffectConfig>& type);
     std::shared_ptr<AEffectConfig> GetEffectConfig(EffectExpiration expiration) const override;
-    float DamageTakenModifier = 0.8f;
+    float DamageTakenModifier = 0.8f;  // factor of the damage that units inside take
 };
 class DamageTakenAreaEffect : public ABaseAreaEffect {
 public:
     static void Describe(Engine::TypeBuilder<DamageTakenAreaEffect>& type);
     bool IsConfigValid(const AAreaEffectConfig& config) const override { return Engine::Is<DamageTakenAreaEffectConfig>(&config); }
 };
+// Changes the speed of units inside.
 class SpeedModifierAreaEffectConfig : public ABaseAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<SpeedModifierAreaEffectConfig>& type);
     std::shared_ptr<AEffectConfig> GetEffectConfig(EffectExpiration expiration) const override;
-    float SpeedModifier = 0.5f;
+    float SpeedModifier = 0.5f;  // factor of the speed of units inside
 };
 class SpeedModifierAreaEffect : public ABaseAreaEffect {
 public:

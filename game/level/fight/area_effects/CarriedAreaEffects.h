@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 class AProjectile;
 
-// Brings an area into the level that goes where its carrier goes, until either ends.
+// Creates an area that moves with the projectile until either of them ends.
 AAreaEffect* AttachAreaEffect(const CarriedAreaEffect& carried, AProjectile& carrier);
 
 }  // namespace Entities::Level
