@@ -70,9 +70,9 @@ std::uint32_t AAttachmentController::TargetMask() const {
     return owner ? owner->TargetCollisionMask() : 0;
 }
 
-// The cooldown
+// Cooldown
 
-// However many bonuses come together, a fifth of its time remains. Else some cards would make a weapon fire in each frame.
+// Bonuses can't shorten a cooldown to less than a fifth. Otherwise some combinations of cards would make a weapon fire in every frame.
 static float LengthOf(const Orvo::Modifiers::FloatModifiableVariable& cooldown) {
     constexpr float LeastPart = 0.2f;
     return std::max(cooldown.CurrentValue(), cooldown.BaseValue() * LeastPart);
@@ -105,7 +105,7 @@ Engine::Task<> AAttachmentController::DispatchAnticipation(bool tickCooldown) {
     }
 }
 
-// Rules that change how it uses its configuration
+// Overrides
 
 void AAttachmentController::AddAttachmentConfigOverrides(const AttachmentConfigOverrides& overrides) {
     _overrides.insert(_overrides.end(), overrides.begin(), overrides.end());

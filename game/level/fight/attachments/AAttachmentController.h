@@ -12,8 +12,8 @@ class RunInstance;
 class TowerController;
 class TowerMaterialController;
 
-// What a tower, the hero or an enemy acts with: a weapon, or a helper that heals or earns. It knows its owner, keeps its
-// cooldown, and carries the overrides of the rules in force. Each kind runs a loop of its own while it is enabled.
+// The base of everything with which a tower, the hero or an enemy acts: weapons, and attachments that heal, shield or earn coins.
+// Holds the owner, the cooldown and the overrides of active rules. Subclasses run a loop while they are enabled.
 class AAttachmentController : public WithStats<Engine::Component, Stat<ICooldownVariableOwner, &AttachmentConfig::Cooldown>>,
                               public ITowerAttachment,
                               public IUnitComponent,
@@ -38,22 +38,23 @@ public:
     IUnit* OwnerUnit() override { return _ownerUnit.Get(); }
     TowerController* ParentTower() const { return _parentTower.Get(); }
     DamageSource Source() { return {.Kind = DamageSource::Type::Attachment, .ParentTower = _parentTower}; }
-    // The newest override's, else that of the tower.
+    // Returns the damage type of the newest override, or that of the tower.
     DamageTypeDefinition* DamageType() const;
     bool IsLevelInPlay() const;
     RunInstance* Run() const;
-    // The layers that it may hit: those of its tower, else those of its owner.
+    // Returns the layers that it can hit: those of its tower, or those of its owner if it has no tower.
     std::uint32_t TargetMask() const;
-    // Whose bonuses find what belongs to it.
+    // Returns the ID of the tower's kind. Bonuses for this kind apply to everything with this filter.
     std::string OwnerFilter() const;
 
     std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
 
-    // The part of the cooldown that is still to run, from 1 to 0. What one overran is credited to the next.
+    // The remaining fraction of the cooldown, from 1 to 0. If a frame lasts longer than the rest of a cooldown, the next one is shortened by the
+    // excess.
     float CooldownProgress() const { return _cooldownProgress; }
     void ChangeCooldown(float deltaTime);
     void SetCooldownProgress(float progress);
-    // All that it does waits here: no frame comes for it while its owner is held.
+    // Waits for the next frame in which its owner can act. The loops of all attachments wait with this.
     auto NextFrame() const {
         return Engine::Until([this] { return !_ownerUnit || !_ownerUnit->IsHeld(); });
     }
@@ -70,18 +71,18 @@ public:
     const AttachmentConfigOverrides& Overrides() const { return _overrides; }
 
     Engine::Signal<const std::string&>& AnimationSignal() { return _animationSignal; }
-    // The listener calls back when the animation has ended, at once if there is none.
+    // The listener must call the action when the animation has ended, or at once if there is none.
     Engine::Signal<const std::string&, const Engine::Action<>&>& AnimationWithCallbackRequested() { return _animationWithCallback; }
     Engine::Signal<AAttachmentController&>& ActionCompleted() { return _actionCompleted; }
 
 protected:
     void OnCooldownStarted() { _animationSignal.Dispatch(COOLDOWN_ANIM_KEY); }
     virtual void OnAttachmentConfigOverridesChanged() {}
-    // What it does while it is enabled. Its first steps come at once, and may lead to its end or to another beginning.
+    // Starts the loop that runs while it is enabled. The loop runs to its first wait at once, and may stop or restart itself there.
     void StartLoop(Engine::FunctionRef<Engine::Task<>()> begin);
     void StopLoop();
-    int LoopCount() const { return _loopCount; }  // changes whenever it is switched on or off
-    // Ends when the animation has ended or another has taken its place.
+    int LoopCount() const { return _loopCount; }  // changes whenever the loop starts or stops
+    // Ends when the animation has ended or was replaced by another.
     Engine::Task<> DispatchAnticipation(bool tickCooldown);
     void ShowCooldown();
 
@@ -106,7 +107,7 @@ private:
     Engine::Signal<AAttachmentController&> _actionCompleted;
 };
 
-// Binds an attachment to its kind of configuration.
+// An attachment with settings of one type.
 template <class TConfig>
 class AttachmentWith : public AAttachmentController {
 public:
@@ -122,19 +123,19 @@ public:
     }
 
 protected:
-    // What designers set and nobody changes. Stats are copied when it is initialised.
+    // The settings, which never change. Stats are copied from them during initialization.
     const TConfig& Config() const { return *_typedConfig; }
-    // Copies what it needs; each kind calls its base's first.
+    // Copies values from the settings. Overrides must call their base first.
     virtual void OnInitialize(TConfig& config) {}
 
 private:
     Engine::Ref<TConfig> _typedConfig;
 };
 
-// The attack of a weapon as it stands at this moment.
+// Creates the data of a hit from the current state of the weapon.
 AttackInfo MakeAttackInfo(AAttachmentController& weapon, float damage, float variabilityPct, int attackIndex);
 
-// What others ask of weapons. A weapon implements those that apply to it.
+// Interfaces through which other classes use weapons. A weapon implements those that apply to it.
 class IWeaponController : public virtual IDamageVariableOwner,
                           public virtual ICriticalChanceVariableOwner,
                           public virtual ICriticalDamageVariableOwner {
@@ -142,7 +143,7 @@ public:
     virtual AttackInfo GetAttackInfo(float multiplyDamageBy = 1) = 0;
     virtual int AttackIndex() const = 0;
 };
-// All that deals damage.
+// The base of all attachments that deal damage.
 template <class TConfig>
 class WeaponWith : public WithStats<AttachmentWith<TConfig>, Stat<IDamageVariableOwner, &WeaponConfig::Damage>,
                                     Stat<ICriticalChanceVariableOwner, &WeaponConfig::CriticalChance>,
@@ -205,7 +206,7 @@ public:
 class IShootOriginProvider {
 public:
     virtual ~IShootOriginProvider() = default;
-    // The muzzle whose turn it is; consuming it passes the turn on.
+    // Returns the muzzle for the next shot. With consume, the following call returns the next muzzle.
     virtual Engine::Transform* GetShootOrigin(bool consume) = 0;
     virtual Engine::Transform* ShootOriginAt(int index) = 0;
 };
@@ -214,7 +215,7 @@ public:
     virtual ~IProjectileSpawningWeapon() = default;
     virtual Engine::Signal<AProjectile&>& ProjectileSpawnedSignal() = 0;
 };
-// Follows the finger while the player aims by hand.
+// A weapon that the player can aim with a finger.
 class IWeaponWithManualAim {
 public:
     virtual ~IWeaponWithManualAim() = default;

@@ -6,11 +6,11 @@
 
 namespace Entities::Level {
 
-// Whom a weapon has in its sights, and the part of it that turns to where its shots will meet him.
+// The current target of a weapon, and the part of the weapon that turns towards the point where its shots will hit the target.
 class Aim {
 public:
     explicit Aim(const Orvo::Modifiers::FloatModifiableVariable& shotSpeed) : _shotSpeed(shotSpeed) {}
-    // The weapon itself turns where it has no part for that.
+    // If part is null, the whole weapon turns.
     void Initialize(Engine::Transform& weapon, Engine::Transform* part, const Turning::Speed& speed);
 
     IUnit* Target() const { return _target.Get(); }
@@ -18,9 +18,9 @@ public:
     void TakeAim(IUnit* target) { _target = target; }
     void Release() { _target = {}; }
 
-    // All that follows needs a target that lives.
+    // The following functions must only be called if HasLiveTarget is true.
     void Face() { Part().SetRotation(RotationToTarget()); }
-    // The seconds that it should take.
+    // Returns the expected duration of the turn in seconds.
     float BeginTurn();
     bool HasTurned() const { return AngleToGo() <= CloseEnough; }
     void Turn();
@@ -37,7 +37,7 @@ private:
     Engine::Ref<Engine::Transform> _part;
     UnitRef _target;
     Turning::Speed _turning;
-    Engine::Quaternion _goal{1, 0, 0, 0};  // as the last turn saw it
+    Engine::Quaternion _goal{1, 0, 0, 0};  // rotation towards the target in the last frame of a turn
 };
 
 }  // namespace Entities::Level

@@ -4,10 +4,10 @@
 
 namespace Entities::Level {
 
-// The shots that a weapon still has to fire in a row, and the time until the next of them.
+// Counts the remaining shots of a burst, and the time until the next shot.
 class Burst {
 public:
-    // Of its weapon, which has these stats.
+    // size and speed are stats of the weapon, which must outlive this object.
     Burst(const Orvo::Modifiers::IntModifiableVariable& size, const Orvo::Modifiers::FloatModifiableVariable& speed) : _size(size), _speed(speed) {}
     void Initialize(float secondsPerShot) { _secondsPerShot = secondsPerShot; }
 
@@ -25,12 +25,12 @@ public:
     }
     void BreakOff() { _shotsLeft = 0; }
     void Reset() { _shotsLeft = 0, _wait = 0; }
-    // One without an end always has another.
+    // An endless burst always has one more shot.
     void TakeShot(bool isEndless) {
         _shotsLeft = isEndless ? 1 : _shotsLeft - 1;
         _wait += Interval();
     }
-    // What a long frame overran is taken off the next interval, at most one whole, unless the weapon reloads.
+    // If a frame lasts longer than the wait, the next interval is shortened by the excess, by at most one interval. Not while reloading.
     void Wait(float seconds, bool isReloading) {
         if (_wait <= 0) return;
         _wait -= seconds;

@@ -4,10 +4,10 @@
 
 namespace Entities::Level {
 
-// The rounds that a weapon has left, and how long it takes to fill up again. Without a size there is nothing to reload.
+// Counts the rounds that a weapon has left, and the time until it is reloaded. A weapon with size 0 never reloads.
 class Magazine {
 public:
-    // Of its weapon, which has these stats.
+    // size and reloadTime are stats of the weapon, which must outlive this object.
     Magazine(const Orvo::Modifiers::IntModifiableVariable& size, const Orvo::Modifiers::FloatModifiableVariable& reloadTime)
         : _size(size), _reloadTime(reloadTime) {}
 
@@ -21,7 +21,7 @@ public:
         _rounds = MaxRounds();
         _reloadLeft = 0;
     }
-    // True when that was the last one, and reloading begins.
+    // Returns true if that was the last round and reloading starts.
     bool TakeRound() {
         if (MaxRounds() < 1) return false;
         _rounds = std::max(std::min(_rounds, MaxRounds()) - 1, 0);
@@ -30,7 +30,7 @@ public:
         if (!IsReloading()) Refill();
         return IsReloading();
     }
-    // True when that was all that was missing.
+    // Returns true if reloading is finished.
     bool Reload(float seconds) {
         _reloadLeft -= seconds;
         return _reloadLeft <= 0;

@@ -12,7 +12,7 @@ class AToggleableBehaviour;
 
 namespace Entities::Level {
 
-// Shows on the ground how far a weapon reaches, for a few seconds.
+// Shows the range of a weapon on the ground for a few seconds.
 class RangeVisualizer : public Engine::Component {
 public:
     static constexpr float AUTO_HIDE_DELAY = 3;
@@ -22,7 +22,7 @@ public:
     bool IsActive() const;
     void SetActive(bool active);
     void SetRoot(const Engine::Vector3& root);
-    // True when it showed another range before.
+    // Returns whether it showed another range before.
     bool SetRange(float minRange, float maxRange, bool animate);
     void SetRangeType(WeaponRangeAreaType rangeType);
 
@@ -42,8 +42,8 @@ private:
     Engine::Ref<Engine::Transform> _rangeRectFill;
     WeaponRangeAreaType _rangeType = WeaponRangeAreaType::Radius;
     std::optional<Engine::Vector3> _root;
-    std::optional<Engine::Vector2> _range;  // what it shows, on its way to...
-    Engine::Vector2 _from{0, 0};
+    std::optional<Engine::Vector2> _range;  // least and greatest range that are shown now
+    Engine::Vector2 _from{0, 0};            // start and end of the animation between two ranges
     Engine::Vector2 _goal{0, 0};
     float _changeTime = RANGE_CHANGE_DURATION;
     float _timeLeft = 0;

@@ -10,7 +10,7 @@
 
 namespace Entities::Level {
 
-// Setting up
+// Setup
 
 void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
     TargetingWeapon::OnInitialize(config);
@@ -24,7 +24,7 @@ void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
     RefillMagazine();
 }
 
-// So that the first shots are there at once.
+// Fills the pools, so that the first shots don't have to create objects.
 void RangedWeaponController::Preload() {
     if (!LevelPools() || !IsInitialized()) return;
     const RangedWeaponConfig& config = Config();
@@ -70,7 +70,7 @@ void RangedWeaponController::OnAttachmentConfigOverridesChanged() {
     _shot.FollowOverrides();
 }
 
-// What it goes by
+// State
 
 Engine::Transform* RangedWeaponController::RotationObject() { return _rotationObjectOverride ? _rotationObjectOverride.Get() : &GetTransform(); }
 
@@ -107,7 +107,7 @@ bool RangedWeaponController::IsShotDue() {
     return _burst.IsShotDue();
 }
 
-// The clocks
+// Times
 
 void RangedWeaponController::Tick(float deltaTime) {
     TickReload(deltaTime);
@@ -197,7 +197,7 @@ Engine::Task<> RangedWeaponController::Anticipate() {
     const RangedWeaponConfig& config = Config();
     Engine::ParticleSystem* prefab = config.InstantHit ? config.AimParticle.Get() : nullptr;
     float minDuration = config.InstantHit ? config.MinAimDuration : 0;
-    // However the wait ends, the animation is no longer waited for, and the marker goes back.
+    // Cancels the animation and returns the marker to its pool, no matter how the wait ends.
     struct Marker {
         Engine::Ref<Level::LevelPools> pools;
         Engine::Ref<Engine::ParticleSystem> particles;
@@ -241,7 +241,7 @@ Engine::Task<> RangedWeaponController::Shoot() {
         ShowShot();
         if (_targetResolver && Target() && Run()) _targetResolver->HandleTargetFiredAt(*Run(), *this, *Target());
     }
-    // Its own shot may have switched it off, and even on again.
+    // The shot may have disabled this weapon, or restarted its loop.
     if (loop == LoopCount()) AfterShot();
 }
 
@@ -274,7 +274,7 @@ void RangedWeaponController::AfterShot() {
     if (isOver) ActionCompleted().Dispatch(*this);
 }
 
-// Fire at the muzzles, and what falls out beside them.
+// Shows the muzzle flashes and ejects the casings.
 void RangedWeaponController::ShowShot() {
     std::size_t count = std::min(_shot.Origins().size(), MuzzleCount());
     for (const Shot::Origin& origin : std::span(_shot.Origins()).first(count))

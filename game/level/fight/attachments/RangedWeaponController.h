@@ -12,8 +12,8 @@ namespace Entities::Level {
 
 class ShellCasingEjector;
 
-// Finds a target, turns towards it and shoots bursts, one after each cooldown. An empty magazine has to be filled first,
-// during which the cooldown stands still. Here is the loop that does so; Aim, Burst, Magazine and Shot know how.
+// Finds a target, turns towards it and fires a burst after each cooldown. The cooldown doesn't run while the magazine is reloaded.
+// This class contains the loop; Aim, Burst, Magazine and Shot contain the single steps.
 class RangedWeaponController
     : public WithStats<TargetingWeapon<RangedWeaponConfig>, Stat<IProjectileSpeedVariableOwner, &RangedWeaponConfig::ProjectileSpeed>,
                        Stat<IProjectileSizeVariableOwner, &RangedWeaponConfig::ProjectileSize>,
@@ -39,14 +39,14 @@ public:
     void DisableBehaviour() override;
     void Terminate() override;
 
-    // What it aims with.
+    // Aiming
     Engine::Transform* RotationObject() override;
     IUnit* Target() override { return _aim.Target(); }
     void ClearTarget() override { _aim.Release(); }
     Engine::Transform* ShootOrigin() override { return GetShootOrigin(false); }
     bool IsReadyToShowAimPreview() override;
 
-    // Bursts and the magazine.
+    // Bursts and the magazine
     bool IsBurstInProgress() const { return _burst.HasBegun(); }
     float GetShootInterval() override;
     int GetMagazineSize() override { return _magazine.MaxRounds(); }
@@ -58,7 +58,7 @@ public:
     void RefillMagazine() { _magazine.Refill(); }
 
     Engine::Signal<AProjectile&>& ProjectileSpawnedSignal() override { return _projectileSpawned; }
-    // It belongs to the model that holds the weapon.
+    // The ejector belongs to the model that holds the weapon, such as the hero.
     void SetShellCasingEjector(ShellCasingEjector* ejector);
 
 protected:
@@ -71,7 +71,7 @@ protected:
 private:
     friend class Shot;
 
-    // What it does, one after another.
+    // The steps of the loop
     Engine::Task<> Seek();
     Engine::Task<> FindTarget();
     Engine::Task<> Turn();
@@ -80,7 +80,7 @@ private:
     Engine::Task<> FirePellets();
     void AfterShot();
     void BeginBurst();
-    // Its clocks, wherever it waits.
+    // Advance the times while the loop waits
     void Tick(float deltaTime);
     void TickReload(float deltaTime);
     void FinishReload();

@@ -17,7 +17,7 @@ using Engine::Vector3;
 
 namespace {
 
-// Of its own: what is only seen must not change how the battle goes on.
+// Uses its own random numbers, because decoration must not change the outcome of a battle with a fixed seed.
 float Chance(float from, float to) {
     static std::uint32_t state = 0x9e3779b9;
     state ^= state << 13;

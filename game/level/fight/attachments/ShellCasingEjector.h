@@ -13,11 +13,11 @@ class GlobalLayerMask;
 
 namespace Entities::Level {
 
-// Throws spent casings out of a weapon. They tumble, bounce on the ground and fade, wherever the weapon turns meanwhile.
+// Throws empty casings out of a weapon. They tumble, bounce on the ground and fade out, and don't move with the weapon.
 class ShellCasingEjector : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ShellCasingEjector>& type);
-    // No more than there may be at once.
+    // Ejects fewer if maxCasings are visible.
     void Eject(int count);
 
 protected:
@@ -36,19 +36,19 @@ private:
     void Throw(Casing& casing) const;
     void Move(Casing& casing, float seconds) const;
 
-    Engine::Ref<Engine::MeshRenderer> _casing;  // what they look like
-    Engine::Vector2 _ejectSpeedRange{1.2f, 2.2f};
-    float _spreadAngle = 20;
-    float _spinSpeed = 720;
-    float _gravityModifier = 1;
-    Engine::Ref<Orvo::Utils::GlobalLayerMask> _groundMask;  // they fall through all else
-    float _bounce = 0.45f;   // the part of their speed that is left, upwards
-    float _dampen = 0.35f;   // and that is lost, along the ground
-    float _lifetime = 3;
-    float _fadeOutFraction = 0.35f;  // the last part of their life
-    int _maxCasings = 40;
+    Engine::Ref<Engine::MeshRenderer> _casing;              // template of a casing
+    Engine::Vector2 _ejectSpeedRange{1.2f, 2.2f};           // least and greatest speed
+    float _spreadAngle = 20;                                // greatest angle in degrees between a casing's way and this object's z axis
+    float _spinSpeed = 720;                                 // greatest spin in degrees per second
+    float _gravityModifier = 1;                             // factor of the earth's gravity
+    Engine::Ref<Orvo::Utils::GlobalLayerMask> _groundMask;  // layers on which casings bounce; they fall through all others
+    float _bounce = 0.45f;                                  // fraction of the vertical speed that is kept after a bounce
+    float _dampen = 0.35f;                                  // fraction of the horizontal speed that is lost in a bounce
+    float _lifetime = 3;                                    // seconds
+    float _fadeOutFraction = 0.35f;                         // last fraction of the lifetime, in which a casing fades out
+    int _maxCasings = 40;                                   // most casings that are visible at once
 
-    std::vector<Casing> _casings;  // the first ones fly, the others wait
+    std::vector<Casing> _casings;  // the first _flying ones are visible, the others are pooled
     std::size_t _flying = 0;
 };
 

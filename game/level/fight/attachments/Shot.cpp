@@ -22,7 +22,7 @@ struct Shot::SpawnPose : ProjectileSpawnData {
 
 static Quaternion Yaw(float degrees) { return Engine::FromEuler({0, degrees, 0}); }
 
-// What it carries
+// Hit modifiers
 
 void Shot::Initialize() {
     _overrideHitModifiers.clear();
@@ -96,7 +96,7 @@ void Shot::HitAtOnce() {
     HitParticles::Spawn(particles, hitPoint);
 }
 
-// The one that the weapon aims at, and others for the projectiles beside the first.
+// Finds further targets for the projectiles beside the first, which gets the target of the weapon.
 void Shot::FindTargets(int count) {
     _targets.clear();
     if (IUnit* target = _weapon.Target()) _targets.emplace_back(target);

@@ -8,8 +8,8 @@ namespace Entities::Level {
 
 class RangedWeaponController;
 
-// What leaves a weapon when it fires once: projectiles, each for a target of its own, or a hit that lands at once. It carries the weapon's hit
-// modifiers, and those of the rules in force.
+// Fires one shot of a weapon: an instant hit, or one or more projectiles, each with its own target. Holds the hit modifiers of the weapon
+// and of active rules.
 class Shot {
 public:
     explicit Shot(RangedWeaponController& weapon) : _weapon(weapon) {}
@@ -18,10 +18,10 @@ public:
     void FollowOverrides();
 
     void Fire(float speedMultiplier = 1);
-    // A projectile of the weapon asks for another, which goes on from where it is.
+    // Creates a projectile that continues from the position of another, for example after a split.
     void Continue(const NewProjectileRequestData& request);
 
-    // Where the last one left the weapon, for each of its projectiles.
+    // The start of each projectile of the last shot.
     struct Origin {
         Engine::Vector3 position;
         Engine::Quaternion rotation;

@@ -10,7 +10,7 @@ class ParticleSystem;
 
 namespace Entities::Level {
 
-// The flames or gas of a spray, as wide and long as it reaches. Its object is there only as long as any of it can be seen.
+// The particles of a spray, scaled to its range. Its object is deactivated when the last particle has gone.
 class SprayWeaponVisualController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SprayWeaponVisualController>& type);
@@ -22,13 +22,13 @@ protected:
     void OnFrame() override;
 
 private:
-    std::vector<Engine::Ref<Engine::ParticleSystem>> _particleSystems;
-    Engine::Ref<Engine::Transform> _parentTransform;
-    float _rangeAtUnitScale = 1;
+    std::vector<Engine::Ref<Engine::ParticleSystem>> _particleSystems;  // their cone is set to the angle of the spray
+    Engine::Ref<Engine::Transform> _parentTransform;                    // scaled with the range; if missing, this object
+    float _rangeAtUnitScale = 1;                                        // range that the particles reach at scale 1
 };
 
-// Burns everything in a cone before it for a while: where it was aimed, after its target, or swinging from side to side. A
-// tower saves its fire for whoever comes into its reach; the hero sprays when he is told to.
+// Damages all enemies in a cone again and again for some seconds. The cone keeps its direction, follows the target or swings from side to
+// side. A tower waits for an enemy in its range; the hero sprays as soon as the cooldown has run out.
 class SprayWeaponController : public WithStats<TargetingWeapon<SprayWeaponConfig>,
                                                Stat<IConeAngleVariableOwner, &SprayWeaponConfig::ConeAngle>,
                                                Stat<IAttackDurationVariableOwner, &SprayWeaponConfig::Duration>,

@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// A weapon that picks its targets itself. As long as it is enabled it attacks in a loop of its own, one attack after each cooldown.
+// A weapon that chooses its targets. While it is enabled, a loop attacks after each cooldown.
 template <class TConfig>
 class TargetingWeapon : public WithStats<WeaponWith<TConfig>, WeaponRange>, public IWeaponWithCooldown {
 public:

@@ -4,22 +4,22 @@
 
 namespace Entities::Level {
 
-// How weapons turn, which they do about their upright axis only, and what they shoot.
+// Functions for the rotation of weapons. Weapons only turn about the vertical axis.
 struct Turning {
-    // In degrees, from 0 to 360.
+    // Returns the angle about the vertical axis in degrees, from 0 to 360.
     static float YawOf(const Engine::Quaternion& rotation);
-    // The shortest way from one to the other.
+    // Returns the shortest turn from one angle to the other, from -180 to 180 degrees.
     static float Difference(float fromYaw, float toYaw);
     static Engine::Quaternion Towards(const Engine::Vector3& from, const Engine::Vector3& to);
-    // In degrees, about whichever axis.
+    // Returns the angle in degrees between two rotations about any axis.
     static float AngleBetween(const Engine::Quaternion& from, const Engine::Quaternion& to);
-    // Ends at the goal, or so many degrees nearer to it.
+    // Returns the rotation that is maxDegrees nearer to the goal, or the goal itself.
     static Engine::Quaternion Limited(const Engine::Quaternion& from, const Engine::Quaternion& to, float maxDegrees);
 
-    // Where a beam looks that sweeps over so many degrees, some times to and fro, from 0 to 1 of its time.
+    // Returns the angle of a beam that swings over range degrees in several passes. progress is the elapsed fraction of the time, 0 to 1.
     static float SweepAngle(float range, int passes, float progress);
 
-    // How fast a part is turning, from one frame to the next.
+    // The settings and the current speed of a turning part.
     struct Speed {
         float durationPer180Degrees = 1;
         float accelerationDuration = 0.1f;

@@ -26,9 +26,9 @@ Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& second
         const Engine::Transform& at = place ? *place : attachment.GetTransform();
         HitParticles::Spawn(particles.Get(), at.Position(), 1, at.Rotation());
         act();
-        // What was overrun is credited to the next time, at most one whole.
+        // If a frame lasts longer than the wait, the next cooldown is shortened by the excess, by at most one cooldown.
         float cooldown = std::max(0.0f, attachment.Cooldown().CurrentValue());
-        secondsLeft = std::max(-cooldown, secondsLeft) + cooldown;  // in this order, what is no number counts as nothing
+        secondsLeft = std::max(-cooldown, secondsLeft) + cooldown;  // max in this order turns NaN into -cooldown
         if (secondsLeft <= 0) co_await attachment.NextFrame();
     }
 }

@@ -9,7 +9,7 @@ namespace Entities::Level {
 
 enum class VitalNumberType;
 
-// Helpers do one thing for the player each time their cooldown has run out, and show what it was worth.
+// The base of attachments that do something for the player after each cooldown, such as healing, and show the amount as a number.
 template <class TConfig>
 class UtilityAttachmentWith : public AttachmentWith<TConfig> {
 public:
@@ -36,8 +36,8 @@ protected:
     virtual void ExecuteAction() = 0;
 
 private:
-    Engine::Ref<Engine::ParticleSystem> _activationParticle;
-    Engine::Ref<Engine::Transform> _activationParticlePosition;  // the attachment itself where there is none
+    Engine::Ref<Engine::ParticleSystem> _activationParticle;     // shown each time
+    Engine::Ref<Engine::Transform> _activationParticlePosition;  // where the particles appear; if missing, at this object
     float _secondsLeft = 0;
 };
 Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
@@ -77,7 +77,7 @@ private:
     int _gain = 0;
 };
 
-// Hits the first that its owner runs into, and may take him with it.
+// Hits the first unit that the owner touches. Its settings may remove the owner afterwards.
 class TouchDamageWeapon : public WeaponWith<TouchWeaponConfig>, public Engine::IContactListener {
 public:
     void ResetCooldown() override {}

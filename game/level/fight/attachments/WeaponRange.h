@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// How far a weapon reaches, and whom it may shoot at there. Ranges are parts of the arena's depth.
+// The range of a weapon, and the check whether it can hit a unit. Relative ranges are fractions of the arena's depth.
 class WeaponRange : public IWeaponAttachmentWithRange, public IWeaponWithRangeVisualizer, public Stat<IMaxRelativeRangeVariableOwner> {
 public:
     float CurrentRelativeRange() override { return MaxRelativeRange(); }
@@ -17,12 +17,12 @@ public:
     bool IsRangeVisualizerActive() const override;
     void SetRangeVisualizerActive(bool active) override;
 
-    // Alive, to be aimed at, and on a layer that the weapon may hit.
+    // Returns whether the target is alive, can be targeted, and is on a layer that the weapon can hit.
     bool IsTargetValid(IUnit* target) const;
     bool IsTargetInRange(IUnit* target, float rangeMultiplier = 1) const;
-    // For a filter that accepts only who is in range.
+    // Lets the filter skip units that are too far away. Only for filters that also check IsTargetInRange.
     void Limit(TargetFilter& filter, float rangeMultiplier = 1) const;
-    // Whom the resolver chooses among those in range. None without one, or outside a run.
+    // Returns the target that the resolver chooses among the units in range. Returns null if there is none, no resolver or no run.
     IUnit* FindInRange(ITargetResolver* resolver) const;
     float CalculateRealRange(float relative) const;
 
@@ -30,17 +30,17 @@ protected:
     static void DescribeRange(auto& type) { type.template Field<&WeaponRange::_rangeVisualizer>(); }
     void InitializeRange(AAttachmentController& weapon, const IWeaponWithRangeConfig& config);
     void TerminateRange();
-    // True when another range is shown than before.
+    // Returns whether another range is shown than before.
     bool UpdateRangeVisualizer(bool animate = false);
     Engine::Vector3 GetRangeRoot() const;
-    // From where a round range is measured.
+    // Returns the center of a round range.
     virtual Engine::Vector3 RangeOrigin(AAttachmentController& weapon) const;
 
 private:
     void HandleRangeUpgraded();
 
     Engine::Ref<RangeVisualizer> _rangeVisualizer;
-    AAttachmentController* _weapon = nullptr;  // this very object
+    AAttachmentController* _weapon = nullptr;  // this object as a weapon
     const IWeaponWithRangeConfig* _rangeConfig = nullptr;
     float _relativeMinimalRange = 0;
 };

@@ -20,7 +20,7 @@ struct LoopToStop {
     ~LoopToStop() { StopLoop(loop); }
 };
 
-// Belongs to nobody, since it goes on when the weapon is switched off. Cut short, it ends without the last sound.
+// Not a member of the weapon, because the loop continues when the weapon is disabled. If it is cancelled, the end sound isn't played.
 Engine::Task<> EndAfterTail(SoundHandle loop, Engine::Ref<SoundEffectDefinition> end, float seconds, bool waitsForLoop,
                             std::stop_token cancellation) {
     {

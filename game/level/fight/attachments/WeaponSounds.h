@@ -6,14 +6,14 @@
 
 namespace Entities::Level {
 
-// What a weapon sounds like, as a part of its config.
+// The sounds of a weapon, as a part of its settings.
 struct WeaponSoundConfig {
-    Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingStartSound;
-    Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingLoopSound;
-    Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingEndSound;  // only ever follows the loop
-    bool WaitForLoopEndBeforeEndSound = false;
-    bool HoldLoopForShotCount = false;  // the loop has a pass for each shot, however fast they came
-    float ShootingLoopExtension = 0;    // seconds
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingStartSound;  // played once when the weapon starts to fire
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingLoopSound;   // repeated while the weapon fires
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingEndSound;    // played once after the loop sound
+    bool WaitForLoopEndBeforeEndSound = false;                           // the loop sound plays to its end before it stops
+    bool HoldLoopForShotCount = false;                                   // the loop sound plays once for each shot, even if the shots were faster
+    float ShootingLoopExtension = 0;                                     // seconds that the loop sound continues after the last shot
 
 protected:
     static void DescribeSounds(auto& type) {
@@ -23,15 +23,15 @@ protected:
     }
 };
 
-// Lets a weapon be heard: once when it begins to fire, as long as it does, and once when it stops.
+// Plays the sounds of a weapon: one when it starts to fire, a loop while it fires, and one when it stops.
 class WeaponSounds {
 public:
     ~WeaponSounds();
 
-    // The seconds between two shots are those without anything that makes the weapon faster.
+    // secondsPerShot is the time between two shots without bonuses.
     void Initialize(const WeaponSoundConfig& config, float secondsPerShot = 0) { _config = config, _secondsPerShot = secondsPerShot; }
 
-    // After every shot, or in every frame of a beam.
+    // Called after every shot, or in every frame of a beam. Does nothing if the sounds are playing, but counts the shots.
     void Start();
     void Stop();
 
@@ -44,7 +44,7 @@ private:
     int _shots = 0;
     double _startTime = 0;
     std::optional<Orvo::Audio::SoundHandle> _loop;
-    std::stop_source _tail;  // of the last loop, which may outlast the shooting
+    std::stop_source _tail;  // stops the last loop sound, which may continue after the shooting
 };
 
 }  // namespace Entities::Level
