@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// ConeAngle is the attribute "coneAngle".
+// Returns the ID of an attribute: "coneAngle" for ConeAngle.
 static std::string IDOf(std::string_view name) {
     std::string id(name);
     id.front() = static_cast<char>(std::tolower(id.front()));
@@ -21,7 +21,7 @@ void GlobalAttributes::PlayModeStarted() {
 #include "game/level/fight/attributes/StatTable.h"
 }
 
-// In older data each was named, some otherwise.
+// Older data contains a reference to each attribute, some of them under other names.
 void GlobalAttributes::Describe(Engine::TypeBuilder<GlobalAttributes>& type) {
     static const std::map<std::string_view, std::string> formerNames = {
         {"AttackDuration", "Duration"},

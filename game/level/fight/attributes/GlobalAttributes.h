@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// Gives every stat that the code knows the attribute of that name, so that it can ask: is this the damage?
+// Provides the attributes that the code uses by name, to compare them with an attribute from data:
 //
 //     if (TakeFor(GlobalAttributes::Damage(), attribute, value, _damage)) return;
 class GlobalAttributes : public Orvo::Data::AGlobalDataObject<GlobalAttributes> {
@@ -27,7 +27,7 @@ private:
 #include "game/level/fight/attributes/StatTable.h"
 };
 
-// Stores the value when this is the attribute meant, and its kind fits. Answers whether it was meant.
+// Stores the value if attribute is meant and the types match. Returns whether attribute is meant.
 template <class T>
 bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
              const Orvo::Attributes::AttributeValue& value, T& into) {
@@ -36,7 +36,7 @@ bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Att
     return true;
 }
 
-// The same for a stat: its base value, whatever bonuses it has.
+// Does the same for the base value of a stat. Its bonuses are kept.
 template <class Variable>
 bool SetBase(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
              const Orvo::Attributes::AttributeValue& value, Variable& variable) {

@@ -11,15 +11,15 @@ using Orvo::Attributes::IAttributeField;
 using AttributeFields = std::vector<std::shared_ptr<IAttributeField>>;
 using AttributeMultipliers = std::vector<Orvo::Attributes::AttributeMultiplier>;
 
-// Takes the values of attributes into variables of its own: a weapon's configuration, a hit modifier, an effect. Which
-// attribute is meant is told by identity, through GlobalAttributes; those it doesn't know leave it as it is.
+// Copies the values of attributes into its own variables, for example in the settings of a weapon or an effect. Compares the attribute with
+// those of GlobalAttributes, and ignores unknown ones.
 class IAttributeApplier {
 public:
     virtual ~IAttributeApplier() = default;
     virtual void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) = 0;
 };
 
-// Stores a value in a variable of exactly its kind. A whole number never reaches a fraction, nor the other way round.
+// Stores the value if its type is exactly T. int and float are not converted into each other.
 template <class T>
 bool Take(const AttributeValue& value, T& into) {
     const T* fitting = std::get_if<T>(&value);
@@ -27,10 +27,10 @@ bool Take(const AttributeValue& value, T& into) {
     return fitting;
 }
 
-// Every field in turn, at this level; none among them is passed over. The last one for an attribute counts.
+// Applies all fields in order with their values at this level. Skips null entries. If several have the same attribute, the last one counts.
 void ApplyAttributes(IAttributeApplier& applier, const AttributeFields& fields, int level);
 
-// A named group of a tower's attributes, for those hit modifiers and areas alone that name the group.
+// A named group of a tower's attributes. It only applies to hit modifiers and areas with its ID.
 class AttributeScope {
 public:
     static void Describe(Engine::TypeBuilder<AttributeScope>& type);
@@ -44,14 +44,14 @@ private:
 };
 using AttributeScopes = std::vector<AttributeScope>;
 
-// Takes values from the groups of this name only, unless the name is empty.
+// An object that only uses attributes of the group with this ID. If the ID is empty, it uses the attributes of the tower.
 class IAttributeScopeOwner {
 public:
     virtual ~IAttributeScopeOwner() = default;
     virtual const std::string& AttributeScopeID() const = 0;
 };
 
-// Calls apply(attribute, value) for all fields of all groups of this name, in their order. None for an empty name.
+// Calls apply(attribute, value) in order for all fields of the groups with this ID. Does nothing if id is empty.
 void ForEachScopedAttribute(const AttributeScopes& scopes, std::string_view id, int level,
                             Engine::FunctionRef<void(const AttributeDefinition&, AttributeValue)> apply);
 

@@ -25,7 +25,7 @@ AAttachmentController* PlayerAttachmentOf(IModifierReceiver& receiver) {
     return attachment && OwnerOf(receiver, UnitKind::Hero) ? attachment : nullptr;
 }
 
-// The tower whose weapon or helper it is, or that leaves it behind: a blast, a cloud, a burn.
+// Returns the tower to which the receiver belongs: its attachment, or an explosion, an area or an effect that it causes.
 ATowerDefinition* TowerOf(IModifierReceiver& receiver) {
     if (AAttachmentController* attachment = PlayerAttachmentOf(receiver))
         return attachment->ParentTower() ? attachment->ParentTower()->Definition() : nullptr;

@@ -9,7 +9,7 @@ class EnemyClassDefinition;
 class EnemyDefinition;
 class TowerCategoryDefinition;
 
-// What follows lets a bonus reach all of one kind: the enemies of a rank, the towers of a category.
+// Constraints that limit a bonus to a group, such as the enemies of a rank or the towers of a category.
 #define CONSTRAINT_BASICS(name, id)                                               \
     static void Describe(Engine::TypeBuilder<name>& type);                        \
     bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override; \
@@ -29,7 +29,7 @@ class PlayerModifierApplyConstraint : public GameModifierConstraint {
 public:
     CONSTRAINT_BASICS(PlayerModifierApplyConstraint, "Player")
 };
-// Weapons, or what isn't one.
+// Limits a bonus to towers that attack, or to those that don't.
 class PlayerTowerTypeModifierConstraint : public GameModifierConstraint {
 public:
     CONSTRAINT_BASICS(PlayerTowerTypeModifierConstraint, "TowerType")

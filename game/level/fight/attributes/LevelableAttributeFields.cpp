@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// The first stretch begins at level 1, whatever its level says; a stretch that leads no further ends the growth.
+// The first entry always starts at level 1. An entry whose end isn't higher than the previous one ends the growth.
 template <class T>
 T LevelableAttributeField<T>::GetTypedValue(int level) const {
     T value = _growthType == AttributeGrowthType::Exponential ? _baseValue : T(0);

@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 using Orvo::Attributes::AttributeGrowthType;
 
-// An attribute that says for some levels how much each level from there on adds. T is int or float.
+// An attribute that grows with the level. Each entry defines the growth per level from its level on. T is int or float.
 template <class T>
 class LevelableAttributeField : public Orvo::Attributes::AGrowingAttributeField<T> {
 public:
@@ -26,7 +26,7 @@ private:
     T Grow(T value, T increment, int levels) const;
 
     AttributeGrowthType _growthType = AttributeGrowthType::Linear;
-    T _baseValue = 0;  // what an exponential one grows from
+    T _baseValue = 0;  // start value for exponential growth
     std::vector<LevelData> _levelData;
 };
 

@@ -9,35 +9,35 @@ class ITowerFilter;
 class IUnit;
 enum class UnitKind : std::uint8_t;
 
-// Marks who holds bonuses for the player as a whole, such as his equipment.
+// Marks receivers of bonuses for the player in general, such as equipment.
 class IPlayerVariableOwner {
 public:
     virtual ~IPlayerVariableOwner() = default;
 };
 
-// A constraint for one kind of tower, so that previews can ask for which.
+// A constraint for one kind of tower. Previews use it to find the tower.
 class ITowerModifierConstraint {
 public:
     virtual ~ITowerModifierConstraint() = default;
     virtual ATowerDefinition* TowerDefinition() const = 0;
 };
 
-// Each lets a bonus reach some of those who have its stat.
+// The base of constraints that limit a bonus to some of the objects with its stat.
 class GameModifierConstraint : public Orvo::Modifiers::AModifierApplyConstraint {
 public:
     bool CanConstraint(const Orvo::Modifiers::IModifier&) const final { return true; }
 };
 
-// The unit to which the receiver of a bonus belongs, if it is of this kind.
+// Returns the unit that owns the receiver if it is of this kind, otherwise null.
 IUnit* OwnerOf(Orvo::Modifiers::IModifierReceiver& receiver, UnitKind kind);
 
-// For all enemies.
+// Limits a bonus to enemies.
 class EnemyModifierApplyConstraint : public GameModifierConstraint {
 public:
     bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override;
     std::string UniqueID() const override { return "Enemy"; }
 };
-// All that carries the name of one tower: its weapon, its hit modifiers, its areas.
+// Limits a bonus to everything of one kind of tower: its weapon, hit modifiers and areas.
 class SpecificPlayerTowerModifierConstraint : public GameModifierConstraint, public ITowerModifierConstraint {
 public:
     static void Describe(Engine::TypeBuilder<SpecificPlayerTowerModifierConstraint>& type);
@@ -47,7 +47,7 @@ public:
     ATowerDefinition* TowerDefinition() const override { return Definition.Get(); }
     Engine::Ref<ATowerDefinition> Definition;
 };
-// Of these only what belongs to one named group of its attributes.
+// Limits a bonus to hit modifiers and areas of one kind of tower that belong to one group of its attributes.
 class SpecificTowerScopeModifierConstraint : public GameModifierConstraint, public ITowerModifierConstraint {
 public:
     static void Describe(Engine::TypeBuilder<SpecificTowerScopeModifierConstraint>& type);
@@ -60,7 +60,7 @@ public:
     std::string ScopeID;
 };
 
-// The towers that a filter selects at this moment.
+// Limits a bonus to the towers that a filter selects when the constraint is created.
 class DynamicTowerModifierConstraint : public GameModifierConstraint {
 public:
     explicit DynamicTowerModifierConstraint(const ITowerFilter& filter);

@@ -20,7 +20,7 @@ class VisualPresetDisplay;
 
 namespace Entities::Level {
 
-// Shows what a bonus will be worth.
+// Shows the value of a bonus from data.
 class ModifierTemplateValueDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ModifierTemplateValueDisplay>& type);
@@ -31,7 +31,7 @@ private:
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
 };
 
-// Shows what one is worth that is in force. Empty for one without a number, where there is a formatter.
+// Shows the value of an active bonus. Empty if the bonus has no number, but a formatter is set.
 class ModifierValueDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ModifierValueDisplay>& type);

@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 namespace {
 
-// Names in saves that differ from that of the class, and one that older saves hold.
+// Names in saves that differ from the name of the class.
 const std::pair<std::string_view, std::string_view> SaveNames[] = {
     {"SplashDamageMultiplierModifier", "SplashDamageValueModifier"},
     {"MaxRelativeRangeModifier", "MaxRelRangeModifier"},

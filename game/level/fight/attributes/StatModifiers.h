@@ -6,14 +6,14 @@
 
 namespace Entities::Level {
 
-// A bonus that tells which attribute it raises, for screens that show what a stat will be. None for some.
+// A bonus with the attribute that it raises, or null. Windows use it to show the new value of a stat.
 class IAttributeModifier {
 public:
     virtual ~IAttributeModifier() = default;
     virtual Orvo::Attributes::AttributeDefinition* Attribute() const = 0;
 };
 
-// A modifier for each stat. It reaches whoever has the stat, unless its constraint says otherwise.
+// Defines a modifier class for each stat. It applies to all objects with this stat unless it has a constraint.
 #define STAT(modifier, kind, owner, variable, attribute)                                                              \
     class modifier final : public Orvo::Modifiers::A##kind##Modifier<owner, modifier>, public IAttributeModifier {  \
     public:                                                                                                           \

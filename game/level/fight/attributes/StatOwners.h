@@ -10,7 +10,7 @@ namespace Entities::Level {
 template <class Owner>
 class StatOf;
 
-// For each stat an interface of whoever has it, through which its modifiers find the variable, and what such an owner is made of:
+// Defines an interface for the owners of each stat, through which modifiers find the variable, and a class that implements it:
 //
 //     class IDamageVariableOwner : public virtual Modifiers::IModifierReceiver {
 //         virtual FloatModifiableVariable& Damage() = 0;
@@ -30,7 +30,7 @@ class StatOf;
     };
 #include "game/level/fight/attributes/StatTable.h"
 
-// A stat with the value that it begins at: a number, or what the settings of its owner say.
+// A stat with its start value: a number, or a member of the owner's settings.
 template <class Owner, auto start = 0>
 class Stat : public StatOf<Owner> {
 public:
@@ -47,7 +47,7 @@ private:
     }
 };
 
-// Gives a class its stats, a line for each. Modifiers find them, and so does everybody by their names:
+// Adds stats to a class. Modifiers can change them, and each has a function with its name:
 //
 //     class SprayWeaponController : public WithStats<TargetingWeapon<SprayWeaponConfig>,
 //                                                    Stat<IConeAngleVariableOwner, &SprayWeaponConfig::ConeAngle>,
@@ -66,7 +66,7 @@ public:
     }
 
 protected:
-    // Sets those that begin at what the settings say.
+    // Sets the stats whose start value is a member of the settings.
     void StartStats(const auto& settings) { (Stats::Start(settings), ...); }
 };
 

@@ -1,10 +1,10 @@
-// Every number of a battle that bonuses may change or designers set, below what it is in a player's words.
+// All stats of a battle that bonuses can change or designers set. The list of types shows the comment above each stat.
 //
-//     STAT(modifier class, Float or Int, interface of whoever has the stat, its variable, attribute that it belongs to or None)
-//     ATTRIBUTE(what designers set: coneAngle in data/level/attributes)
+//     STAT(modifier class, Float or Int, interface of its owners, name of the variable, attribute or None)
+//     ATTRIBUTE(attribute that designers set, such as coneAngle in data/level/attributes)
 //
-// The interfaces are made from it in StatOwners.h, the modifiers in StatModifiers.h. Who has a stat says so in the head of his class: see WithStats.
-// Whoever includes this defines STAT or ATTRIBUTE first.
+// StatOwners.h defines the interfaces, StatModifiers.h the modifiers. WithStats adds a stat to a class.
+// Files that include this one must define STAT or ATTRIBUTE before.
 #ifndef STAT
 #define STAT(modifier, kind, owner, variable, attribute)
 #endif
@@ -12,166 +12,166 @@
 #define ATTRIBUTE(name)
 #endif
 
-// Health.
+// Maximum health.
 STAT(MaxHealthModifier, Float, IMaxHealthVariableOwner, MaxHealth, None)
-// How often a hit has its special effect, such as cold.
+// Chance of a further effect of a hit, such as slowing: 0 to 1.
 STAT(HitModifierChanceModifier, Float, IHitModifierChanceVariableOwner, HitModifierChance, HitModifierChance)
 ATTRIBUTE(HitModifierChance)
-// The part of the damage that those beside the target take.
+// Splash damage: factor of the damage that enemies near the target take.
 STAT(SplashDamageMultiplierModifier, Float, ISplashDamageMultiplierVariableOwner, SplashDamageMultiplier, SplashDamageMultiplier)
 ATTRIBUTE(SplashDamageMultiplier)
-// How far from the target others are hit, in units.
+// Radius of splash damage.
 STAT(SplashRadiusModifier, Float, ISplashRadiusVariableOwner, SplashRadius, SplashRadius)
 ATTRIBUTE(SplashRadius)
-// How far from the target others are hit, as a part of the usual.
+// Factor of the radius of splash damage.
 STAT(SplashRadiusMultiplierModifier, Float, ISplashRadiusMultiplierVariableOwner, SplashRadiusMultiplier, SplashRadiusMultiplier)
 ATTRIBUTE(SplashRadiusMultiplier)
-// Shots at once.
+// Number of projectiles per shot.
 STAT(ConcurrentProjectilesModifier, Int, IConcurrentProjectilesVariableOwner, ConcurrentProjectiles, None)
 ATTRIBUTE(ConcurrentProjectileGain)
-// The damage of each of several shots at once.
+// Damage factor of all projectiles of a shot but the first.
 STAT(ConcurrentProjectilesDamageMultiplierModifier, Float, IConcurrentProjectilesDamageMultiplierVariableOwner, ConcurrentProjectilesDamageMultiplier,
      None)
 ATTRIBUTE(ConcurrentProjectilesDamageMultiplier)
-// How often what was left behind explodes.
+// Number of delayed explosions after a hit.
 STAT(MaxDelayedExplosionsModifier, Int, IMaxDelayedExplosionsVariableOwner, MaxDelayedExplosions, None)
 ATTRIBUTE(MaxDelayedExplosionCount)
-// How fast the shots of one salvo follow each other.
+// Speed at which the shots of a burst follow each other: 2 is twice as fast.
 STAT(BurstAttackSpeedModifier, Float, IBurstAttackSpeedVariableOwner, BurstAttackSpeed, None)
 // Damage.
 STAT(DamageModifier, Float, IDamageVariableOwner, Damage, Damage)
 ATTRIBUTE(Damage)
-// Enemies that a shot goes through.
+// Number of enemies that a projectile pierces.
 STAT(ProjectilePierceCountModifier, Int, IProjectileMaxPiercesVariableOwner, MaxPierces, PierceCount)
 ATTRIBUTE(PierceCount)
-// Splinters into which a shot bursts.
+// Number of projectiles into which one splits.
 STAT(ProjectileSplitSpawnProjectileCountModifier, Int, ISplitSpawnProjectileCountVariableOwner, SplitSpawnProjectileCount, None)
 ATTRIBUTE(SplitSpawnProjectileCount)
-// How often a cone of fire sweeps to and fro.
+// Number of passes of a sweeping laser or spray.
 STAT(SweepCountModifier, Int, ISweepCountVariableOwner, SweepCount, SweepCount)
 ATTRIBUTE(SweepCount)
-// The angle over which several shots spread.
+// Greatest random deviation of a shot in degrees.
 STAT(ProjectileDispersionAngleModifier, Float, IProjectileDispersionAngleVariableOwner, ProjectileDispersionAngle, None)
 ATTRIBUTE(DispersionAngle)
-// How wide a cone of fire is.
+// Angle of a spray in degrees.
 STAT(ConeAngleModifier, Float, IConeAngleVariableOwner, ConeAngle, ConeAngle)
 ATTRIBUTE(ConeAngle)
-// Enemies to whom a ray or lightning jumps on.
+// Number of enemies to which a laser bounces.
 STAT(LaserBounceCountModifier, Int, ILaserBounceCountVariableOwner, LaserBounceCount, LaserBounceCount)
 ATTRIBUTE(LaserBounceCount)
-// How much stronger a ray gets with each jump.
+// Damage bonus of a laser for each bounce: 0.1 adds 10%.
 STAT(DamageBonusFractionPerBounceModifier, Float, IDamageBonusFractionPerBounceVariableOwner, DamageBonusFractionPerBounce, None)
 ATTRIBUTE(LaserDamageBonusPerBounce)
-// Seconds between two jumps of a ray.
+// Seconds between two bounces of a laser.
 STAT(LaserBounceDelayModifier, Float, ILaserBounceDelayVariableOwner, LaserBounceDelay, None)
 ATTRIBUTE(LaserBounceDelay)
-// Rays at once.
+// Number of concurrent lasers.
 STAT(ConcurrentLaserCountModifier, Int, IConcurrentLaserCountVariableOwner, ConcurrentLaserCount, None)
-// For how long fire and venom go on.
+// Duration of burning and poison in seconds.
 STAT(DotDurationModifier, Float, IDotDurationVariableOwner, DotDuration, None)
 ATTRIBUTE(DotDuration)
-// For how long the frozen stand still.
+// Duration of freezing in seconds.
 STAT(FreezeDurationModifier, Float, IFreezeDurationVariableOwner, FreezeDuration, None)
 ATTRIBUTE(FreezeDuration)
-// How often a shot may burst.
+// Number of times that a projectile can split.
 STAT(ProjectileSplitActivationsModifier, Int, IMaxSplitActivationsVariableOwner, MaxSplitActivations, SplitActivationCount)
 ATTRIBUTE(SplitActivationCount)
-// The part of the damage that splinters keep.
+// Fraction of the damage that projectiles keep when they split.
 STAT(ProjectileSplitDamageKeptPctModifier, Float, ISplitDamageKeptPctVariableOwner, SplitDamageKeptPct, None)
 ATTRIBUTE(SplitDamageKept)
-// Seconds between two attacks: less is faster.
+// Seconds between two attacks.
 STAT(CooldownModifier, Float, ICooldownVariableOwner, Cooldown, Cooldown)
 ATTRIBUTE(Cooldown)
-// How often a shot comes back from the walls.
+// Number of times that a projectile or laser is reflected by walls.
 STAT(ReflectionCountModifier, Int, IReflectionCountVariableOwner, ReflectionCount, ReflectionCount)
 ATTRIBUTE(ReflectionCount)
-// Shots before a tower reloads.
+// Number of shots before a weapon reloads.
 STAT(MagazineSizeModifier, Int, IMagazineSizeVariableOwner, MagazineSize, MagazineSize)
 ATTRIBUTE(MagazineSize)
-// Seconds that reloading takes.
+// Seconds of reloading.
 STAT(ReloadTimeModifier, Float, IReloadTimeVariableOwner, ReloadTime, ReloadTime)
 ATTRIBUTE(ReloadTime)
-// How fast somebody walks.
+// Factor of the speed of a unit.
 STAT(MovementSpeedModifier, Float, IMovementSpeedVariableOwner, MovementSpeed, None)
-// How much of all damage somebody takes.
+// Factor of the damage that a unit takes.
 STAT(DamageTakenModifier, Float, IDamageTakenVariableOwner, DamageTaken, None)
-// Shots of one salvo.
+// Number of shots per burst.
 STAT(BurstProjectilesModifier, Int, IBurstProjectilesVariableOwner, BurstProjectiles, BurstProjectileGain)
 ATTRIBUTE(BurstProjectileGain)
-// How fast shots fly.
+// Speed of projectiles.
 STAT(ProjectileSpeedModifier, Float, IProjectileSpeedVariableOwner, ProjectileSpeed, None)
 ATTRIBUTE(ProjectileSpeed)
-// How large shots are.
+// Size of projectiles, or width of a laser.
 STAT(ProjectileSizeModifier, Float, IProjectileSizeVariableOwner, ProjectileSize, ProjectileSize)
 ATTRIBUTE(ProjectileSize)
-// The chance that a blow misses the warden.
+// Chance that the hero dodges a hit: 0 to 1.
 STAT(DodgeChanceModifier, Float, IDodgeChanceVariableOwner, DodgeChance, None)
-// The chance of a critical hit.
+// Chance of a critical hit: 0 to 1.
 STAT(CriticalChanceModifier, Float, ICriticalChanceVariableOwner, CriticalChance, None)
 ATTRIBUTE(CriticalChance)
-// How far hits push enemies back.
+// Factor of the force with which hits push enemies.
 STAT(KnockBackForceMultiplierModifier, Float, IKnockBackForceMultiplierVariableOwner, KnockBackForceMultiplier, None)
 ATTRIBUTE(KnockBackForceMultiplier)
-// The damage of critical hits.
+// Damage factor of critical hits.
 STAT(CriticalMultiplierModifier, Float, ICriticalDamageVariableOwner, CriticalMultiplier, None)
 ATTRIBUTE(CriticalDamageMultiplier)
-// The warden's shield, which is lost before his health.
+// Maximum shield of the hero. It absorbs damage before the health.
 STAT(PlayerMaxShieldModifier, Float, IMaxShieldVariableOwner, MaxShield, None)
-// Scrap, with which rubble is cleared during a night. The coins that a night pays stand in data/world/rewards/run.
+// Factor of the scrap that is found during a run and clears rubble. The reward of a run is defined in data/world/rewards/run.
 STAT(RunCoinGainModifier, Float, IRunCoinGainVariableOwner, RunCoinGain, None)
-// Places under rubble that are clear from the start.
+// Number of cells under rubble that are unlocked at the start.
 STAT(BuildAreaModifier, Int, IBuildAreaVariableOwner, BuildArea, None)
-// Second looks at the cards of a draft that cost nothing.
+// Number of additional free rerolls of cards.
 STAT(FreeRerollModifier, Int, IFreeRerollVariableOwner, FreeReroll, None)
-// How often a lasting ray hits.
+// Number of hits of a laser on each enemy.
 STAT(TotalHitsModifier, Int, ITotalHitsVariableOwner, TotalHits, TotalHits)
 ATTRIBUTE(TotalHits)
-// The power of the hero that his profile shows.
+// Power of the hero, shown in the player's profile.
 STAT(HeroPowerModifier, Float, IHeroPowerVariableOwner, HeroPower, None)
 ATTRIBUTE(HeroPower)
-// Range, as a part of the arena's depth.
+// Range as a fraction of the arena's depth.
 STAT(MaxRelativeRangeModifier, Float, IMaxRelativeRangeVariableOwner, MaxRelativeRange, None)
 ATTRIBUTE(RelativeRange)
-// The damage of further rays, as a part of that of the first.
+// Damage factor of all concurrent lasers but the first.
 STAT(SecondaryLaserDamageMultiplierModifier, Float, ISecondaryLaserDamageMultiplierVariableOwner, SecondaryLaserDamageMultiplier, None)
 ATTRIBUTE(SecondaryLaserDamageMultiplier)
-// How thick further rays are beside the first.
+// Width factor of all concurrent lasers but the first.
 STAT(SecondaryLaserSizeMultiplierModifier, Float, ISecondaryLaserSizeMultiplierVariableOwner, SecondaryLaserSizeMultiplier, None)
 ATTRIBUTE(SecondaryLaserSizeMultiplier)
-// How much stronger each further hit on the same enemy is.
+// Damage bonus for each consecutive hit on the same enemy: 0.1 adds 10%.
 STAT(SingleTargetConsecutiveHitBonusModifier, Float, ISingleTargetConsecutiveHitBonusVariableOwner, SingleTargetConsecutiveHitBonus, None)
-// The most that further hits on the same enemy can gain.
+// Greatest damage bonus for consecutive hits on the same enemy.
 STAT(SingleTargetConsecutiveHitMaxBonusModifier, Float, ISingleTargetConsecutiveHitMaxBonusVariableOwner, SingleTargetConsecutiveHitMaxBonus, None)
-// For how long an area stays on the ground.
+// Duration of an area in seconds.
 STAT(AreaEffectDurationModifier, Float, IAreaEffectDurationVariableOwner, AreaEffectDuration, None)
 ATTRIBUTE(AreaEffectDuration)
-// How large an area on the ground is.
+// Factor of the size of an area.
 STAT(AreaEffectSizeMultiplierModifier, Float, IAreaEffectSizeMultiplierVariableOwner, AreaEffectSizeMultiplier, None)
-// How wide a rectangular area is.
+// Width of a rectangular area.
 STAT(AreaEffectBoxWidthModifier, Float, IAreaEffectBoxWidthVariableOwner, AreaEffectBoxWidth, None)
 ATTRIBUTE(AreaEffectBoxWidth)
-// How deep a rectangular area is.
+// Depth of a rectangular area.
 STAT(AreaEffectBoxDepthModifier, Float, IAreaEffectBoxDepthVariableOwner, AreaEffectBoxDepth, None)
 ATTRIBUTE(AreaEffectBoxDepth)
-// How fast an area grows.
+// Growth of an area per second.
 STAT(AreaEffectGrowthSpeedModifier, Float, IAreaEffectGrowthSpeedVariableOwner, AreaEffectGrowthSpeed, None)
-// How large an area grows.
+// Greatest growth of an area.
 STAT(AreaEffectMaxGrowthModifier, Float, IAreaEffectMaxGrowthVariableOwner, AreaEffectMaxGrowth, None)
-// The chance that an area does something to whoever is in it.
+// Chance that an area appears after another one: 0 to 1.
 STAT(AreaEffectChanceToApplyModifier, Float, IAreaEffectChanceToApplyVariableOwner, AreaEffectChanceToApply, None)
 ATTRIBUTE(AreaEffectChanceToApply)
-// How far shots fly, as a part of the arena's depth.
+// Greatest distance of projectiles, as a fraction of the arena's depth.
 STAT(MaxRelativeProjectileDistanceModifier, Float, IMaxRelativeProjectileDistanceVariableOwner, MaxRelativeProjectileDistance,
      MaxRelativeProjectileDistance)
 ATTRIBUTE(MaxRelativeProjectileDistance)
-// For how many seconds shots fly.
+// Greatest lifetime of projectiles in seconds.
 STAT(MaxProjectileLifetimeModifier, Float, IMaxProjectileLifetimeVariableOwner, MaxProjectileLifetime, MaxProjectileLifetime)
 ATTRIBUTE(MaxProjectileLifetime)
-// For how long one attack lasts, such as a cone of fire.
+// Duration of one attack of a laser or spray in seconds.
 STAT(AttackDurationModifier, Float, IAttackDurationVariableOwner, Duration, AttackDuration)
 ATTRIBUTE(AttackDuration)
 
-// Designers set these, and no bonus changes them.
+// Attributes that designers set and no bonus changes.
 ATTRIBUTE(DamageFrequency)
 ATTRIBUTE(SweepingAngle)
 ATTRIBUTE(TargetCount)
