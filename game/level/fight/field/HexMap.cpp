@@ -10,7 +10,7 @@ using Engine::Vector3;
 
 namespace {
 
-// The same for each place in every game.
+// Returns a pseudorandom number from 0 to 1 that is always the same for a tile.
 float Chance(int column, int row) {
     std::uint32_t mixed = static_cast<std::uint32_t>(column) * 374761393u + static_cast<std::uint32_t>(row) * 668265263u;
     mixed = (mixed ^ mixed >> 13) * 1274126177u;
@@ -28,7 +28,7 @@ Vector3 HexMap::PlaceOf(int column, int row) const {
     return {x * across, Chance(column, row) * _unevenness + HillAt(column, row), z * _tileSize};
 }
 
-// Slopes lead up from what is level.
+// Returns the height of the hills at a tile. It rises with the distance from flat tiles.
 float HexMap::HillAt(int column, int row) const {
     if (_hills.empty() || row < 0 || row >= std::ssize(_rows)) return 0;
     constexpr float Slope = 4;

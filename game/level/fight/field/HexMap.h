@@ -7,13 +7,13 @@
 
 namespace Entities::Level {
 
-// A field of hexagons that designers draw with letters, the farthest row first. Each letter stands for the templates that
-// are put there, one on top of the other: a tile, a tree, a tower.
+// A field of hexagonal tiles that designers draw with letters, the farthest row first. Each letter stands for one or more templates, such as a
+// tile with a tree on it.
 class HexMap : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HexMap>& type);
 
-    // Of the middle of a tile, beside the map's own object. Rows count from the farthest.
+    // Returns the center of a tile relative to this object. Row 0 is the farthest.
     Engine::Vector3 PlaceOf(int column, int row) const;
 
 protected:
@@ -22,14 +22,14 @@ protected:
 private:
     float HillAt(int column, int row) const;
 
-    std::vector<std::string> _rows;
-    std::map<std::string, std::vector<Engine::Ref<Engine::StageObject>>> _legend;
-    std::map<std::string, Engine::Color> _colors;  // of the tiles, which are the first of those templates
-    float _tileSize = 1;       // from side to side
-    float _unevenness = 0.1f;  // how much higher some tiles lie than others
-    float _mottle = 0.14f;     // and how much darker some are
+    std::vector<std::string> _rows;                                                // one letter for each tile, the farthest row first
+    std::map<std::string, std::vector<Engine::Ref<Engine::StageObject>>> _legend;  // templates for each letter
+    std::map<std::string, Engine::Color> _colors;                                  // color of the first template for each letter
+    float _tileSize = 1;                                                           // distance between two opposite sides
+    float _unevenness = 0.1f;                                                      // greatest random difference in height
+    float _mottle = 0.14f;                                                         // greatest random difference in brightness
     std::vector<Orvo::NoiseGen::NoiseLayer> _hills;
-    std::string _level;  // the letters between which no hills rise, such as those of a path
+    std::string _level;  // letters of flat tiles, such as a path
 };
 
 }  // namespace Entities::Level

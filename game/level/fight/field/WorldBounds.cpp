@@ -24,7 +24,7 @@ void WorldEnemyBlocker::OnTriggerStay(Engine::Collider& own, Engine::Collider& o
     if (!overlap) return;
     Engine::Vector3 out(overlap->direction.x, 0, overlap->direction.z);
     float length = glm::length(out);
-    if (length <= 1e-5f) return;  // from above or below
+    if (length <= 1e-5f) return;  // the overlap is only vertical
     out /= length;
     Engine::Rigidbody& body = *other.AttachedBody();
     body.SetPosition(body.Position() + out * overlap->depth);

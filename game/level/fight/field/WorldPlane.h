@@ -10,11 +10,11 @@ class Camera;
 
 namespace Entities::Level {
 
-// The ground on which its object stands, as a camera sees it.
+// Converts screen positions to points on the ground plane of this object.
 class WorldPlane : public Engine::Component, public Utils::IWorldPlane {
 public:
     static void Describe(Engine::TypeBuilder<WorldPlane>& type);
-    // The middle of the world for a point that lies above the horizon.
+    // Returns the origin of the world if the point is above the horizon.
     Engine::Vector3 ScreenToWorld(float x, float y) const override;
 
 protected:
