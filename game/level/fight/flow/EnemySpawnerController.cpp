@@ -39,7 +39,7 @@ void Shuffle(std::vector<int>& order, Orvo::Utils::IRandom& random) {
     for (int i = 0; i < count; ++i) std::swap(order[i], order[random.NextInt(i, count)]);
 }
 
-// How many enemies come at each tick: at least one, as long as there are enough.
+// Returns the number of enemies for each tick. Each tick gets at least one if there are enough.
 std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Utils::IRandom& random) {
     std::vector<int> counts(ticks, 0), order(ticks);
     std::iota(order.begin(), order.end(), 0);
@@ -63,11 +63,11 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
 
 }  // namespace
 
-// A group on its way: what comes, where and when.
+// A group that is spawning, with its planned times and positions.
 struct EnemySpawnerController::SpawnGroup {
     EnemyDispersion dispersion;
     EnemyDefinition* enemy;
-    LateGroup rest;  // as it was when the group set out, but for the count
+    LateGroup rest;  // state at the start of the group, with the current remaining count
     float begun = Now();
     SpawnRequest request;
     Orvo::Utils::StandaloneEngineRandom random;
@@ -87,7 +87,7 @@ void EnemySpawnerController::OnFixedStep() {
     RunInstance* run = CurrentLevel::Run();
     if (!run) return;
     run->Enemies().RefreshPlaces();
-    // What a large crowd does to each of them holds for a step more.
+    // With very many enemies, only calculates the spacing in every other step.
     constexpr int Large = 500;
     _stepsWithSpacing = run->Enemies().Count() > Large ? _stepsWithSpacing + 1 : 0;
     if (_stepsWithSpacing % 2 == 0) _spacing.Update(run->Enemies());
@@ -106,7 +106,7 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
         for (int i = 0; i < std::ssize(wave.Enemies); ++i) Send(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
     }
     if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field);
-    // Each wave ends so long after the one before, however late it was asked for.
+    // Adds the duration to the end of the previous wave, so that delays between waves don't add up.
     if (_scheduledRun != run.get()) _waveDeadline = Now();
     _scheduledRun = run.get();
     _waveDeadline += rest ? std::min(rest->Duration, wave.Duration) : wave.Duration;
@@ -128,7 +128,7 @@ void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGrou
     RunSpawnGroup(run, coming, token);
 }
 
-// A save may name what this version doesn't have.
+// Checks the indices, because the save may come from another version of the game.
 void EnemySpawnerController::SendRest(Run run, const LateGroup& left, std::stop_token token) {
     bool isKnown = left.Wave >= 0 && left.Wave <= _scheduledWave;
     const WavePreset* origin = isKnown ? run->LevelContext().LevelFlowDefinition()->GetWavePreset(left.Wave) : nullptr;
@@ -247,7 +247,7 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::
 
 Engine::Task<> EnemySpawnerController::PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker) {
     co_await marker->StartAnticipation();
-    bool isBack = !marker || !marker->GetObject().IsActive();  // with all others, when the battle ended
+    bool isBack = !marker || !marker->GetObject().IsActive();  // returned together with all others at the end of the battle
     if (!isBack && Pools()) Pools()->ReturnInstance(marker.Get());
 }
 
@@ -255,7 +255,7 @@ Engine::Task<> EnemySpawnerController::WaitForAllEnemiesToDie(Run run, std::stop
     co_await Engine::Until([this, run] { return run->Enemies().IsEmpty() && !IsSpawningInProgress(); });
 }
 
-// One enemy
+// Single enemies
 
 void EnemySpawnerController::ResolveSpawnPositions(const EnemyDefinition& enemy, ASpawnPointController* places, const SpawnRequest& request,
                                                    std::vector<Vector3>& results) const {
@@ -283,7 +283,7 @@ LevelPools* EnemySpawnerController::Pools() {
 
 EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank,
                                                              const Vector3& position, AnimationID* animation) {
-    if (Pools() && !Pools()->IsOpen()) return nullptr;  // some still bring their young while the level closes
+    if (Pools() && !Pools()->IsOpen()) return nullptr;  // enemies may still try to spawn others while the level closes
     auto* prefab = Pools() ? Pools()->GetPrefab<EnemyController>(definition.PrefabRef()) : nullptr;
     EnemyController* enemy = prefab ? Pools()->GetInstance(prefab, position, FacingThePlayer, _spawnRoot.Get()) : nullptr;
     if (!enemy) {
@@ -303,7 +303,8 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
     }});
     if (auto* bars = AGame::Service<IEnemyBars>()) bars->ShowHpDisplay(*enemy);
     _enemySpawned.Dispatch(*enemy, rank);
-    Engine::Guarded("An enemy came", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemySpawned{.Definition = &definition}); });
+    Engine::Guarded("A listener to a spawned enemy failed",
+                    [&] { AGame::GlobalEventAggregator().Trigger(EventEnemySpawned{.Definition = &definition}); });
     return enemy;
 }
 
@@ -339,7 +340,7 @@ std::optional<std::pair<float, float>> EnemySpawnerController::SpawnHorizontalBo
     return _spawnPointController ? _spawnPointController->HorizontalWorldBounds() : std::nullopt;
 }
 
-// Ahead of the battle
+// Preloading
 
 std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitions(const RunInstance& run) const { return EnemiesInWaves(run); }
 

@@ -16,31 +16,32 @@ struct LateGroup;
 struct RestOfWave;
 struct SpawnRequest;
 
-// Turns the waves of a level into enemies, and knows when the last is gone.
+// Spawns the enemies of all waves, and notifies listeners when the last one is dead.
 class EnemySpawnerController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemySpawnerController>& type);
 
-    // Ends at the wave's deadline, whether or not all its groups have finished. Of one that had begun before, only its rest comes.
+    // Ends after the duration of the wave, even if some groups are still spawning. If the run was interrupted in this wave, only spawns the rest.
     Engine::Task<> SpawnWave(std::shared_ptr<RunInstance> run, const WavePreset& wave, std::stop_token token);
     Engine::Task<> WaitForAllEnemiesToDie(std::shared_ptr<RunInstance> run, std::stop_token token);
-    // Whether any is still on his way who carries a chest with cards.
+    // Returns whether an enemy that leaves a chest will still spawn in the groups that have started.
     bool AreChestsToCome() const;
     bool IsSpawningInProgress() const { return _isSpawning || !_groups.empty(); }
     std::shared_ptr<Level::RestOfWave> RestOfWave(const RunInstance& run) const;
 
-    // One enemy, where this or the given controller finds a place. None, with a warning, when it has no template.
+    // Spawns one enemy at a position of places, or of the default controller if it is null. Logs a warning and returns null if the enemy has no
+    // template.
     EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places, const SpawnRequest& request,
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
     EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Engine::Vector3& position,
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
-    // All go back to their pool.
+    // Returns all enemies to their pools.
     void ClearSpawnedEnemies();
 
     Engine::Task<> PreloadAllWaves(std::shared_ptr<RunInstance> run);
     std::vector<EnemyDefinition*> GetSpawnableEnemyDefinitions(const RunInstance& run) const;
 
-    // Enemies nearer than this can be hit.
+    // Enemies with a lower z coordinate can be hit.
     float EnemiesSetTargetableBound() const { return _enemiesSetTargetableBound; }
     std::optional<std::pair<float, float>> SpawnHorizontalBounds() const;
 
@@ -77,7 +78,7 @@ private:
     Engine::Ref<Engine::StageObject> _enemyWarningParent;
     float _enemiesSetTargetableBound = 0;
     bool _isSpawning = false;
-    std::vector<std::shared_ptr<SpawnGroup>> _groups;  // on their way
+    std::vector<std::shared_ptr<SpawnGroup>> _groups;  // groups that are still spawning
     Engine::Ref<RunInstance> _scheduledRun;
     int _scheduledWave = 0;
     float _waveDeadline = 0;

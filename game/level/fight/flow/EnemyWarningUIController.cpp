@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// Its picture is there from the first moment, also where nobody has seen it yet.
+// Prepares the textures first, so that the warning is complete from the first frame.
 Engine::Task<> EnemyWarningUIController::Play() {
     Orvo::Render::PrerenderManager::Prepare(GetObject());
     return _animationController ? _animationController->PlayAsync() : Engine::Task<>();

@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// The banner that a wave shows for a new kind of danger.
+// The warning that is shown at the start of some waves.
 class EnemyWarningUIController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemyWarningUIController>& type);

@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 class EnemyController;
 
-// Gives each enemy who comes his health bar. Who has the bars registers as this.
+// Creates the health bar of each enemy.
 class IEnemyBars : public Orvo::Core::IService {
 public:
     virtual void ShowHpDisplay(EnemyController& enemy) = 0;

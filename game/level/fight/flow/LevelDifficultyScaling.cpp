@@ -44,7 +44,7 @@ ModifierList CompoundLevelDifficultyScaling::GetCurrentModifiers() {
     return all;
 }
 
-// Those that change with the wave are providers of nobody but this one, so it tells of them.
+// Notifies once for all scalings, because only this object is registered as a provider.
 void CompoundLevelDifficultyScaling::SetWave(int waveIndex) {
     for (const auto& scaling : _scalings) scaling->SetWave(waveIndex);
     ModifiersUpdatedSignal().Dispatch(*this);

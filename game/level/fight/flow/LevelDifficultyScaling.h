@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 class ALevelFlowDefinition;
 
-// Bonuses that make the enemies of a run stronger.
+// Bonuses for all enemies of a run.
 class ALevelDifficultyScaling : public Engine::Tracked, public Orvo::Modifiers::IModifierProvider {
 public:
     virtual void SetWave(int waveIndex) {}
@@ -20,7 +20,7 @@ private:
 
 using LevelableTemplates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
 
-// The same for the whole run.
+// Bonuses that stay the same for the whole run. level is passed to the templates, and healthWeight multiplies the health of enemies.
 class StaticLevelDifficultyScaling : public ALevelDifficultyScaling {
 public:
     StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level, float healthWeight = 1);
@@ -30,6 +30,7 @@ private:
     Orvo::Modifiers::ModifierList _modifiers;
 };
 
+// Bonuses that grow from wave to wave.
 class PerWaveLevelDifficultyScaling : public ALevelDifficultyScaling {
 public:
     PerWaveLevelDifficultyScaling() = default;
@@ -43,6 +44,7 @@ private:
     int _waveIndex = 0;
 };
 
+// The bonuses of several scalings together.
 class CompoundLevelDifficultyScaling : public ALevelDifficultyScaling {
 public:
     explicit CompoundLevelDifficultyScaling(std::vector<std::shared_ptr<ALevelDifficultyScaling>> scalings) : _scalings(std::move(scalings)) {}
@@ -53,7 +55,7 @@ private:
     std::vector<std::shared_ptr<ALevelDifficultyScaling>> _scalings;
 };
 
-// How enemies answer a hero who wears better things.
+// Makes enemies stronger if the player's equipment is strong.
 class ItemPowerBasedDifficultyConfig {
 public:
     static void Describe(Engine::TypeBuilder<ItemPowerBasedDifficultyConfig>& type);
@@ -61,26 +63,26 @@ public:
     bool IsEmpty() const { return _itemPowerBasedModifiers.empty(); }
 
 private:
-    LevelableTemplates _itemPowerBasedModifiers;
+    LevelableTemplates _itemPowerBasedModifiers;  // bonuses of enemies by the power of the player's equipment
 };
 
-// How enemies grow from stage to stage, from wave to wave, and with the hero.
+// The bonuses of enemies by stage, by wave, and by the power of the player's equipment.
 class WorldLevelDifficultyScalingPreset : public Orvo::Data::AGlobalDataObject<WorldLevelDifficultyScalingPreset> {
 public:
     static void Describe(Engine::TypeBuilder<WorldLevelDifficultyScalingPreset>& type);
-    // The waves say whether their crowd has more health than others, or less.
+    // flow may contain a weight that raises or lowers the health of all enemies.
     std::shared_ptr<ALevelDifficultyScaling> GetModifiersForStageIndex(int index, const ALevelFlowDefinition* flow = nullptr) const;
-    // All that there is in a run.
+    // Returns all bonuses for a run.
     std::shared_ptr<ALevelDifficultyScaling> CreateForRun(int stageIndex, const ALevelFlowDefinition* flow, int itemPower) const;
-    // What the towers of those who win this stage are like, as measured; 0 where nobody has.
+    // Returns the tower level that is needed to win this stage, measured with automatic players. Returns 0 if it wasn't measured.
     int NeededTowerLevel(int stageIndex) const;
 
 private:
-    bool _isHard = false;  // which weight of a crowd counts
-    LevelableTemplates _modifiers;
-    LevelableTemplates _modifiersPerWave;
-    ItemPowerBasedDifficultyConfig _itemPower;
-    std::vector<int> _nightsOfTowerLevels;  // those from which on the second level is needed, the third, and so on
+    bool _isHard = false;                       // uses the health weights of the hard mode
+    LevelableTemplates _modifiers;              // bonuses by the index of the stage, from 0
+    LevelableTemplates _modifiersPerWave;       // bonuses by the index of the wave, from 0
+    ItemPowerBasedDifficultyConfig _itemPower;  // bonuses by the power of the player's equipment
+    std::vector<int> _nightsOfTowerLevels;      // first nights for which towers need level 2, level 3, and so on
 };
 
 }  // namespace Entities::Level

@@ -78,7 +78,7 @@ std::vector<const WavePreset*> EndlessLevelFlowDefinition::AllWaves() const {
     return all;
 }
 
-// What designers set
+// Fields
 
 void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
     using Self = EnemyDispersion;

@@ -19,61 +19,63 @@ class EnemyDispersion {
 public:
     static void Describe(Engine::TypeBuilder<EnemyDispersion>& type);
 
-    Engine::Ref<EnemyID> EnemyType;  // the stage says which enemy that is
-    Engine::Vector2 Range{0, 0};     // seconds of the wave, from the first to the last that comes
-    int Count = 0;
-    bool SpawnInLine = false;        // one after the other, side by side
-    bool OverrideSpawnInLinePointOffset = false;
-    int SpawnInLinePointOffset = 1;
+    Engine::Ref<EnemyID> EnemyType;               // mapped to an enemy by unitPresets of the stage
+    Engine::Vector2 Range{0, 0};                  // seconds of the wave at which the first and the last enemy spawn
+    int Count = 0;                                // number of enemies
+    bool SpawnInLine = false;                     // one after the other, side by side
+    bool OverrideSpawnInLinePointOffset = false;  // uses spawnInLinePointOffset
+    int SpawnInLinePointOffset = 1;               // free cells between two enemies of a line
     SpawnLineOrder SpawnInLineOrder = SpawnLineOrder::Sequential;
-    bool LimitMaxSizeOfWave = false;
-    float PreferableMaxSize = 0.5f;  // the part of the group that may come at once
-    bool OverrideSpawnPointType = false;
-    SpawnZoneSelection SpawnZones;   // in place of the enemy's own
-    Engine::Ref<AnimationID> SpawnAnimation;
-    Engine::Ref<SpawnAnticipationDefinition> AnticipationDefinition;  // the enemy's own where there is none
-    float AnticipationScale = 1;
+    bool LimitMaxSizeOfWave = false;                                  // uses preferableMaxSize
+    float PreferableMaxSize = 0.5f;                                   // greatest fraction of the group that spawns at once
+    bool OverrideSpawnPointType = false;                              // uses spawnZones
+    SpawnZoneSelection SpawnZones;                                    // where in the arena they spawn, in place of the enemy's own zones
+    Engine::Ref<AnimationID> SpawnAnimation;                          // animation of the enemy's template while it appears
+    Engine::Ref<SpawnAnticipationDefinition> AnticipationDefinition;  // marker on the ground, in place of the enemy's own
+    float AnticipationScale = 1;                                      // size of this marker
 };
 
-// When a boss comes.
+// The time at which a boss spawns.
 struct BossSpawnConfig {
     static void Describe(Engine::TypeBuilder<BossSpawnConfig>& type);
     Engine::Ref<EnemyID> EnemyType;
-    float TimeToSpawn = 0;
+    float TimeToSpawn = 0;  // seconds
 };
 
+// One wave of a level.
 class WavePreset {
 public:
     static void Describe(Engine::TypeBuilder<WavePreset>& type);
 
-    float Duration = 1;  // until the next one, whoever still lives
-    std::vector<EnemyDispersion> Enemies;
-    Orvo::Utils::ToggleableField<Engine::Ref<EnemyWarningUIController>> EnemyClassWarning;
+    float Duration = 1;                    // seconds until the next wave, even if enemies are left
+    std::vector<EnemyDispersion> Enemies;  // groups of enemies
+    Orvo::Utils::ToggleableField<Engine::Ref<EnemyWarningUIController>>
+        EnemyClassWarning;  // template of a warning that is shown when the wave starts
 };
 
-// What is still to come of a group that has set out.
+// The enemies of a group that haven't spawned yet.
 struct LateGroup {
     static void Describe(Engine::TypeBuilder<LateGroup>& type);
-    int Wave = 0;
-    int Index = 0;
+    int Wave = 0;   // index of the wave
+    int Index = 0;  // index of the group in its wave
     int Count = 0;
     float Age = 0;  // seconds since its wave began
 };
 
-// And of a wave that has begun, with the last ones of those before it.
+// The rest of a wave that has started, and of earlier waves that aren't finished. Saved with an unfinished level.
 struct RestOfWave {
     static void Describe(Engine::TypeBuilder<RestOfWave>& type);
     int Wave = -1;
-    float Duration = 0;
+    float Duration = 0;  // seconds until the next wave
     std::vector<LateGroup> Groups;
 };
 
-// How much health a crowd has beside others of the same night.
+// A factor of the enemies' health. It makes a difficult night easier, or an easy one harder.
 struct HealthWeight {
     static void Describe(Engine::TypeBuilder<HealthWeight>& type);
     float Weight = 1;
-    std::optional<float> OnHard;  // where that differs
-    int FromMission = 0;
+    std::optional<float> OnHard;  // weight in the hard mode, if it differs
+    int FromMission = 0;          // index of the first mission with this weight, from 0
 };
 
 // The waves of a level.
@@ -82,23 +84,24 @@ public:
     static void Describe(Engine::TypeBuilder<ALevelFlowDefinition>& type);
     virtual ~ALevelFlowDefinition() = default;
 
-    // None, and an error in the log, where there is no such wave.
+    // Logs an error and returns null if there is no such wave.
     virtual const WavePreset* GetWavePreset(int waveIndex) const = 0;
-    // -1 without an end.
+    // Returns -1 if the waves never end.
     virtual int WaveCount() const = 0;
-    // Each once, however often it comes.
+    // Returns each wave once, even if it repeats.
     virtual std::vector<const WavePreset*> AllWaves() const = 0;
     std::vector<EnemyID*> GetContainingEnemyTypes() const;
-    // All the experience that its enemies leave.
+    // Returns the experience that all enemies of the level leave together.
     virtual int GetTotalXp(const std::vector<WorldUnitRecord>& units, int missionIndex) const = 0;
 
     float HealthWeightIn(int missionIndex, bool isHard) const;
 
-    std::vector<HealthWeight> HealthWeights;  // each from its mission on, the first also before
-    float DefaultSpawnTick = 2;     // seconds between two arrivals of a group
-    float RandomTickDeviation = 0;  // either way
+    std::vector<HealthWeight> HealthWeights;  // by ascending mission; the first one also counts for earlier missions
+    float DefaultSpawnTick = 2;               // seconds between two spawns of a group
+    float RandomTickDeviation = 0;            // seconds by which a spawn may be earlier or later
 };
 
+// Plays a list of waves once.
 class ClassicLevelFlowDefinition : public ALevelFlowDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ClassicLevelFlowDefinition>& type);
@@ -111,7 +114,7 @@ public:
     std::vector<std::shared_ptr<WavePreset>> WavePresets;
 };
 
-// Plays some waves once, and then others again and again.
+// Plays some waves once, then repeats others without end.
 class EndlessLevelFlowDefinition : public ALevelFlowDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EndlessLevelFlowDefinition>& type);
@@ -120,11 +123,11 @@ public:
     int GetTotalXp(const std::vector<WorldUnitRecord>&, int) const override { return std::numeric_limits<int>::max(); }
     std::vector<const WavePreset*> AllWaves() const override;
 
-    std::vector<std::shared_ptr<WavePreset>> PredefinedWavePresets;
-    std::vector<std::shared_ptr<WavePreset>> RepeatingWavePresets;
+    std::vector<std::shared_ptr<WavePreset>> PredefinedWavePresets;  // played once
+    std::vector<std::shared_ptr<WavePreset>> RepeatingWavePresets;   // repeated afterwards
 };
 
-// The enemy that a stage has for this name in a mission, the number of the night from 0 on; none where it has none, or keeps it away.
+// Returns the enemy for this ID in the mission, or null if the stage has none or the enemy must not spawn. missionIndex counts from 0.
 EnemyDefinition* FindSpawnableEnemy(const std::vector<WorldUnitRecord>& units, const EnemyID* id, int missionIndex);
 
 }  // namespace Entities::Level

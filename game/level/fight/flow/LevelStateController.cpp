@@ -55,13 +55,13 @@ void LevelStateController::Show(Orvo::CustomUI::MultiViewStateID* view, bool imm
     if (views && view) views->SetState(view, immediate);
 }
 
-// What it and others do on the way out can't keep the level from going on.
+// Logs exceptions, so that an error at the end of a state doesn't stop the level.
 void LevelStateController::Leave(ALevelState* next) {
     State leaving = _currentState;
     if (!leaving || std::exchange(_hasLeft, true)) return;
     leaving->StateExitRequestEvent = {};
     _beforeCurrentStateChanged.Dispatch(next);
-    Engine::Guarded("A state of a level ends", [&] { leaving->Exit(); });
+    Engine::Guarded("The end of a level state failed", [&] { leaving->Exit(); });
 }
 
 Engine::Task<> LevelStateController::Switch(State next, bool immediate) {

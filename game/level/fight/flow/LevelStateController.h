@@ -18,7 +18,8 @@ class RunInstance;
 
 enum class LevelStateType { Undefined = 0, Initial = 1, Build = 2, Battle = 3, AfterLevel = 4 };
 
-// One phase of a level. It asks to leave; the controller switches. Its tasks may outlast it, and the level: they hold the run.
+// One phase of a level, such as the battle. It requests the next state from the controller. Its tasks may continue after the end of the level,
+// so they must hold the run by shared_ptr.
 class ALevelState : public Engine::Tracked, public std::enable_shared_from_this<ALevelState> {
 public:
     static void Describe(Engine::TypeBuilder<ALevelState>& type);
@@ -30,11 +31,11 @@ public:
     virtual void Terminate();
     virtual void OnEnter() {}
     void Exit();
-    // Everybody on the field stands still.
+    // Returns whether all units on the field are suspended.
     virtual bool IsSuspended() const { return false; }
-    // It is worth choosing something for.
+    // Returns whether enough enemies are left to make another skill useful.
     virtual bool HasMoreToFight() const { return true; }
-    // Refused with an error in the log while it isn't the current state.
+    // Logs an error and does nothing if this isn't the current state.
     void RequestExit(LevelStateType next, bool immediate);
 
     using StateExitRequest = Engine::Action<LevelStateType, bool>;
@@ -55,7 +56,7 @@ private:
     Orvo::Core::Subscriptions _whileCurrent;
 };
 
-// Runs one state of a level at a time. A newer switch, or the end of the level, ends one that still waits.
+// Controls the states of a level, of which one is active at a time. A new switch replaces one that is still in its transition.
 class LevelStateController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelStateController>& type);
@@ -64,15 +65,15 @@ public:
     void Terminate();
     void StartFlow() { SetState(LevelStateType::Initial, true); }
     void ResumeFlow(LevelStateType state = LevelStateType::Battle) { SetState(state, true); }
-    // A state that the level doesn't have leaves it without one.
+    // If the level has no state of this type, the current state becomes null.
     void SetState(LevelStateType type, bool immediate = false);
 
     ALevelState* CurrentState() const { return _currentState.get(); }
     LevelStateType CurrentStateType() const { return _currentState ? _currentState->StateType() : LevelStateType::Undefined; }
-    // Whether towers may act: while building and in battle.
+    // Returns whether towers are active, which is in the states Build and Battle.
     bool IsInPlay() const { return CurrentStateType() == LevelStateType::Build || CurrentStateType() == LevelStateType::Battle; }
 
-    // With the next state, which may be none.
+    // Sent with the next state, which may be null.
     Engine::Signal<ALevelState*>& OnBeforeCurrentStateChangedSignal() { return _beforeCurrentStateChanged; }
     Engine::Signal<ALevelState*>& OnCurrentStateChangedSignal() { return _currentStateChanged; }
 
@@ -86,13 +87,13 @@ private:
     void Show(Orvo::CustomUI::MultiViewStateID* view, bool immediate) const;
 
     Engine::Ref<LevelScene> _levelSceneHandler;
-    std::vector<State> _states;  // one of each type that the level has
+    std::vector<State> _states;  // at most one of each type
     Engine::Ref<Orvo::CustomUI::MultiViewStateID> _transitionStateID;
     float _transitionDuration = 1;
     Orvo::Tweening::TweenAnimationField _transitionAnimation;
     State _currentState;
-    bool _hasLeft = false;      // the current state is over, but the next one isn't there yet
-    std::uint32_t _switch = 0;  // the newest one
+    bool _hasLeft = false;      // the current state has ended, but the next one hasn't started yet
+    std::uint32_t _switch = 0;  // number of the newest switch
     Orvo::Utils::SafeSignal<ALevelState*> _beforeCurrentStateChanged;
     Orvo::Utils::SafeSignal<ALevelState*> _currentStateChanged;
 };

@@ -6,26 +6,27 @@
 
 namespace Entities::Level {
 
-// The marker that shows where an enemy is about to appear.
+// The marker on the ground that shows where an enemy will spawn.
 class SpawnAnticipationDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SpawnAnticipationDefinition>& type);
     const LevelPools::TemplateReference& AnticipationPrefabRef() const { return _anticipationPrefabRef; }
 
 private:
-    LevelPools::TemplateReference _anticipationPrefabRef;
+    LevelPools::TemplateReference _anticipationPrefabRef;  // template with a SpawnAnticipationController
 };
 
+// Animates the marker.
 class SpawnAnticipationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SpawnAnticipationController>& type);
-    // Done with its animation, or when that has lasted long enough.
+    // Ends when the animation has ended, or after maxTweenDuration.
     Engine::Task<> StartAnticipation();
-    float SpawnDelay() const { return _spawnDelay; }  // the enemy appears after so many seconds at the latest
+    float SpawnDelay() const { return _spawnDelay; }  // seconds until the enemy spawns at the latest
 
 private:
-    float _maxTweenDuration = 3;
-    float _spawnDelay = 2;
+    float _maxTweenDuration = 3;  // seconds
+    float _spawnDelay = 2;        // seconds until the enemy spawns, if the animation takes longer
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _tweenAnimationController;
 };
 

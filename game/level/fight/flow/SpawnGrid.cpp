@@ -25,7 +25,7 @@ float HalfRange(float width) { return width > 0 ? Random::Range(-width / 2, widt
 
 }  // namespace
 
-// The grid of all levels
+// The definition
 
 bool SpawnGridDefinition::Matches(const SpawnZoneSelection* selection, int index) const {
     if (!selection) return true;
@@ -54,7 +54,7 @@ SpawnRequest SpawnRequest::Create(const EnemyDefinition& definition, const Enemy
             .SlotStepOverride = dispersion.OverrideSpawnInLinePointOffset ? dispersion.SpawnInLinePointOffset : -1};
 }
 
-// In one level
+// The grid in the scene
 
 SpawnGridDefinition* SpawnGrid::Definition() const {
     return GameplayGlobalData::Instance() ? GameplayGlobalData::Instance()->SpawnGrid.Get() : nullptr;
@@ -144,7 +144,7 @@ void SpawnGridController::FindMatching(const SpawnZoneSelection* zones) {
     }
 }
 
-// Of those that have been idle equally long, by weight.
+// Returns the cell that has been unused for the longest time. If there are several, one is drawn by weight.
 int SpawnGridController::PickIdlest() {
     int chosen = _matching.front();
     float lowest = std::numeric_limits<float>::max(), sum = 0;
@@ -165,7 +165,7 @@ void SpawnGridController::Take(int cell, std::vector<Vector3>& results, bool exa
     results.push_back(exact ? _grid->GetCellPosition(cell) : _grid->GetSpawnPosition(cell));
 }
 
-// Any that is long enough, or else any.
+// Selects a random row with at least count matching cells. If there is none, selects any row with a matching cell.
 void SpawnGridController::PickRow(int count) {
     const SpawnGridDefinition& grid = *_grid->Definition();
     int chosen = -1, seen = 0;
@@ -193,7 +193,7 @@ void SpawnGridController::FillLine(const SpawnRequest& request, std::vector<Vect
     for (int i = 0; i < count; ++i, place += step) Take(_row[place % size], results, true);
 }
 
-// What designers set
+// Fields
 
 void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type) {
     using Self = SpawnZoneSelection;

@@ -6,16 +6,16 @@
 
 namespace Entities::Level {
 
-// Finds places for enemies.
+// Chooses the positions at which enemies spawn.
 class ASpawnPointController : public Engine::Component {
 public:
-    // The smallest and the largest x.
+    // Returns the lowest and the highest x coordinate, or nullopt if there are no bounds.
     virtual std::optional<std::pair<float, float>> HorizontalWorldBounds() const { return std::nullopt; }
-    // Exactly as many as are asked for.
+    // Fills results with exactly request.Count positions.
     virtual void GetSpawnPositions(const SpawnRequest& request, std::vector<Engine::Vector3>& results) = 0;
 };
 
-// The spawn grid in one level: where it lies, what is special about its cells, and when each was last used.
+// The spawn grid in the scene of a level. Can override single cells, and stores when each cell was last used.
 class SpawnGrid : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SpawnGrid>& type);
@@ -28,7 +28,7 @@ public:
     float LastUse(int index);
     void MarkCellUsed(int index);
     Engine::Vector3 GetCellPosition(int index) const;
-    // Somewhere in the cell.
+    // Returns a random position in the cell.
     Engine::Vector3 GetSpawnPosition(int index) const;
 
 private:
@@ -37,7 +37,7 @@ private:
         glm::ivec2 cell{0, 0};
         bool disabled = false;
         float weight = 1;
-        Engine::Ref<Engine::Transform> origin;  // in place of the cell, such as the mouth of a tunnel
+        Engine::Ref<Engine::Transform> origin;  // spawns here and not in the cell, for example at a tunnel
     };
     const CellOverride* GetOverride(int index) const;
 
@@ -45,7 +45,7 @@ private:
     std::vector<float> _lastUses;
 };
 
-// Spreads enemies over the cells that have been idle longest, or lays them out in a row.
+// Chooses the cells that have been unused for the longest time, or a row of cells for enemies that spawn in line.
 class SpawnGridController : public ASpawnPointController {
 public:
     static void Describe(Engine::TypeBuilder<SpawnGridController>& type);
@@ -60,7 +60,7 @@ private:
     void Take(int cell, std::vector<Engine::Vector3>& results, bool exact);
 
     Engine::Ref<SpawnGrid> _grid;
-    int _lineCellStep = 0;  // cells left out between two of a line
+    int _lineCellStep = 0;  // free cells between two enemies of a line
     std::vector<int> _matching;
     std::vector<int> _row;
     bool _loggedNoCells = false;

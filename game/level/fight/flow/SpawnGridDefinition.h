@@ -8,19 +8,19 @@ namespace Entities::Level {
 class EnemyDefinition;
 class EnemyDispersion;
 
-// Where in the arena something lies. A band or a selection may join several.
+// Zones of the arena. They are flags: a band or a selection may combine several.
 enum class SpawnVerticalZone { Top = 1, Center = 2, Bottom = 4 };
 enum class SpawnHorizontalZone { Left = 1, Center = 2, Right = 4 };
 enum class SpawnDepthZone { Inner = 1, Outer = 2 };
 
-// Which cells of the grid a spawn may use: by zones, or each by itself.
+// Selects the cells of the spawn grid that may be used, by zones or one by one.
 class SpawnZoneSelection {
 public:
     static void Describe(Engine::TypeBuilder<SpawnZoneSelection>& type);
 
     bool HasExplicitCells() const { return _useSpecificCells && !_cells.empty(); }
     const std::vector<glm::ivec2>& Cells() const { return _cells; }
-    // One that leaves a kind of zone open fits everywhere.
+    // Returns false if no zone is selected in one of the three directions. Such a selection allows all cells.
     bool IsComplete() const { return _vertical && _horizontal && _depth; }
     bool Matches(int vertical, int horizontal, int depth) const {
         if (!IsComplete()) return true;
@@ -28,24 +28,23 @@ public:
     }
 
 private:
-    bool _useSpecificCells = false;
-    int _vertical = static_cast<int>(SpawnVerticalZone::Top);
-    int _horizontal = 7;
-    int _depth = 3;
-    std::vector<glm::ivec2> _cells;  // column and row
+    bool _useSpecificCells = false;                            // uses cells in place of zones
+    int _vertical = static_cast<int>(SpawnVerticalZone::Top);  // sum of the allowed zones: 1 far from the hero, 2 in the middle, 4 near the hero
+    int _horizontal = 7;                                       // sum of the allowed zones: 1 left, 2 middle, 4 right
+    int _depth = 3;                                            // sum of the allowed zones: 1 inner, 2 outer
+    std::vector<glm::ivec2> _cells;                            // column and row of single cells, from 0
 };
 
-// Some rows or columns of the grid that belong to zones.
+// Assigns some rows or columns of the grid to zones.
 struct SpawnBand {
     static void Describe(Engine::TypeBuilder<SpawnBand>& type);
     bool Contains(int index) const { return From <= index && index < From + Count; }
-    int Band = 0;  // the zones, added up
-    int From = 0;
+    int Band = 0;  // sum of the zones
+    int From = 0;  // first row or column
     int Count = 1;
 };
 
-// The cells of the arena's far part, on which all levels lay out their enemies. They are numbered row by row; row 0 is
-// nearest to the player.
+// The grid of cells in which enemies spawn, in all levels. Cells are numbered row by row. Row 0 is nearest to the player.
 class SpawnGridDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SpawnGridDefinition>& type);
@@ -61,22 +60,22 @@ public:
 
     bool Matches(const SpawnZoneSelection* selection, int index) const;
     Engine::Vector3 GetLocalCellPosition(int index) const;
-    // How far a spawn may lie from the middle of its cell, from side to side.
+    // Returns the size of the area inside a cell in which an enemy can spawn.
     Engine::Vector3 GetTravel() const;
 
 private:
-    Engine::Vector2 _size{11, 19};
-    glm::ivec2 _cells{8, 6};
-    std::vector<SpawnBand> _vertical;    // by row
-    std::vector<SpawnBand> _horizontal;  // by column
-    std::vector<SpawnBand> _depth;       // by column
-    Engine::Vector2 _fill{1, 1};         // the part of its cell in which a spawn can lie
-    float _slotClearance = 0;            // what a body needs at the edges
+    Engine::Vector2 _size{11, 19};       // width and depth of the whole grid
+    glm::ivec2 _cells{8, 6};             // number of columns and rows
+    std::vector<SpawnBand> _vertical;    // zones of rows
+    std::vector<SpawnBand> _horizontal;  // zones of columns from left to right
+    std::vector<SpawnBand> _depth;       // inner and outer columns
+    Engine::Vector2 _fill{1, 1};         // fraction of the cell in which an enemy can spawn, 0 to 1
+    float _slotClearance = 0;            // width and depth at the edges of a cell that stay free
 };
 
 enum class SpawnFormation { Random = 0, Line = 1 };
 
-// So many places, where and how.
+// Asks for count spawn positions in some zones.
 struct SpawnRequest {
     static SpawnRequest Create(const EnemyDefinition& definition, int count = 1);
     static SpawnRequest Create(const EnemyDefinition& definition, const EnemyDispersion& dispersion, int count = 1);
@@ -89,7 +88,7 @@ struct SpawnRequest {
     const SpawnZoneSelection* Zones = nullptr;
     SpawnFormation Formation = SpawnFormation::Random;
     int Count = 1;
-    int SlotStepOverride = -1;  // cells left out between two of a line
+    int SlotStepOverride = -1;  // free cells between two enemies of a line; -1 uses the setting of the level
 };
 
 }  // namespace Entities::Level

@@ -35,7 +35,7 @@ struct ExpectedEnemy {
     int count;
 };
 
-// As many as one wave ever brings.
+// Returns the greatest number of these enemies in one wave.
 int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
     int most = 0;
     for (const WavePreset* wave : run.LevelContext().LevelFlowDefinition()->AllWaves()) {
@@ -57,7 +57,7 @@ void AddThoseWithHim(std::vector<ExpectedEnemy>& all, ExpectedEnemy parent, cons
     }
 }
 
-// What is seen of enemies beside themselves.
+// Counts the effects and markers that enemies need.
 class ExpectedEffects {
 public:
     void AddThoseOf(const EnemyDefinition& enemy, int count) {

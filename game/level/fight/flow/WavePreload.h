@@ -12,10 +12,10 @@ class EnemyID;
 class LevelPools;
 class RunInstance;
 
-// Whom the waves of a run mean by an ID; none where they have no such enemy yet.
+// Returns the enemy that the run uses for this ID, or null if it has none.
 EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run);
 std::vector<EnemyDefinition*> EnemiesInWaves(const RunInstance& run);
-// Has as many of them ready as one wave may bring, with whoever comes out of them and what is seen of them.
+// Creates enough copies of all enemies for the largest wave, including enemies that they spawn and their effects.
 Engine::Task<> PreloadWaves(LevelPools& pools, std::shared_ptr<RunInstance> run);
 
 }  // namespace Entities::Level
