@@ -27,7 +27,7 @@ void DroneShootReaction::OnDisable() {
     if (_isMoved) ShowRest();
 }
 
-// Weapons may come later, and go.
+// Called repeatedly, because weapons can be added and removed later.
 void DroneShootReaction::FindWeapons() {
     std::erase_if(_weapons, [](const auto& weapon) { return !weapon; });
     GetObject().ForEachInChildren<AAttachmentController>(true, [this](AAttachmentController& weapon) {
@@ -55,7 +55,7 @@ void DroneShootReaction::OnFrame() {
     _position.Tick(_stiffness, _damping, deltaTime);
     _pitch.Tick(_stiffness, _damping, deltaTime);
     _squash.Tick(_stiffness, _damping, deltaTime);
-    // The shorter way round.
+    // Turns in the shorter direction.
     float way = std::remainder(FindTargetYaw() - _aimYaw, 360.0f);
     _aimYaw = Engine::SmoothDamp(_aimYaw, _aimYaw + way, _aimYawVelocity, _aimYawSmoothTime, std::numeric_limits<float>::infinity(), deltaTime);
 }

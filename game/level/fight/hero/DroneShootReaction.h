@@ -9,7 +9,7 @@ namespace Entities::Level {
 
 class AAttachmentController;
 
-// Swings back to nothing after each kick.
+// A value that swings back to 0 after each impulse.
 template <class T>
 struct Spring {
     T Value{};
@@ -30,7 +30,7 @@ private:
 using DampedSpring = Spring<float>;
 using DampedSpring3 = Spring<Engine::Vector3>;
 
-// Throws a drone back with every shot of its weapons, and turns it towards what they shoot at.
+// Pushes a drone back with every shot of its weapons, and turns it towards their targets.
 class DroneShootReaction : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DroneShootReaction>& type);
@@ -51,9 +51,9 @@ private:
     void ShowRest();
     void Show();
 
-    Engine::Ref<Engine::Transform> _reactionTransform;   // nobody else may move it
-    Engine::Ref<Engine::Transform> _directionReference;  // x to its right, z towards the enemies
-    // What a shot gives, per second.
+    Engine::Ref<Engine::Transform> _reactionTransform;   // must not be moved by anything else
+    Engine::Ref<Engine::Transform> _directionReference;  // its x axis points to the right, its z axis towards the enemies
+    // Speed that one shot adds.
     Engine::Vector3 _positionKick{0, -2, -4.5f};
     float _pitchKick = 180;
     float _squashKick = 1.3f;

@@ -20,7 +20,7 @@ void FollowTargetPosition::OnLateFrame() {
     if (_target) GetTransform().SetPosition(_target->Position() + _offset);
 }
 
-// The gun
+// GunSocketFollower
 
 void GunSocketFollower::OnCreate() {
     if (!_gun) _gun = &GetTransform();
@@ -55,7 +55,7 @@ void GunSocketFollower::OnLateFrame() {
     if (_isAttached || _matchRotation) _gun->SetRotation(_socket->Rotation() * grip.rotation);
 }
 
-// The drone
+// PlayerDroneFollower
 
 void PlayerDroneFollower::OnCreate() {
     if (_tiltTransform) _baseRotation = _tiltTransform->LocalRotation();
@@ -111,7 +111,7 @@ void PlayerDroneFollower::Tilt(float deltaTime) {
     _tiltTransform->SetLocalRotation(_baseRotation * Engine::FromEuler(_tilt));
 }
 
-// Their data
+// Fields
 
 void GunSocketFollower::Describe(Engine::TypeBuilder<GunSocketFollower>& type) {
     type.Fields<&GunSocketFollower::_gun, &GunSocketFollower::_socket, &GunSocketFollower::_matchRotation,

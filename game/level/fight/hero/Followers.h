@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 class HeroUnit;
 
-// Stays as far from something as it was when it began to follow.
+// Follows a target, and keeps the distance at which it started.
 class FollowTargetPosition : public Engine::Component {
 public:
     void Follow(Engine::Transform* target);
@@ -21,7 +21,7 @@ private:
     Engine::Vector3 _offset{0, 0, 0};
 };
 
-// Keeps the hero's gun at his hand, and firmly in it while he reloads.
+// Keeps the gun at the hero's hand. While the hero reloads, it also turns with the hand.
 class GunSocketFollower : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GunSocketFollower>& type);
@@ -33,7 +33,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    // The gun as seen from the hand.
+    // Position and rotation of the gun relative to the hand.
     struct Grip {
         Engine::Vector3 position{0, 0, 0};
         Engine::Quaternion rotation{1, 0, 0, 0};
@@ -53,7 +53,7 @@ private:
     Engine::Quaternion _rotationBefore{1, 0, 0, 0};
 };
 
-// A drone that trails the hero on one side, changes sides near the edge of the field, and banks as it flies.
+// A drone that follows the hero at one side. It changes sides near the edge of the field, and tilts while it flies.
 class PlayerDroneFollower : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PlayerDroneFollower>& type);
@@ -68,15 +68,15 @@ private:
     void Follow(const Engine::Vector3& target, float deltaTime);
     void Tilt(float deltaTime);
 
-    Engine::Ref<Engine::Transform> _target;  // the hero, if none is named
+    Engine::Ref<Engine::Transform> _target;  // if missing, the hero
     float _smoothTime = 0.6f;
     float _maxSpeed = 3;
-    float _deadZone = 0.5f;  // how far the target may go before the drone moves
+    float _deadZone = 0.5f;  // distance that the target can move before the drone follows
     float _edgeX = 6.7f;
-    float _passDistance = 1;  // how far the target walks past the drone before it changes sides
+    float _passDistance = 1;  // distance by which the target must pass the drone before it changes sides
     float _sideSmoothTime = 1.2f;
     Engine::Ref<Engine::Transform> _tiltTransform;
-    // Degrees for each unit of speed, and the most of them.
+    // Degrees for each unit of speed, and the greatest angle.
     float _tiltPerSpeed = 4, _maxTilt = 10;
     float _pitchPerSpeed = 2.5f, _maxPitch = 8;
     float _yawPerSpeed = 4, _maxYaw = 20;

@@ -27,7 +27,7 @@ void HeroUnit::OnCreate() {
     if (auto* controller = GetObject().GetComponentInParent<HeroUnitController>(true)) controller->BindHeroUnit(*this);
 }
 
-// The controller
+// HeroUnitController
 
 void HeroUnitController::OnEnable() {
     ApplySkin();
@@ -50,7 +50,7 @@ void HeroUnitController::ForgetWeapon() {
 void HeroUnitController::ApplySkin() {
     auto* skins = AGame::Service<IEquippedSkins>();
     if (!skins) return;
-    // The old model may go, and its muzzle with it.
+    // Keeps the muzzle, because the old model may be destroyed.
     if (_towerShootOrigin) _towerShootOrigin->GetObject().SetParent(&GetObject(), false);
     _visualSwitcherBundle.ApplyPresets(skins->HeroVisuals());
 }
@@ -60,7 +60,7 @@ void HeroUnitController::SubscribeToWeapon() {
     TowerController* tower = _cell ? _cell->OccupiedTower() : nullptr;
     _attachment = tower ? tower->Attachment() : GetObject().GetComponentInParent<AAttachmentController>(true);
     if (_attachment) return _attachment->AnimationSignal().AddListener({this, &HeroUnitController::OnWeaponAnimation});
-    if (_cell) return;  // it may still get one
+    if (_cell) return;  // a tower may be placed there later
     Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
 }
 
@@ -132,7 +132,7 @@ void HeroUnitController::OnPlayerDied() {
     if (_heroUnit && _heroUnit->Animator()) _heroUnit->Animator()->SetTrigger("death");
 }
 
-// What he collects
+// HeroUnitXpCollectFeedback
 
 void HeroUnitXpCollectFeedback::OnEnable() { _whileEnabled.WhenThere<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
 
@@ -194,7 +194,7 @@ void HeroUnitXpCollectFeedback::SetFlash(float value) {
     }
 }
 
-// Their data
+// Fields
 
 void HeroUnit::Describe(Engine::TypeBuilder<HeroUnit>& type) {
     type.Fields<&HeroUnit::_shootOrigin, &HeroUnit::_animator>();

@@ -23,7 +23,7 @@ class PlayerController;
 class XpOrb;
 class XpOrbsController;
 
-// The root of a hero's model. It makes itself known to the controller above it, whichever skin it belongs to.
+// The root of a hero's model. Registers itself with the HeroUnitController above it, because each skin has its own model.
 class HeroUnit : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroUnit>& type);
@@ -39,15 +39,15 @@ private:
     Engine::Ref<Engine::Animator> _animator;
 };
 
-// Puts on the model that the player has chosen, and has it shoot, reload and die. It stands below the hero's weapon, or names
-// the cell whose tower he commands.
+// Shows the equipped skin of the hero, and plays its animations for shooting, reloading and dying. Must be placed below the hero's weapon,
+// or reference the cell of this weapon.
 class HeroUnitController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroUnitController>& type);
 
     void BindHeroUnit(Level::HeroUnit& hero);
     Level::HeroUnit* HeroUnit() const { return _heroUnit.Get(); }
-    // How much faster a clip has to run to last as long as it should.
+    // Returns the speed at which a clip lasts for targetDuration, limited to range.
     static float GetSpeedMultiplier(float clipLength, float targetDuration, const Engine::Vector2& range);
 
 protected:
@@ -69,7 +69,7 @@ private:
     Engine::Ref<CellController> _cell;
     std::string _shootClipName = "HeroUnit_Shoot";
     std::string _reloadClipName = "heroUnit_Reload";
-    float _shootAnimationFill = 1;  // the part of the time between two shots that the clip takes
+    float _shootAnimationFill = 1;  // fraction of the time between two shots that the clip takes
     Engine::Vector2 _shootSpeedRange{1, 4};
     Engine::Vector2 _reloadSpeedRange{0.5f, 4};
 
@@ -81,8 +81,8 @@ private:
     float _reloadLength = 0;
 };
 
-// Has the hero shine and swell when something is collected. It stands beside the controller, or above a model that
-// has none.
+// Lets the hero flash and grow for a moment when something is collected. Must be placed on the object of the HeroUnitController, or above a
+// model without one.
 class HeroUnitXpCollectFeedback : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroUnitXpCollectFeedback>& type);
@@ -97,7 +97,7 @@ private:
     void React();
     bool FindModel();
     void SetFlash(float value);
-    // One effect for all that arrives at about the same time.
+    // Returns whether minInterval has passed since lastTime, so that simultaneous pickups only play one effect.
     static bool IsDue(double& lastTime, float minInterval);
 
     Engine::Color _flashColor;
@@ -115,7 +115,7 @@ private:
 
     Orvo::Core::Subscriptions _whileEnabled;
     Engine::Ref<HeroUnit> _model;
-    std::vector<Engine::Ref<Engine::Renderer>> _renderers;  // those that can flash
+    std::vector<Engine::Ref<Engine::Renderer>> _renderers;  // renderers that can flash
     Engine::Vector3 _baseScale{1, 1, 1};
     Engine::Ref<Engine::Tween> _flash;
     Engine::Ref<Engine::Tween> _punch;

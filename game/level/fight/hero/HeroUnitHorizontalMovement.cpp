@@ -51,7 +51,7 @@ void HeroUnitHorizontalMovement::Initialize(LevelScene& scene) {
     _legs = GetObject().GetComponentInChildren<ILegsAnimator>(true);
 }
 
-// The finger
+// Input
 
 void HeroUnitHorizontalMovement::OnAimPressed() {
     _previousPointerX.reset();
@@ -73,7 +73,7 @@ void HeroUnitHorizontalMovement::OnAimReleased() {
     ToggleIndicators(false);
 }
 
-// The way
+// Movement
 
 void HeroUnitHorizontalMovement::OnLateFrame() {
     if (!_baselineX || !_movedTransform) return;
@@ -131,7 +131,7 @@ void HeroUnitHorizontalMovement::OnDisable() {
     StopLegs();
 }
 
-// What shows that he can be drawn
+// Indicators
 
 static Engine::Transform* FindBone(const Engine::StageObject& root, std::string_view name) {
     std::deque<Engine::StageObject*> next;
@@ -171,7 +171,7 @@ void HeroUnitHorizontalMovement::ToggleIndicators(bool visible, bool immediate) 
     }
 }
 
-// A stride without legs
+// StrideAnimator
 
 void StrideAnimator::OnCreate() {
     _basePosition = GetTransform().LocalPosition();

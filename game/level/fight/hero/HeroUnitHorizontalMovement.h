@@ -8,34 +8,34 @@ namespace Entities::Level {
 class LevelScene;
 class ManualAimInputDetection;
 
-// Has a model walk on the spot that its body moves over.
+// Animates the legs of a model while its body is moved.
 class ILegsAnimator {
 public:
     virtual ~ILegsAnimator() = default;
     virtual bool IsInitialized() const = 0;
-    virtual float ScaleReference() const = 0;  // the length of a leg
+    virtual float ScaleReference() const = 0;  // length of a leg
     virtual void SetIsMoving(bool moving) = 0;
     virtual void SetDesiredMovementDirection(const Engine::Vector3& velocity) = 0;
     virtual void ClearDesiredMovementDirection() = 0;
 };
 
-// A sprite at a bone of the hero's model.
+// A sprite that follows a bone of the hero's model.
 struct HeroUnitIndicator {
     static void Describe(Engine::TypeBuilder<HeroUnitIndicator>& type);
-    std::string BoneName = "Spine2";  // or a part of it
+    std::string BoneName = "Spine2";  // or a part of the name
     Engine::Ref<FollowTargetPosition> Follower;
-    bool FadeAlpha = false;  // seen only while the player drags
+    bool FadeAlpha = false;  // only visible while the player drags
     Engine::Ref<Engine::SpriteRenderer> Renderer;
 
     Engine::Ref<Engine::Transform> Bone;
     float BaseAlpha = 1;
 };
 
-// Lets the player draw the hero aside with the finger that he aims with.
+// Moves the hero sideways with the finger of the player during manual aim.
 class HeroUnitHorizontalMovement : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroUnitHorizontalMovement>& type);
-    // Any of those that stand in the scene.
+    // Returns the newest instance, or null.
     static HeroUnitHorizontalMovement* Find() { return Newest.Get(); }
 
     void Initialize(LevelScene& scene);
@@ -68,8 +68,8 @@ private:
     float _maxOffsetX = 3;
     float _smoothTime = 0.08f;
     float _maxSpeed = 12;
-    float _legsLeadMultiplier = 1.5f;   // above 1 the feet are ahead of the body
-    float _legsMaxLeadSpeed = 2;        // in legs per second, as the next
+    float _legsLeadMultiplier = 1.5f;  // above 1, the feet move ahead of the body
+    float _legsMaxLeadSpeed = 2;       // in leg lengths per second, like the next value
     float _legsMovingThreshold = 0.15f;
     float _legsResponseTime = 0.03f;
     std::vector<HeroUnitIndicator> _indicators;
@@ -77,7 +77,7 @@ private:
 
     Engine::Ref<ManualAimInputDetection> _aimInput;
     Engine::Ref<ILegsAnimator> _legs;
-    std::optional<float> _baselineX;  // where he stood when he was first drawn
+    std::optional<float> _baselineX;  // x position of the hero before the first drag
     std::optional<float> _previousPointerX;
     float _targetOffset = 0;
     float _currentOffset = 0;
@@ -88,7 +88,7 @@ private:
     bool _areIndicatorsVisible = false;
 };
 
-// Legs for models that have none: the body leans into its way and rocks with each step.
+// Replaces the leg animation for models without legs. The body leans in the direction of the movement and rocks with each step.
 class StrideAnimator : public Engine::Component, public ILegsAnimator {
 public:
     static void Describe(Engine::TypeBuilder<StrideAnimator>& type);
@@ -105,14 +105,14 @@ protected:
 private:
     float _legLength = 0.35f;
     float _maxLean = 6;      // degrees
-    float _rockAngle = 3;     // degrees to each side
+    float _rockAngle = 3;    // degrees
     float _bobHeight = 0.04f;
     float _smoothTime = 0.08f;
 
     bool _isMoving = false;
     Engine::Vector3 _desired{0, 0, 0};
     float _lean = 0, _leanVelocity = 0;
-    float _stride = 0, _strideVelocity = 0;  // how much of a step there is, from 0 to 1
+    float _stride = 0, _strideVelocity = 0;  // strength of the steps, 0 to 1
     float _phase = 0;
     Engine::Vector3 _basePosition{0, 0, 0};
     Engine::Quaternion _baseRotation{1, 0, 0, 0};
