@@ -12,8 +12,8 @@ namespace Entities::Level {
 class AHitModifier;
 using HitModifiers = std::vector<std::shared_ptr<AHitModifier>>;
 
-// Something that happens with a hit beside its damage: splash, a burn, a further projectile. It never changes the hit
-// itself. Each weapon has copies of its own, which bonuses reach, and each projectile has copies of those.
+// A further effect of a hit, such as splash damage, burning or another projectile. It doesn't change the damage of the hit itself.
+// Each weapon has its own copies, which bonuses can change, and each projectile has copies of those.
 class AHitModifier : public WithStats<Engine::Tracked, Stat<IHitModifierChanceVariableOwner, 1>>,
                      public IAttributeApplier,
                      public IAttributeScopeOwner,
@@ -21,11 +21,11 @@ class AHitModifier : public WithStats<Engine::Tracked, Stat<IHitModifierChanceVa
 public:
     static void Describe(Engine::TypeBuilder<AHitModifier>& type);
 
-    // Rolls its chance, then does its work. It gets the attack as it was before any damage.
+    // Applies the modifier if the roll for its chance succeeds. Called before the hit deals its damage.
     void ModifyHit(IDamageable& target, const AttackInfo& attack) {
         if (RollHitModifierChance()) ModifyHitCore(target, attack);
     }
-    // The same for whatever a projectile touches, walls included.
+    // Does the same for any collider that a projectile touches, including walls.
     void ModifyHit(Engine::Collider& collider, const AttackInfo& attack) {
         if (_reactsToColliders && RollHitModifierChance()) ModifyHitCore(collider, attack);
     }
@@ -33,9 +33,9 @@ public:
     virtual bool ThrowsBackOffWalls() const { return false; }
 
     std::shared_ptr<AHitModifier> GetCopy() const;
-    // Whether a newcomer takes this one's place.
+    // Returns whether other replaces this modifier when it is added by an upgrade.
     virtual bool IsConflictingWith(const AHitModifier& other) const = 0;
-    // Of the same class, with equal tags and settings.
+    // Returns whether both are of the same class with equal filters and settings.
     virtual bool operator==(const AHitModifier& other) const { return this == &other; }
 
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) final {
@@ -44,7 +44,7 @@ public:
     void ApplyAttributeScopes(const AttributeScopes& scopes, int level);
     const std::string& AttributeScopeID() const override { return _attributeScopeID; }
 
-    // Whose copy this is, so that bonuses for one tower find it.
+    // Sets the ID of the tower's kind, so that bonuses for this kind apply to the modifier.
     void SetOwnerModifierFilters(std::string_view ownerFilter);
     std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
 
@@ -56,17 +56,17 @@ protected:
 
     bool AreFiltersEqual(const AHitModifier& other) const;
 
-    bool _reactsToColliders = false;  // of the kind, not of one object
+    bool _reactsToColliders = false;  // set by the constructor of a subclass
 
 private:
     bool RollHitModifierChance();
 
-    bool _useHitModifierChance = false;
-    std::string _attributeScopeID;
+    bool _useHitModifierChance = false;  // rolls hitModifierChance for each hit; false always applies
+    std::string _attributeScopeID;       // group of attributes that sets its values, in place of the stats of the tower
     std::vector<std::string> _modifierFilters;
 };
 
-// Has receivers of bonuses beside itself.
+// A hit modifier with further objects that receive bonuses, such as the settings of its effects.
 class IHitModifierWithMultipleModifierReceivers {
 public:
     virtual ~IHitModifierWithMultipleModifierReceivers() = default;

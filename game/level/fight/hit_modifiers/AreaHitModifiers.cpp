@@ -73,13 +73,13 @@ bool NthAttackExplodeHitModifier::operator==(const AHitModifier& other) const {
 
 void DelayedExplosionHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
     if (MaxDelayedExplosions() <= 0) return;
-    // It goes on by itself, whatever becomes of the weapon and the projectile.
+    // Uses a copy, because the explosion must also happen if the weapon or the projectile ends before.
     Explode(std::static_pointer_cast<DelayedExplosionHitModifier>(CreateCopy()), attack, HitPoint(target, attack), CurrentDamage());
 }
 
 namespace {
 
-// As long as it is held, bonuses reach what a hit has begun and not yet finished.
+// Applies current bonuses to a modifier that is still active after its hit. The bonuses end with this object.
 class KeptUpToDate {
 public:
     KeptUpToDate(AHitModifier& modifier, const AttackInfo& attack) : _modifier(&modifier) {
@@ -108,7 +108,7 @@ Engine::Task<> DelayedExplosionHitModifier::Explode(std::shared_ptr<DelayedExplo
         Engine::Ref<Engine::Transform> marker =
             pools && warning ? pools->GetInstance(&warning->GetTransform(), centre, Engine::Quaternion(1, 0, 0, 0)) : nullptr;
         co_await Engine::Seconds(self->_delaySeconds);
-        // With the level its explosions are over.
+        // The level has ended.
         if (!scene || !pools) co_return;
         Splash(centre, self->CurrentRadius(), damage, attack, nullptr);
         if (marker && pools) pools->ReturnInstance(marker.Get());
@@ -146,7 +146,7 @@ void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) c
     if (!body) return Engine::Log::Error("Trying to modify hit with KnockBack modifier, but target does not have rigidbody!");
     Vector3 direction = FindDirection(target, attack);
     float impulse = KnockBackForceMultiplier() * _force * (1 - enemy->Definition().UnitKnockbackResistance());
-    // However many hit him, he flies no faster than by the strongest blow.
+    // Several hits don't add up: the enemy gets the speed of the strongest push.
     float before = std::max(glm::dot(body->Velocity, direction) * body->Mass, 0.0f);
     if (impulse > before) body->AddImpulse(direction * (impulse - before));
 }
@@ -189,7 +189,7 @@ void SpawnAreaEffectHitModifier::ModifyHitCore(IDamageable& target, const Attack
     if (auto* areas = AGame::Service<AreaEffectSpawner>()) areas->SpawnAreaEffect(_areaEffect, HitPoint(target, attack), &attack);
 }
 
-// What designers set
+// Fields
 
 void ASplashHitModifier::Describe(Engine::TypeBuilder<ASplashHitModifier>& type) {
     type.Base<AHitModifier>();

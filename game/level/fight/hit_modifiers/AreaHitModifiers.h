@@ -9,12 +9,12 @@ namespace Engine {
 class ParticleSystem;
 }
 
-// What a hit does to those around it.
+// Hit modifiers that affect an area.
 namespace Entities::Level {
 
 class EnemyClassDefinition;
 
-// Damage for all others within a radius.
+// Damages all other enemies within a radius around the hit.
 class ASplashHitModifier : public WithStats<AHitModifier,
                                             Stat<ISplashRadiusVariableOwner, 3>,
                                             Stat<ISplashRadiusMultiplierVariableOwner, 1>,
@@ -34,7 +34,7 @@ protected:
     static void Splash(const Engine::Vector3& centre, float radius, float damage, const AttackInfo& attack, const IDamageable* except);
     void SplashNow(IDamageable& target, const AttackInfo& attack) const;
 
-    Engine::Ref<Engine::ParticleSystem> _splashPrefab;
+    Engine::Ref<Engine::ParticleSystem> _splashPrefab;  // particles, scaled with the radius
 };
 
 template <class Self>
@@ -47,6 +47,7 @@ protected:
     std::shared_ptr<AHitModifier> CreateCopy() const override { return std::make_shared<Self>(static_cast<const Self&>(*this)); }
 };
 
+// Explodes with every hit.
 class SplashDamageHitModifier : public SplashHitModifierOf<SplashDamageHitModifier> {
 public:
     SplashDamageHitModifier() : SplashHitModifierOf(1, 0.5f) {}
@@ -56,6 +57,7 @@ protected:
     void ModifyHitCore(IDamageable& target, const AttackInfo& attack) override { SplashNow(target, attack); }
 };
 
+// Explodes with every n-th attack of the weapon.
 class NthAttackExplodeHitModifier : public SplashHitModifierOf<NthAttackExplodeHitModifier> {
 public:
     static void Describe(Engine::TypeBuilder<NthAttackExplodeHitModifier>& type);
@@ -66,10 +68,10 @@ protected:
     void ModifyHitCore(IDamageable& target, const AttackInfo& attack) override;
 
 private:
-    float _projectileNumber = 10;
+    float _projectileNumber = 10;  // 10 explodes with every tenth attack
 };
 
-// Marks the place, and explodes there a little later, maybe several times.
+// Explodes some seconds after the hit at the same place, once or several times.
 class DelayedExplosionHitModifier : public WithStats<SplashHitModifierOf<DelayedExplosionHitModifier>, Stat<IMaxDelayedExplosionsVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<DelayedExplosionHitModifier>& type);
@@ -83,12 +85,12 @@ protected:
 private:
     static Engine::Task<> Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Engine::Vector3 centre, float damage);
 
-    float _delaySeconds = 2;
-    float _baseDamageMultiplier = 0.8f;
-    Engine::Ref<Engine::StageObject> _explosionWarningPrefab;
+    float _delaySeconds = 2;                                   // seconds before each explosion
+    float _baseDamageMultiplier = 0.8f;                        // only stored
+    Engine::Ref<Engine::StageObject> _explosionWarningPrefab;  // template of the marker before the explosion
 };
 
-// Pushes the enemy.
+// Pushes enemies away.
 class KnockBackHitModifier : public WithStats<HitModifierOf<KnockBackHitModifier>, Stat<IKnockBackForceMultiplierVariableOwner, 1>> {
 public:
     enum class KnockBackMode {
@@ -105,12 +107,13 @@ private:
     void Push(IDamageable& target, const AttackInfo& attack) const;
     Engine::Vector3 FindDirection(const IDamageable& target, const AttackInfo& attack) const;
 
-    std::shared_ptr<ATargetModifier> _targetModifier;  // who is pushed; the one that was hit where there is none
-    KnockBackMode _mode = KnockBackMode::ExplosionAtProjectile;
-    std::vector<Engine::Ref<EnemyClassDefinition>> _knockableEnemies;  // the default rank where there are none
-    float _force = 1;
+    std::shared_ptr<ATargetModifier> _targetModifier;                  // chooses the enemies that are pushed; if missing, the one that was hit
+    KnockBackMode _mode = KnockBackMode::ExplosionAtProjectile;        // direction of the push
+    std::vector<Engine::Ref<EnemyClassDefinition>> _knockableEnemies;  // ranks that can be pushed; if empty, only the default rank
+    float _force = 1;                                                  // impulse
 };
 
+// Creates an area where the hit lands.
 class SpawnAreaEffectHitModifier : public HitModifierOf<SpawnAreaEffectHitModifier> {
 public:
     static void Describe(Engine::TypeBuilder<SpawnAreaEffectHitModifier>& type);

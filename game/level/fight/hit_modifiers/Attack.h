@@ -10,31 +10,31 @@ class AProjectile;
 class DamageTypeDefinition;
 class TowerController;
 
-// Who dealt a hit. Splashes, burns and rules pass the tower on that began it, so that the damage counts for that tower.
+// The source of a hit. Splashes, burning and rules keep the tower of the first hit, so that all damage is credited to this tower.
 struct DamageSource {
     enum class Type : std::uint8_t { None, Attachment, Projectile, Splash, Effect, ModBehaviour, AreaEffect };
 
     Type Kind = Type::None;
-    bool IsMainProjectile = false;  // the first of a shot, and no child of another projectile
+    bool IsMainProjectile = false;  // the first projectile of a shot, not created by another projectile
     Engine::Ref<TowerController> ParentTower;
     Engine::Ref<AProjectile> Projectile;
 
-    // The same tower's damage, dealt in another way.
+    // Returns a source of another type with the same tower.
     DamageSource As(Type kind) const { return {.Kind = kind, .ParentTower = ParentTower}; }
 };
 
-// What a weapon says of one hit. It is copied, never shared.
+// The data of one hit before damage and critical hits are rolled.
 struct AttackInfo {
     static void Describe(Engine::TypeBuilder<AttackInfo>& type);
 
     DamageSource Source;
     float BaseDamage = 0;
-    float DamageVariability = 0;  // 0.1 is ten percent more or less
-    int AttackIndex = 0;          // counts the attacks of its weapon
-    Engine::Ref<DamageTypeDefinition> DamageType;
-    std::uint32_t CollisionMask = 0;
+    float DamageVariability = 0;                   // random spread: 0.1 is 10% more or less
+    int AttackIndex = 0;                           // number of attacks of this weapon before this one
+    Engine::Ref<DamageTypeDefinition> DamageType;  // compared with the weaknesses and resistances of enemies
+    std::uint32_t CollisionMask = 0;               // layers that further effects of the hit can reach
 
-    // Rolled anew with each call.
+    // Returns the damage with a new random spread.
     float GetVariableDamage() const;
     AttackInfo CopyWithSource(DamageSource source) const {
         AttackInfo copy = *this;
@@ -48,8 +48,8 @@ struct AttackInfo {
     }
 };
 
-// One hit on its way to the target. Processors may change all of it. The units stand until the hit is dealt with, also
-// when it kills them.
+// A hit while it is processed. Processors may change all values. Attacker and target stay valid until the hit is finished, even if it
+// kills them.
 struct AttackProcessingData {
     IUnit* Attacker = nullptr;
     IDamageable* Target = nullptr;
@@ -68,13 +68,13 @@ struct AttackProcessingData {
 
 enum class AttackProcessorType : std::uint8_t { PreHit = 0, PostHit = 1 };
 
-// Has a say in every hit before or after it lands. Whoever registers one keeps it, and unregisters it. It may end during a hit.
+// Called for every hit before or after the damage. The owner registers it with Hits and keeps it alive. It may be destroyed during a hit.
 struct AttackProcessor {
     ~AttackProcessor();
 
     Engine::Action<AttackProcessingData&> ProcessAction;
     AttackProcessorType Type = AttackProcessorType::PreHit;
-    int Priority = 0;  // lower ones first
+    int Priority = 0;  // lower priorities are called first
 };
 using AttackProcessorList = std::vector<const AttackProcessor*>;
 

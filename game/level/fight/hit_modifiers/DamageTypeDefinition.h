@@ -5,19 +5,18 @@
 
 namespace Entities::Level {
 
-// One kind of damage, such as fire. Towers deal it, enemies are weak to it or resist it. Two are the same only when they
-// are the same asset.
+// A type of damage, such as fire. Enemies may be weak or resistant to it.
 class DamageTypeDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static constexpr const char* DAMAGE_TYPE_NAME_ID = "DamageTypeString";
     static void Describe(Engine::TypeBuilder<DamageTypeDefinition>& type);
 
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
-    // For the player's eyes, in his language; made readable from the ID where designers gave no name.
+    // Returns the localized name. If there is none, makes one from the ID.
     std::string NiceName() const;
 
 private:
-    Orvo::VisualPresets::VisualPresetBundle _visual;
+    Orvo::VisualPresets::VisualPresetBundle _visual;  // name, icon and color
 };
 
 class DamageTypeDefinitionsTranslator

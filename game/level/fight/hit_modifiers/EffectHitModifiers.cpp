@@ -104,7 +104,7 @@ bool ApplyEffectOnMultiHIt::operator==(const AHitModifier& other) const {
     return same && AreFiltersEqual(other) && _effect == same->_effect && _hitDuration == same->_hitDuration && _hitCount == same->_hitCount;
 }
 
-// What designers set
+// Fields
 
 void ApplyEffectHitModifier::Describe(Engine::TypeBuilder<ApplyEffectHitModifier>& type) {
     type.Base<AHitModifier>();

@@ -3,16 +3,17 @@
 #include "game/level/fight/hit_modifiers/HitModifierOf.h"
 #include "game/level/fight/units/effects/EffectsController.h"
 
-// Effects that a hit leaves on units.
+// Hit modifiers that apply status effects.
 namespace Entities::Level {
 
-// Knows which effect it puts on a unit, so that a better one of the same kind replaces it.
+// A hit modifier with an effect. A modifier with the same effect replaces it when it is added by an upgrade.
 class IEffectHitModifier {
 public:
     virtual ~IEffectHitModifier() = default;
     virtual AEffectTypeDefinition* Effect() const = 0;
 };
 
+// Applies effects to the target, or to all enemies around it.
 class ApplyEffectHitModifier : public WithStats<AHitModifier, Stat<ISplashRadiusVariableOwner, 3>, Stat<ISplashRadiusMultiplierVariableOwner, 1>>,
                                public IEffectHitModifier,
                                public IHitModifierWithMultipleModifierReceivers {
@@ -31,13 +32,13 @@ protected:
 private:
     std::span<const EffectWithConfig> Effects() const;
 
-    EffectWithConfig _effect;
-    std::vector<EffectWithConfig> _effects;
+    EffectWithConfig _effect;                // used if applyMultipleEffects is false
+    std::vector<EffectWithConfig> _effects;  // used if applyMultipleEffects is true
     bool _applyMultipleEffects = false;
-    bool _useSplashRadius = false;
+    bool _useSplashRadius = false;  // also applies them to all enemies within splashRadius
 };
 
-// Only once one tower has hit the same enemy several times within a moment.
+// Applies an effect if the same tower hits an enemy several times within a short time.
 class ApplyEffectOnMultiHIt : public HitModifierOf<ApplyEffectOnMultiHIt>, public IEffectHitModifier {
 public:
     static void Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>& type);
@@ -51,8 +52,8 @@ protected:
 
 private:
     EffectWithConfig _effect;
-    float _hitDuration = 0.1f;
-    int _hitCount = 2;
+    float _hitDuration = 0.1f;  // seconds for which a hit counts
+    int _hitCount = 2;          // hits that are needed
 };
 
 }  // namespace Entities::Level

@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// What most kinds have in common: copies are made by their copy constructor, and one of a kind replaces another.
+// The base of most hit modifiers. It is copied by the copy constructor, and replaced by a modifier of the same class.
 template <class Self>
 class HitModifierOf : public AHitModifier {
 public:

@@ -20,7 +20,7 @@ static AttackProcessorList attackProcessors;  // by ascending priority
 
 namespace {
 
-// Who has a say in the hits that are under way: one list for each, as one hit may start another.
+// The processors of the running hits. Each hit has its own list, because a hit may start another one.
 class ProcessorLists {
 public:
     static AttackProcessorList& Begin() {
@@ -42,7 +42,7 @@ private:
 void RunProcessors(const AttackProcessorList& processors, AttackProcessorType type, AttackProcessingData& data) {
     for (std::size_t i = 0; i < processors.size(); ++i) {
         const AttackProcessor* processor = processors[i];
-        if (processor && processor->Type == type) Engine::Guarded("A hit was processed", [&] { processor->ProcessAction(data); });
+        if (processor && processor->Type == type) Engine::Guarded("An attack processor failed", [&] { processor->ProcessAction(data); });
     }
 }
 
@@ -93,7 +93,7 @@ void Hits::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo
 
     RunProcessors(turn.processors, AttackProcessorType::PreHit, data);
     if (!data.Ignore && data.IsDodge) VitalNumberSpawnerService::Show(0, data.Position + Engine::Vector3(0, 1, 0), VitalNumberType::Dodge, false);
-    // One of them may have killed the target already.
+    // A processor may have killed the target.
     if (data.Ignore || data.IsDodge || data.Damage == 0 || !target.IsAlive()) RunProcessors(turn.processors, AttackProcessorType::PostHit, data);
     else Land(data, turn.processors);
 }

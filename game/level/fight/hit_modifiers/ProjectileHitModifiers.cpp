@@ -141,7 +141,7 @@ void SplitHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, 
     SetBase(A::SplitDamageKept(), attribute, value, SplitDamageKeptPct());
 }
 
-// What designers set
+// Fields
 
 void PierceHitModifier::Describe(Engine::TypeBuilder<PierceHitModifier>& type) {
     type.Base<AHitModifier>();

@@ -15,14 +15,14 @@ struct ProjectileSpawnData {
     Engine::Quaternion Rotation{1, 0, 0, 0};
 };
 
-// Says where a weapon's projectile begins, and which way it looks.
+// Chooses the start position and the direction of a weapon's projectiles.
 class AProjectileSpawner {
 public:
     virtual ~AProjectileSpawner() = default;
     virtual ProjectileSpawnData GetProjectileSpawnData(const AProjectile* prefab, AAttachmentController& weapon, IUnit& target) = 0;
 };
 
-// At the weapon's next muzzle, towards where the target will be.
+// Starts at the next muzzle of the weapon, towards the point where it will meet the target.
 class AttachmentProjectileSpawner : public AProjectileSpawner {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentProjectileSpawner>& type);
@@ -32,7 +32,7 @@ protected:
     virtual Engine::Vector3 MoveOrigin(const Engine::Vector3& muzzle) const { return muzzle; }
 };
 
-// The same, but on a plane of its own, where the muzzle is seen on the screen.
+// Starts on a horizontal plane, at the point that covers the muzzle on the screen.
 class AttachmentToPlaneProjectileSpawner : public AttachmentProjectileSpawner {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentToPlaneProjectileSpawner>& type);
@@ -41,10 +41,10 @@ protected:
     Engine::Vector3 MoveOrigin(const Engine::Vector3& muzzle) const override;
 
 private:
-    float _yOffset = 0;
+    float _yOffset = 0;  // height of the plane
 };
 
-// At a point of the arena, put together from the target's, the weapon's and fixed coordinates.
+// Starts at a point whose coordinates are each taken from the target, from the weapon, or fixed.
 class ArenaPointProjectileSpawner : public AProjectileSpawner {
 public:
     enum class ProjectileHeightMode { WeaponHeight = 0, FixedHeight = 1, TargetHeight = 2 };
@@ -54,25 +54,25 @@ public:
 
 private:
     ProjectileHeightMode _heightMode = ProjectileHeightMode::WeaponHeight;
-    float _height = 0;
+    float _height = 0;  // used by FixedHeight
     ProjectileAxisMode _xMode = ProjectileAxisMode::Target;
-    float _x = 0;
+    float _x = 0;  // used by Fixed
     ProjectileAxisMode _zMode = ProjectileAxisMode::Target;
-    float _z = 0;
-    Engine::Vector3 _positionOffset{0, 0, 0};
-    bool _keepWeaponRotation = true;
+    float _z = 0;                              // used by Fixed
+    Engine::Vector3 _positionOffset{0, 0, 0};  // added to the point
+    bool _keepWeaponRotation = true;           // flies in the direction of the weapon; false flies straight away from the hero
 };
 
-// On a line across the arena, in front of the target as far as the projectile fits.
+// Starts on a line across the arena at the x coordinate of the target, but keeps wide projectiles inside the limits.
 class HorizontalLineProjectileSpawner : public AProjectileSpawner {
 public:
     static void Describe(Engine::TypeBuilder<HorizontalLineProjectileSpawner>& type);
     ProjectileSpawnData GetProjectileSpawnData(const AProjectile* prefab, AAttachmentController& weapon, IUnit& target) override;
 
 private:
-    Engine::Vector2 _yZOffset{0, 0};
-    Engine::Vector2 _xLimits{-1, 1};
-    bool _setTargetYToProjectileY = false;
+    Engine::Vector2 _yZOffset{0, 0};        // height and depth of the line
+    Engine::Vector2 _xLimits{-1, 1};        // ends of the line
+    bool _setTargetYToProjectileY = false;  // takes the height from the target
 };
 
 }  // namespace Entities::Level

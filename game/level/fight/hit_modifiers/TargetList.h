@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// Lists of targets for hits that may start further hits: each depth has its own, so nothing is allocated once warm.
+// A list of targets from a cache, which avoids allocations for each hit. Hits that start further hits get a list of their own.
 class TargetList {
 public:
     TargetList() {

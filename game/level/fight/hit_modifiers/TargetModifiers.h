@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// Whom a hit concerns beside the one that was hit.
+// Chooses the units that a hit modifier affects.
 class ATargetModifier {
 public:
     virtual ~ATargetModifier() = default;
@@ -12,7 +12,7 @@ public:
     virtual bool operator==(const ATargetModifier& other) const = 0;
 };
 
-// All that stand round him, himself among them.
+// Chooses the target and all units within a radius around it.
 class RangeTargetModifier : public ATargetModifier {
 public:
     static void Describe(Engine::TypeBuilder<RangeTargetModifier>& type);

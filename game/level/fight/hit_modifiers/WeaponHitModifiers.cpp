@@ -23,7 +23,7 @@ AHitModifier& WeaponHitModifiers::Add(const AHitModifier& original, std::string_
     std::shared_ptr<AHitModifier> modifier = original.GetCopy();
     modifier->SetOwnerModifierFilters(ownerFilter);
     auto* manager = AGame::Service<ModifierManager>();
-    // Without a tower nobody could tell whose effects these are, and what the player has would strengthen those of enemies.
+    // Effects of enemies get no bonuses. They have no filter, so the bonuses of the player would strengthen them too.
     auto* several = ownerFilter.empty() ? nullptr : Engine::As<IHitModifierWithMultipleModifierReceivers>(modifier.get());
     if (several) {
         for (auto* receiver : several->GetAdditionalModifierReceivers()) {
@@ -80,10 +80,10 @@ std::shared_ptr<const HitModifiers> WeaponHitModifiers::ForShot() {
 }
 
 void WeaponHitModifiers::Modify(const HitModifiers& modifiers, IDamageable& target, const AttackInfo& attack) {
-    // What a modifier starts may change the list.
+    // A modifier may change the list.
     for (std::size_t i = 0; i < modifiers.size(); ++i) {
         std::shared_ptr<AHitModifier> modifier = modifiers[i];
-        if (modifier) Engine::Guarded("A hit was modified", [&] { modifier->ModifyHit(target, attack); });
+        if (modifier) Engine::Guarded("A hit modifier failed", [&] { modifier->ModifyHit(target, attack); });
     }
 }
 
