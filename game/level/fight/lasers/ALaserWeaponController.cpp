@@ -20,7 +20,7 @@ void ALaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
     for (auto* count : {&ConcurrentLaserCount(), &ReflectionCount()}) count->ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
 }
 
-// Twice as many as are shown at once: one set may still be fading when the next appears.
+// Creates twice as many beams as are visible at once, because the last ones may still fade out when the next ones appear.
 void ALaserWeaponController::Preload() {
     if (!LevelPools() || !IsInitialized()) return;
     int lasers = std::max(ConcurrentLaserCount().CurrentValue(), 1), segments = std::max(GetMaxBeamSegmentsPerLaser(), 1);

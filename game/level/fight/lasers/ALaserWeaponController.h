@@ -9,7 +9,7 @@
 
 namespace Entities::Level {
 
-// What all lasers share: their stats, their target, turning, and damage in ticks.
+// The base of all lasers: their stats, target and rotation, and the drawing of their beams.
 class ALaserWeaponController
     : public WithStats<TargetingWeapon<ABaseLaserWeaponConfig>,
                        Stat<IProjectileSizeVariableOwner, &ABaseLaserWeaponConfig::LaserWidth>,
@@ -52,7 +52,7 @@ protected:
     void SetYaw(float degrees);
     float Yaw() { return Turning::YawOf(RotationObject()->Rotation()); }
 
-    // One for each laser that is fired at once; the first is the main one.
+    // Creates the visuals of all concurrent lasers. The first one is the main laser.
     void PrepareLasers();
     void HideLasers();
     float WidthOf(std::size_t laser) const { return ProjectileSize() * (laser == 0 ? 1 : SecondaryLaserSizeMultiplier().CurrentValue()); }

@@ -25,7 +25,7 @@ Engine::Task<> DirectionalLaserWeaponController::ShootingRoutine() {
     }
 }
 
-// While the cooldown runs: back to where the next beam begins, or towards the next target.
+// Waits for the cooldown, and turns to where the next beam starts or towards the next target.
 Engine::Task<> DirectionalLaserWeaponController::Aim() {
     bool isTargeting = Settings().LaserType == Type::TargetingStatic;
     float goal = -Settings().SweepingAngleRange / 2, start = Yaw();
@@ -42,7 +42,7 @@ Engine::Task<> DirectionalLaserWeaponController::Aim() {
     }
 }
 
-// One that doesn't aim begins at the edge of its range, wherever it stood before.
+// Turns a laser that doesn't aim to the left edge of its range, where its beam starts.
 Engine::Task<> DirectionalLaserWeaponController::TurnToStart() {
     constexpr float Duration = 0.1f;
     if (Settings().LaserType == Type::TargetingStatic) co_return;
@@ -71,7 +71,7 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
             if (HasLiveTarget()) TurnTowards(*_target);
         }
         for (; interval > 0 && elapsed >= interval * static_cast<float>(hits) && (!endsByHits || hits < TotalHits()); ++hits) {
-            // Where the beam stood at that moment.
+            // Uses the direction at the time of the hit, which may be earlier than this frame.
             if (isSweeping) SetYaw(GetSweepAngle(interval * static_cast<float>(hits) / duration));
             ProcessLasers(false, true);
         }
@@ -83,7 +83,7 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
     EndActivation();
 }
 
-// To and fro, each pass back to where the one before began.
+// Each pass goes back to where the previous one started.
 float DirectionalLaserWeaponController::GetSweepAngle(float progress) const {
     return Turning::SweepAngle(Settings().SweepingAngleRange, SweepCount().CurrentValue(), progress);
 }
@@ -91,7 +91,7 @@ float DirectionalLaserWeaponController::GetSweepAngle(float progress) const {
 float DirectionalLaserWeaponController::GetBeamLength() {
     constexpr float Unlimited = 100;
     if (Settings().UnlimitedLaserLength) return Unlimited;
-    // It reaches as far ahead of its owner as it may, wherever on him the weapon is.
+    // Measures the range from the owner's front, not from the position of the weapon.
     bool isRound = Settings().WeaponRangeAreaType() != WeaponRangeAreaType::Rectangle;
     float from = isRound && OwnerUnit() ? OwnerUnit()->GetFrontPosition().z : GetRangeRoot().z;
     return from - ShootOrigin()->Position().z + CalculateRealRange(CurrentRelativeRange());
@@ -107,7 +107,7 @@ void DirectionalLaserWeaponController::ProcessLasers(bool show, bool damage) {
         Vector3 direction = Engine::FromEuler({0, steps * arc, 0}) * ShootOrigin()->Forward();
         FindBeam(ShootOrigin()->Position(), direction, length, i == 0 || settings.ReflectSecondaryLasers ? ReflectionCount().CurrentValue() : 0);
         if (show) _lasers[i].Show(_beam, WidthOf(i));
-        // A hit may end the weapon, and its lasers with it.
+        // A hit may end the weapon and remove its lasers.
         for (std::size_t unit = 0; damage && unit < _hitUnits.size() && i < _lasers.size(); ++unit) {
             if (IUnit* hit = _hitUnits[unit].Get()) DamageTarget(*hit, DamageFactorOf(i));
         }

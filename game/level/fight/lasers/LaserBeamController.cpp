@@ -77,7 +77,7 @@ void LaserBeamController::Describe(Engine::TypeBuilder<LaserBeamController>& typ
 }
 static const Engine::Described<LaserBeamController> described;
 
-// Several for one laser
+// LaserVisuals
 
 void LaserVisuals::Initialize(LevelPools* pools, LaserBeamController* prefab, float fadeIn, float fadeOut) {
     Hide();
@@ -121,7 +121,7 @@ void LaserVisuals::ShowCurve(std::span<const Vector3> points, int resolutionPerS
 
 void LaserVisuals::Hide() { Cut(0); }
 
-// A beam that is no longer needed stays where it is, fades, and goes back to its pool.
+// Fades out all beams beyond count, then returns them to their pool.
 void LaserVisuals::Cut(std::size_t count) {
     for (; _beams.size() > count; _beams.pop_back()) {
         LaserBeamController* beam = _beams.back().Get();

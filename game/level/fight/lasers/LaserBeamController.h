@@ -12,7 +12,7 @@ namespace Entities::Level {
 
 class LevelPools;
 
-// Draws one beam, with fire at its start and sparks where it ends.
+// Draws one beam with particles at its start and its end.
 class LaserBeamController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LaserBeamController>& type);
@@ -20,7 +20,7 @@ public:
 
     void UpdateBeam(const Engine::Vector3& startPoint, const Engine::Vector3& endPoint);
     void UpdateBeam(Points positions);
-    // Smoothly through all of them.
+    // Draws a smooth curve through all points.
     void UpdateBeamCurve(Points positions, int resolutionPerSegment);
     void SetBeamWidth(float width);
     void SetTransparency(float alpha);
@@ -38,7 +38,7 @@ private:
     Engine::Ref<Engine::ParticleSystem> _laserEndParticles;
 };
 
-// The beams that draw one laser: one for each stretch of its way. They fade in and out, and come from the level's pools.
+// Draws one laser with a pooled beam for each straight part of its way. Beams fade in and out.
 class LaserVisuals {
 public:
     LaserVisuals() = default;
@@ -47,13 +47,13 @@ public:
     ~LaserVisuals() { Hide(); }
     void Initialize(LevelPools* pools, LaserBeamController* prefab, float fadeIn, float fadeOut);
 
-    // The beams from point to point, of which some may be hidden.
+    // One straight part of the way.
     struct Stretch {
         Engine::Vector3 from;
         Engine::Vector3 to;
     };
     void Show(std::span<const Stretch> stretches, float width);
-    // One smooth line through several points, in place of stretches.
+    // Draws the laser as one smooth curve through several points.
     void ShowCurve(std::span<const Engine::Vector3> points, int resolutionPerSegment, float width);
     void Hide();
     bool HasVisibleBeams() const { return !_beams.empty(); }

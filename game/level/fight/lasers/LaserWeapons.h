@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// A laser with the settings of its own kind, and stats that begin at what they say.
+// A laser with settings of one type and further stats.
 template <class TConfig, class... Stats>
 class LaserWith : public WithStats<ALaserWeaponController, Stats...> {
 public:
@@ -22,8 +22,8 @@ protected:
     const TConfig& Settings() const { return static_cast<const TConfig&>(this->Config()); }
 };
 
-// Fires straight ahead: in a fixed direction, sweeping from side to side, or at a target that it has turned to. Walls made
-// for it throw its beams back.
+// A laser that fires in a fixed direction, swings from side to side, or aims at an enemy before it fires. Walls on the reflection layers
+// reflect its beams.
 class DirectionalLaserWeaponController
     : public LaserWith<DirectionalLaserWeaponConfig, Stat<ITotalHitsVariableOwner, &DirectionalLaserWeaponConfig::TotalHits>,
                        Stat<ISweepCountVariableOwner, &DirectionalLaserWeaponConfig::SweepCount>,
@@ -44,11 +44,11 @@ private:
     void ProcessLasers(bool show, bool damage);
     void FindBeam(Engine::Vector3 origin, Engine::Vector3 direction, float maxRange, int reflections);
 
-    std::vector<LaserVisuals::Stretch> _beam;  // of the laser that is looked at
+    std::vector<LaserVisuals::Stretch> _beam;  // parts of the laser that is processed, reused for all of them
     std::vector<UnitRef> _hitUnits;
 };
 
-// Holds its beam on one enemy, from which it jumps on to others.
+// A laser that follows one enemy and bounces from it to others.
 class TrackingLaserWeaponController
     : public LaserWith<TrackingLaserWeaponConfig, Stat<ITotalHitsVariableOwner, &TrackingLaserWeaponConfig::TotalHits>,
                        Stat<ILaserBounceCountVariableOwner, &TrackingLaserWeaponConfig::BounceCount>,
@@ -67,17 +67,17 @@ protected:
 private:
     using BounceType = TrackingLaserWeaponConfig::BounceType;
 
-    // One laser of one activation: whom it runs through, and how often each of them was hit.
+    // The enemies that one laser reaches, and the number of hits on each of them.
     struct Path {
         struct Link {
             UnitRef unit;
-            Engine::Vector3 position{0, 0, 0};  // the last one, where the unit has gone
-            bool isNobody = false;              // the beam runs into the open
+            Engine::Vector3 position{0, 0, 0};  // last known position
+            bool isNobody = false;              // the beam hits no enemy
         };
-        UnitRef main;  // whom it holds on to
+        UnitRef main;  // the enemy that the laser follows
         bool isAimed = false;
-        std::vector<Link> links;  // the first on its line, then those it jumps on to
-        std::vector<int> hits;    // for each place in the list, whoever stands there
+        std::vector<Link> links;  // the first enemy on its line, then the bounces
+        std::vector<int> hits;    // by index in links, even if the enemy there changes
     };
     bool IsAimedAtTarget();
     Engine::Task<> LaserActivatedRoutine();

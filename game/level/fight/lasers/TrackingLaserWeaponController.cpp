@@ -94,14 +94,14 @@ bool TrackingLaserWeaponController::IsDone(int revealed) {
     });
 }
 
-// Whom a laser holds on to belongs to it alone, and so does whom another has reached before it in this frame.
+// Returns whether the unit is the main target of any laser, or was reached by another laser before in this frame.
 bool TrackingLaserWeaponController::IsTaken(const IUnit& unit, std::size_t lasersDone) const {
     auto isReached = [&](const Path::Link& link) { return link.unit == &unit; };
     return std::ranges::any_of(_paths, [&](const Path& path) { return path.main == &unit; }) ||
            std::any_of(_paths.begin(), _paths.begin() + lasersDone, [&](const Path& path) { return std::ranges::any_of(path.links, isReached); });
 }
 
-// Whom a laser runs through now. False while there is nobody.
+// Finds the units that the laser reaches now. Returns false if there is no target.
 bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
     Path& path = _paths[laser];
     bool isNew = path.links.empty(), mayChange = Settings().RetargetDuringAttack;
@@ -110,7 +110,7 @@ bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
         if (!mayChange && !isNew) return KeepPathOfTheDead(path);
         path.main = FindMainTarget(path, laser);
         path.isAimed = false;
-        // Whoever comes next gets nothing of what was meant for the one before.
+        // Starts without remaining hits, so that the next target doesn't get those of the previous one.
         if (!isNew) path.hits.assign(1, TotalHits());
         if (laser == 0) _target = path.main;
         if (!path.main) {
@@ -131,7 +131,7 @@ bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
     return true;
 }
 
-// The beam ends at the first enemy on its way, whoever it was meant for.
+// Returns the first enemy on the line to the target. The beam ends there, even if it was aimed at another one.
 TrackingLaserWeaponController::Path::Link TrackingLaserWeaponController::FindFirstOnLine(IUnit& main) {
     constexpr float Reach = 1.5f;
     Vector3 muzzle = ShootOrigin()->Position(), aim = main.GetRandomTargetPosition(muzzle), way = aim - muzzle;
@@ -150,7 +150,7 @@ TrackingLaserWeaponController::Path::Link TrackingLaserWeaponController::FindFir
     return link;
 }
 
-// Its jumps go on from where the dead one was.
+// Keeps the position of a dead main target, so that the bounces continue from there.
 bool TrackingLaserWeaponController::KeepPathOfTheDead(Path& path) {
     path.links.front().unit = {};
     path.hits.front() = TotalHits();
@@ -187,7 +187,7 @@ IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path, std::size
     return nearest;
 }
 
-// Each jump is as long as it may be: from the one before, or always from the first.
+// Bounces to the nearest free enemy in range, from the previous enemy or always from the first one.
 void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
     float range = CalculateRealRange(Settings().BounceRelativeRange);
     while (Run() && static_cast<int>(path.links.size()) <= LaserBounceCount()) {
@@ -229,7 +229,7 @@ void TrackingLaserWeaponController::ShowPath(const Path& path, std::size_t laser
 
 void TrackingLaserWeaponController::DealDamage(Path& path, std::size_t laser, int revealed, int ticks) {
     bool isChain = Settings().LaserBounceType == BounceType::Chain;
-    // A hit may end the weapon, and all its paths with it.
+    // A hit may end the weapon and remove all paths.
     for (std::size_t i = 0; laser < _lasers.size() && i < path.links.size() && static_cast<int>(i) <= std::max(revealed, 0); ++i) {
         float bonus = DamageBonusFractionPerBounce() * static_cast<float>(isChain ? i : std::min<std::size_t>(i, 1));
         float factor = std::max((1 + bonus) * DamageFactorOf(laser), 0.0f);
