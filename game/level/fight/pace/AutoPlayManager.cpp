@@ -44,7 +44,7 @@ void AutoPlayManager::SetAutoNextStageActive(bool active) {
 }
 
 std::shared_ptr<ASkillInstance> AutoPlayManager::GetAutoChoiceSkill(const std::vector<std::shared_ptr<ASkillInstance>>& skills) const {
-    // New towers come before everything else, whatever their level.
+    // Any new tower is better than any other skill.
     auto value = [](const ASkillInstance& skill) {
         bool isNewTower = skill.Definition() && skill.Definition()->Type() == SkillDefinitionType::SpawnNewTower;
         if (!isNewTower) return std::pair(false, skill.RarityNumber());
@@ -66,11 +66,11 @@ void AutoPlayManager::OnStart() {
     if (_config->AutoNextStageEnabledVariable) SetAutoNextStageActive(_config->AutoNextStageEnabledVariable->GetValue());
 }
 
-// The player's switches
+// Buttons
 
 namespace {
 
-// Shows and changes one of the two while the run allows it.
+// Shows and changes one of the two settings while the run allows automatic play.
 class AAutoPlayToggleButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AAutoPlayToggleButton>& type) {

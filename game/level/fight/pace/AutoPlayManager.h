@@ -15,7 +15,7 @@ namespace Entities::Level {
 class ASkillInstance;
 class RunInstance;
 
-// Which levels may play themselves, and how long the player can step in before they go on.
+// Settings for automatic play: the levels that allow it, and the seconds in which the player can still decide.
 class AutoPlayConfig : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<AutoPlayConfig>& type);
@@ -23,15 +23,15 @@ public:
     Engine::Ref<Orvo::DataStructures::DevicePrefsBoolVariable> AutoPlayEnabledVariable;
     Engine::Ref<Orvo::DataStructures::DevicePrefsBoolVariable> AutoNextStageEnabledVariable;
     std::shared_ptr<Orvo::Unlockables::IRequirement> AvailabilityRequirement;
-    std::vector<std::shared_ptr<IRunFilter>> AllowedRunFilters;  // any of them; all runs where there are none
-    float SkillChoiceAutoSelectTime = 10;
-    float EliteRevealCloseDelay = 5;
-    float SkillUnlockedCloseDelay = 3;
-    float LevelStartDelay = 3;
-    float AfterLevelNextStageDelay = 10;
+    std::vector<std::shared_ptr<IRunFilter>> AllowedRunFilters;  // a run must match one of them; if empty, all runs are allowed
+    float SkillChoiceAutoSelectTime = 10;                        // seconds until a card is chosen
+    float EliteRevealCloseDelay = 5;                             // seconds until the window of revealed cards closes
+    float SkillUnlockedCloseDelay = 3;                           // seconds until the window of a new skill closes
+    float LevelStartDelay = 3;                                   // seconds until the battle starts
+    float AfterLevelNextStageDelay = 10;                         // seconds until the next stage starts
 };
 
-// Lets a level play itself: it starts, chooses skills and goes on to the next stage without the player.
+// Controls automatic play: the battle starts, skills are chosen and the next stage begins without the player.
 class AutoPlayManager : public Orvo::Core::AServiceManager<AutoPlayManager> {
 public:
     static void Describe(Engine::TypeBuilder<AutoPlayManager>& type);
@@ -43,7 +43,7 @@ public:
     bool IsAvailableForCurrentRun() const { return IsAvailableForRun(CurrentRun()); }
     bool IsAutoPlayActiveForCurrentRun() const { return IsAutoPlayActiveForRun(CurrentRun()); }
     bool IsAutoNextStageActiveForCurrentRun() const { return IsAutoNextStageActiveForRun(CurrentRun()); }
-    // Kept on the device.
+    // Stored on the device.
     void SetAutoPlayActive(bool active);
     void SetAutoNextStageActive(bool active);
     Engine::Signal<>& AutoPlayActiveChanged() { return _autoPlayActiveChanged; }
@@ -51,7 +51,7 @@ public:
     Engine::Signal<>& AvailabilityChanged() { return _availabilityChanged; }
 
     float CountdownTime() const { return Settings().SkillChoiceAutoSelectTime; }
-    // A new tower, the best one; else the rarest skill. None when all want a video to be watched.
+    // Returns the new tower with the highest level, or the rarest skill if there is no new tower. Returns null if all cards need a video ad.
     std::shared_ptr<ASkillInstance> GetAutoChoiceSkill(const std::vector<std::shared_ptr<ASkillInstance>>& skills) const;
 
 protected:

@@ -10,18 +10,19 @@ class IRequirement;
 
 namespace Entities::Level {
 
+// Settings of the temporary speedup.
 class BonusSpeedupConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BonusSpeedupConfig>& type);
     ~BonusSpeedupConfig() override;
 
-    float BonusSpeedup = 0.5f;  // on top of the fastest speed
+    float BonusSpeedup = 0.5f;  // added to the fastest speed
     Orvo::DataStructures::UTimeSpan BonusSpeedupDuration{std::chrono::minutes(10)};
     Engine::Ref<Orvo::Saving::PersistentFloatVariable> RemainingSecondsVariable;
     std::shared_ptr<Orvo::Unlockables::IRequirement> AvailabilityRequirement;
 };
 
-// A faster game for some minutes of battle, which the player has earned outside of it.
+// A faster game speed for some minutes of battle, which the player gets as a reward outside of levels.
 class BonusSpeedupManager : public Orvo::Core::AService<BonusSpeedupManager> {
 public:
     static void Describe(Engine::TypeBuilder<BonusSpeedupManager>& type);

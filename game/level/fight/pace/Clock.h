@@ -2,7 +2,7 @@
 
 #include "engine/Time.h"
 
-// The engine's clock as the battle counts, in floats.
+// The times of Engine::Time as float, in seconds.
 namespace Entities::Level {
 
 inline float Now() { return static_cast<float>(Engine::Time::Now()); }

@@ -11,18 +11,18 @@ namespace Entities::Level {
 
 class RunInstance;
 
-// The speeds that a player may choose beside 1.
+// The game speeds that the player can choose in addition to 1.
 class GameSpeedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<GameSpeedDefinition>& type);
 
     float DefaultSpeed = 1;
-    float BaseAfterCompletionSpeed = 1.5f;  // once the stage has been won
-    float BonusDefaultSpeed = 2;            // in their place while the bonus requirement is met
-    float BonusAfterCompletionSpeed = 2;
+    float BaseAfterCompletionSpeed = 1.5f;  // available after the stage has been won
+    float BonusDefaultSpeed = 2;            // replaces defaultSpeed while the bonus requirement is met
+    float BonusAfterCompletionSpeed = 2;    // replaces baseAfterCompletionSpeed while the bonus requirement is met
 };
 
-// Others for some stages, the first and the last included.
+// Other speeds for the stages from minStageNumber to maxStageNumber.
 class StageGameSpeedOverride {
 public:
     static void Describe(Engine::TypeBuilder<StageGameSpeedOverride>& type);
@@ -41,11 +41,11 @@ public:
 
     bool IsBonusSpeedActive() const;
     const std::shared_ptr<Orvo::Unlockables::IRequirement>& BonusSpeedRequirement() const { return _bonusSpeedRequirement; }
-    // That of the first override that covers its stage. Only stages of the campaign have any.
+    // Returns the speeds of the first override for the stage, or the default ones. Only stages of the campaign have overrides.
     const GameSpeedDefinition& GetSpeedDefinitionForRun(const RunInstance& run) const;
     float GetDefaultSpeed(const RunInstance& run) const;
     float GetAfterCompletionSpeed(const RunInstance& run) const;
-    // All that the run offers, the slowest first; never none.
+    // Returns all speeds that the player can choose, in ascending order. Never empty.
     std::vector<float> GetSpeeds(const RunInstance& run) const;
 
 private:

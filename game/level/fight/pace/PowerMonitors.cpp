@@ -13,7 +13,7 @@ void PowerCurve::Record(float power) {
     HistoryHead = (HistoryHead + 1) % HISTORY_SIZE;
 }
 
-// The enemies
+// Enemies
 
 Engine::Signal<>& RuntimeDifficultyMonitor::Changed() {
     static Engine::Signal<> changed;
@@ -51,7 +51,7 @@ void RuntimeDifficultyMonitor::Reset() {
     _closestEnemyDistance = 0;
 }
 
-// The player
+// Player
 
 Engine::Signal<>& RuntimePlayerPowerMonitor::Changed() {
     static Engine::Signal<> changed;

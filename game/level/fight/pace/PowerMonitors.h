@@ -9,7 +9,7 @@ namespace Entities::Level {
 class ATowerDefinition;
 class EnemyDefinition;
 
-// One side's strength in a level: now, at its highest, and at its latest changes, for a graph.
+// The strength of one side in a level: the current value, the highest one, and the last changes for a graph.
 struct PowerCurve {
     static constexpr int HISTORY_SIZE = 256;
     void Record(float power);
@@ -17,11 +17,11 @@ struct PowerCurve {
     float Power = 0;
     float Peak = 0;
     std::array<float, HISTORY_SIZE> History{};
-    int HistoryHead = 0;  // the oldest value, and the next to be replaced
+    int HistoryHead = 0;  // index of the oldest value, which is replaced next
 };
 
-// How strong the enemies are that live. Who balances the game compares it with the player's power. The peaks and the history go on from level
-// to level.
+// Measures the strength of all living enemies, to compare it with the power of the player. Peak and history continue from
+// level to level.
 class RuntimeDifficultyMonitor {
 public:
     static const PowerCurve& AlivePower() { return _alive; }
@@ -33,7 +33,9 @@ public:
     static void NotifyWaveStarted(int waveIndex);
     static void NotifySpawn(const EnemyDefinition* definition);
     static void NotifyRemoved(const EnemyDefinition* definition);
-    static void NotifyClosestEnemyDistance(float distance) { _closestEnemyDistance = distance; }  // too often to tell of it
+    static void NotifyClosestEnemyDistance(float distance) {
+        _closestEnemyDistance = distance;
+    }  // sends no signal, because it is called in every frame
     static void NotifyLevelEnded();
     static void Reset();
 
@@ -44,11 +46,11 @@ private:
     static inline float _closestEnemyDistance = 0;
 };
 
-// How strong the player has become by the towers and skills of the level.
+// Measures the power that the player has gained by towers and skills in the level.
 class RuntimePlayerPowerMonitor {
 public:
     static constexpr float TOWER_BASE_POWER = 10;
-    static constexpr float META_LEVEL_POWER = 2;  // for each level that the tower has reached outside
+    static constexpr float META_LEVEL_POWER = 2;  // for each level of the tower in the loadout
     static constexpr float ELEMENTAL_WEAKNESS_MULT = 2;
     static constexpr float NEW_TOWER_EXTRA_POWER = 8;
     static constexpr std::array<float, 6> RARITY_POWER{2, 4, 7, 12, 18, 25};

@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// How fast time stops for a choice, and how fast it goes on.
+// The seconds in which time stops for a skill choice, and in which it continues.
 class TimeScaleConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<TimeScaleConfig>& type);

@@ -24,7 +24,7 @@ void TimeScaleManager::OnDestroy() {
 
 void TimeScaleManager::Apply() const { Engine::Time::SetScale(_pauses > 0 ? 0 : _byTimestop * _bySpeedup * _bySlowMotion); }
 
-// While time stands still, all sounds have another mix.
+// Uses another audio mix while the time is stopped.
 void TimeScaleManager::ShowInSound(float duration) const {
     const auto& mix = _isStopped || _pauses > 0 ? _timeStoppedAudioMixerSnapshot : _defaultAudioMixerSnapshot;
     if (mix) mix->TransitionTo(duration);
@@ -61,7 +61,7 @@ Engine::Task<> TimeScaleManager::ResumeTimeGradually(std::stop_token token) {
     return TweenTimeScale(1, _config ? _config->TimeResumeTweenDuration : 0.3f, _timeResumeSound, token);
 }
 
-// In real time, and faster when the game is faster.
+// Runs in real time, but faster if the game speed is higher.
 Engine::Task<> TimeScaleManager::TweenTimeScale(float target, float duration, std::string sound, std::stop_token token) {
     if (token.stop_requested()) co_return;
     std::uint32_t request = ++_request;

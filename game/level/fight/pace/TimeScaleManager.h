@@ -13,13 +13,13 @@ namespace Entities::Level {
 
 class TimeScaleConfig;
 
-// The only one who sets the speed of time in a level: what the player chose, times the stop of a skill choice, times
-// a moment of slow motion, times nothing while anyone holds a pause.
+// Controls the time scale in a level. It is the product of the speed that the player chose, the stop during skill choices and slow motion,
+// and 0 while there is a pause. No other code may set the time scale.
 class TimeScaleManager : public Orvo::Core::AService<TimeScaleManager> {
 public:
     static void Describe(Engine::TypeBuilder<TimeScaleManager>& type);
 
-    // Time stands still as long as one of these lives. It may outlast the level.
+    // Stops the time while an instance exists. It may exist longer than the level.
     class Pause {
     public:
         Pause() = default;
@@ -40,12 +40,12 @@ public:
     bool IsPaused() const { return _pauses > 0; }
     bool IsTimeRunning() const { return _pauses < 1 && _byTimestop > 0; }
 
-    // In real time. A newer request ends an older one that is under way. The usual length for a negative duration.
+    // Change the time scale smoothly in real time. A newer call replaces a running one. A negative duration uses the default.
     Engine::Task<> StopTimeGradually(std::stop_token token = {}, float duration = -1);
     Engine::Task<> ResumeTimeGradually(std::stop_token token = {});
     void ResumeTimeImmediately();
 
-    // Has players see what happens now. Time gains its speed again within so many real seconds.
+    // Starts slow motion, which returns to normal speed within duration seconds of real time.
     void SlowDown(float scale, float duration);
 
     float CurrentTimeScaleBySpeedup() const { return _bySpeedup; }
@@ -70,8 +70,8 @@ private:
     float _bySpeedup = 1;
     float _bySlowMotion = 1;
     int _pauses = 0;
-    bool _isStopped = false;  // or about to stand still
-    std::uint32_t _request = 0;  // the newest stop or resume
+    bool _isStopped = false;     // the time is stopped or about to stop
+    std::uint32_t _request = 0;  // number of the newest stop or resume
 };
 
 }  // namespace Entities::Level
