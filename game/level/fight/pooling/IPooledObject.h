@@ -2,7 +2,7 @@
 
 namespace Entities::Level {
 
-// A component that is told when a pool hands its object out and takes it back.
+// A component that is notified when its object leaves a pool and when it returns.
 class IPooledObject {
 public:
     virtual ~IPooledObject() = default;

@@ -24,7 +24,7 @@ void LevelPools::OnDestroy() {
 
 void LevelPools::CreatePool() { _pool = &StageObject::Create(PoolName, &GetObject()).AddComponent<SpawnPool>(); }
 
-// It lives on to the end of the frame, but its name is free for the next one.
+// Removes the pool from the manager at once, because the object only ends with the frame, but its name must be free for the next pool.
 void LevelPools::DestroyPool() {
     SpawnPool* pool = _pool.Get();
     _pool = nullptr;
@@ -33,7 +33,7 @@ void LevelPools::DestroyPool() {
     Engine::Destroy(&pool->GetObject());
 }
 
-// A level begins by loading whom it expects. What the last one still calls while it goes finds nothing.
+// Levels preload their templates first, so without any loaded template the last level is closing.
 bool LevelPools::IsOpen() const { return _pool && !_handles.empty(); }
 
 void LevelPools::ReleaseHandles() { _handles.clear(); }
@@ -42,7 +42,7 @@ StageObject* LevelPools::Take(StageObject& prefab, const Engine::Vector3& positi
     return _pool ? _pool->Spawn(prefab, position, rotation, parent) : nullptr;
 }
 
-// What comes home after the pools were cleared goes with its object.
+// Destroys objects that return after their pool was cleared.
 void LevelPools::ReturnInstance(StageObject* instance) {
     if (!instance) return;
     auto* pooled = instance->GetComponent<PooledInstance>();

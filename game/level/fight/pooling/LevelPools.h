@@ -9,22 +9,21 @@ namespace Entities::Level {
 
 class SpawnPool;
 
-// Where all that comes and goes in a level is taken from and returned to: enemies, projectiles, effects, areas. It is
-// emptied with the level.
+// The pools of a level for enemies, projectiles, effects and areas. They are cleared at the end of the level.
 class LevelPools : public Orvo::Core::AService<LevelPools> {
 public:
     static constexpr const char* PoolName = "LevelPool";
     using TemplateReference = Engine::AssetReference<Engine::StageObject>;
 
-    // Not while they are being cleared, nor once their level has gone.
+    // Returns false while the pools are cleared and after the end of the level.
     bool IsOpen() const;
-    // A copy of the object that a component stands on. None for no template, or while the pools are being cleared.
+    // Returns a copy of the component's object. Returns null if prefab is null or while the pools are cleared.
     template <class T>
     T* GetInstance(T* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent = nullptr) {
         Engine::StageObject* object = prefab ? Take(prefab->GetObject(), position, rotation, parent) : nullptr;
         return object ? object->GetComponent<T>() : nullptr;
     }
-    // Loads the template on the spot, with a warning, when nobody has preloaded it.
+    // If the template isn't preloaded, logs a warning and loads it at once.
     template <class T>
     T* GetInstance(const TemplateReference& reference, const Engine::Vector3& position, const Engine::Quaternion& rotation,
                    Engine::Transform* parent = nullptr) {
@@ -43,14 +42,14 @@ public:
         if (instance) ReturnInstance(&instance->GetObject());
     }
 
-    // Sees to it that there are at least so many copies.
+    // Makes sure that the pool has at least count copies.
     void Preload(Engine::StageObject* prefab, int count);
     void Preload(Engine::Component* prefab, int count) {
         if (prefab) Preload(&prefab->GetObject(), count);
     }
     Engine::Task<Engine::StageObject*> PreloadAsync(TemplateReference reference, int count);
     Engine::StageObject* GetLoadedPrefab(const TemplateReference& reference);
-    // Warns those who look for what makes a fight stutter.
+    // Logs a warning if no waiting copy is available, to find causes of stutter.
     void LogIfNotPreloaded(const Engine::StageObject& prefab) const;
 
     Engine::Task<> ClearAsync();

@@ -12,7 +12,7 @@ namespace Entities::Level {
 
 using Engine::StageObject;
 
-// One template
+// PrefabPool
 
 void PrefabPool::Preload(SpawnPool& pool) {
     if (std::exchange(_isPreloaded, true)) return;
@@ -83,7 +83,7 @@ void PrefabPool::Adopt(SpawnPool& pool, PooledInstance& instance) {
 void PrefabPool::Despawn(SpawnPool& pool, PooledInstance& instance, bool tell) {
     Forget(instance);
     instance._spawn = 0;
-    // Whoever hears of it may take another one, but not this one yet.
+    // Listeners may take copies from the pool, so this one is only added afterwards.
     if (tell) instance.Tell(&IPooledObject::OnDespawned);
     instance.GetObject().SetActive(false);
     _despawned.push_back(&instance);
@@ -114,7 +114,7 @@ Engine::Task<> PrefabPool::CullDespawned(Engine::Ref<PrefabPool> self, Engine::R
 
 void PooledInstance::Tell(void (IPooledObject::*hook)()) const {
     for (std::size_t i = 0; i < _listeners.size(); ++i) {
-        Engine::Guarded("A pooled object", [&] { (_listeners[i]->*hook)(); });
+        Engine::Guarded("A hook of a pooled object failed", [&] { (_listeners[i]->*hook)(); });
     }
 }
 
@@ -122,7 +122,7 @@ void PooledInstance::OnDestroy() {
     if (_home) _home->Forget(*this);
 }
 
-// A pool
+// SpawnPool
 
 void SpawnPool::OnCreate() {
     _inactiveRoot = &StageObject::Create("InactiveRoot", &GetObject());
@@ -143,7 +143,7 @@ void SpawnPool::OnCreate() {
 
 void SpawnPool::OnDestroy() {
     if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->RemovePool(*this);
-    // What stands elsewhere goes with it.
+    // Also destroys copies with another parent.
     for (auto& [prefab, pool] : std::exchange(_prefabPools, {})) {
         for (PooledInstance* instance : pool->_spawned) {
             instance->_home = nullptr;
@@ -186,7 +186,7 @@ StageObject* SpawnPool::Spawn(StageObject& prefab, const Engine::Vector3& positi
     PooledInstance* instance = home->Spawn(*this, position, rotation);
     if (!instance) return nullptr;
     StageObject& object = instance->GetObject();
-    bool staysThere = _dontReparent && object.Parent() != _inactiveRoot;  // where it would sleep
+    bool staysThere = _dontReparent && object.Parent() != _inactiveRoot;  // whose children are inactive
     StageObject* wanted = parent ? &parent->GetObject() : staysThere ? object.Parent() : &GetObject();
     if (object.Parent() != wanted) object.SetParent(wanted);
     object.SetActive(true);
@@ -270,7 +270,7 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
     if (particles && IsSpawned(particles->GetObject())) Despawn(&particles->GetObject());
 }
 
-// All pools
+// PoolManager
 
 void PoolManager::AddPool(SpawnPool& pool) {
     auto& entry = _pools[pool.PoolName()];
@@ -329,7 +329,7 @@ void PoolManager::DestroyAllPools() {
     }
 }
 
-// What features require
+// PoolingRequirements
 
 PoolingRequirement* PoolingRequirements::TryGetRequirement(std::string_view poolID, const StageObject* prefab) {
     auto isSame = [&](const PoolingRequirement& one) { return one.PoolID == poolID && one.Prefab == prefab; };
@@ -374,7 +374,7 @@ void PreRuntimePoolItem::Join(PoolManager& manager) {
     else Engine::Log::Error(fmt::format("PreRuntimePoolItem Error ('{}'): No pool with the name '{}' exists!", Name(), _poolName), this);
 }
 
-// What designers set
+// Fields
 
 void PrefabPool::Describe(Engine::TypeBuilder<PrefabPool>& type) {
     using Self = PrefabPool;

@@ -16,24 +16,24 @@ namespace Entities::Level {
 class PooledInstance;
 class SpawnPool;
 
-// The copies of one template: those that are in use, and those that wait to be used again.
+// All copies of one template, both in use and waiting.
 class PrefabPool : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<PrefabPool>& type);
     explicit PrefabPool(Engine::StageObject* prefab = nullptr, int preloadAmount = 1) : Prefab(prefab), PreloadAmount(preloadAmount) {}
 
     Engine::Ref<Engine::StageObject> Prefab;
-    int PreloadAmount = 1;
-    bool PreloadTime = false;  // over several frames
-    int PreloadFrames = 2;
-    float PreloadDelay = 0;
-    bool LimitInstances = false;
+    int PreloadAmount = 1;        // number of copies that are created at the start
+    bool PreloadTime = false;     // creates them over several frames
+    int PreloadFrames = 2;        // number of these frames
+    float PreloadDelay = 0;       // seconds before they are created
+    bool LimitInstances = false;  // allows at most limitAmount copies
     int LimitAmount = 100;
-    bool LimitFifo = false;         // at the limit the oldest one in use serves again
-    bool DespawnedCulling = false;  // destroys what waits in vain
-    int CullAbove = 50;
-    int CullDelay = 60;
-    int CullMaxPerPass = 5;
+    bool LimitFifo = false;         // at the limit, the oldest copy in use is used again
+    bool DespawnedCulling = false;  // destroys waiting copies that are not needed
+    int CullAbove = 50;             // number of copies that are kept
+    int CullDelay = 60;             // seconds between two checks
+    int CullMaxPerPass = 5;         // most copies that are destroyed by one check
 
     int SpawnedCount() const { return static_cast<int>(_spawned.size()); }
     int DespawnedCount() const { return static_cast<int>(_despawned.size()); }
@@ -47,7 +47,7 @@ private:
     static Engine::Task<> PreloadOverTime(Engine::Ref<PrefabPool> self, Engine::Ref<SpawnPool> pool);
     static Engine::Task<> CullDespawned(Engine::Ref<PrefabPool> self, Engine::Ref<SpawnPool> pool);
     void EnsureCount(SpawnPool& pool, int count);
-    // None at the limit.
+    // Returns null if the limit is reached.
     PooledInstance* Spawn(SpawnPool& pool, const Engine::Vector3& position, const Engine::Quaternion& rotation);
     PooledInstance* SpawnNew(SpawnPool& pool);
     void Adopt(SpawnPool& pool, PooledInstance& instance);
@@ -60,7 +60,7 @@ private:
     std::deque<PooledInstance*> _despawned;
 };
 
-// On every pooled object: where it belongs.
+// Added to every pooled object. Stores the pool to which it belongs.
 class PooledInstance : public Engine::Component {
 public:
     bool IsSpawned() const { return _spawn > 0; }
@@ -76,17 +76,17 @@ private:
 
     Engine::Ref<SpawnPool> _pool;
     Engine::Ref<PrefabPool> _home;
-    std::vector<IPooledObject*> _listeners;  // on the same object
-    std::uint64_t _spawn = 0;                // which spawn of its pool this was; 0 while it waits
+    std::vector<IPooledObject*> _listeners;  // components of the same object
+    std::uint64_t _spawn = 0;                // increases with each use; 0 while the object waits
 };
 
-// Objects that come and go are taken from here and returned, in place of being made and destroyed.
+// Reuses objects instead of creating and destroying them each time.
 class SpawnPool : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SpawnPool>& type);
     const std::string& PoolName() const { return _poolName; }
 
-    // Without a parent it stands under the pool. None when the limit of its template is reached.
+    // Returns a copy, or null if the limit of its template is reached. parent defaults to the pool.
     Engine::StageObject* Spawn(Engine::StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
                                Engine::Transform* parent = nullptr);
     template <class T>
@@ -94,7 +94,7 @@ public:
         Engine::StageObject* object = Spawn(prefab.GetObject(), position, rotation, parent);
         return object ? object->template GetComponent<T>() : nullptr;
     }
-    // Comes back by itself when its last particle has gone.
+    // The object returns to the pool automatically when its last particle has gone.
     Engine::ParticleSystem* SpawnParticles(const Engine::ParticleSystem& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
                                            Engine::Transform* parent = nullptr);
     void Despawn(Engine::StageObject* instance);
@@ -103,9 +103,9 @@ public:
     bool IsSpawned(const Engine::StageObject& instance) const;
 
     PrefabPool* GetPrefabPool(const Engine::StageObject& prefab) const;
-    // Sees to it that there are at least so many copies.
+    // Makes sure that there are at least count copies.
     PrefabPool& GetOrCreatePrefabPool(Engine::StageObject& prefab, int count);
-    // Takes an object in that was placed in a scene.
+    // Adds an object that was placed in a scene to the pool.
     void Add(Engine::StageObject& instance, std::string_view prefabName, bool despawn, bool reparent);
 
 protected:
@@ -123,24 +123,24 @@ private:
     bool _matchPoolScale = false;
     bool _matchPoolLayer = false;
     bool _dontReparent = false;
-    float _maxParticleDespawnTime = 300;
+    float _maxParticleDespawnTime = 300;  // seconds after which a warning is logged if particles don't end
     std::vector<std::unique_ptr<PrefabPool>> _perPrefabPoolOptions;
-    Engine::Ref<Engine::StageObject> _inactiveRoot;  // where new copies are made, so that they sleep
+    Engine::Ref<Engine::StageObject> _inactiveRoot;  // inactive parent of new copies, so that their hooks aren't called yet
     std::unordered_map<const Engine::StageObject*, std::unique_ptr<PrefabPool>> _prefabPools;
     std::uint64_t _spawns = 0;
 };
 
-// All pools, by name.
+// Manages all pools by their names.
 class PoolManager : public Orvo::Core::AServiceManager<PoolManager> {
 public:
-    // None for a name that is taken or blank.
+    // Creates a pool. Returns null if the name is blank or already in use.
     SpawnPool* CreatePool(const std::string& name);
     SpawnPool* TryGetPool(const std::string& name) const;
     SpawnPool* GetOrCreatePool(const std::string& name);
-    SpawnPool* GetClearPool(const std::string& name);  // a new one in place of the old
+    SpawnPool* GetClearPool(const std::string& name);  // replaces an existing pool by a new one
     bool DestroyPool(const std::string& name);
     void DestroyAllPools();
-    // Its name is free from now on. A pool that is destroyed does so by itself.
+    // Frees the name of the pool. Called automatically when a pool is destroyed.
     void RemovePool(const SpawnPool& pool);
     Engine::Signal<SpawnPool&>& PoolCreatedSignal() { return _poolCreated; }
 
@@ -152,7 +152,7 @@ private:
     Engine::Signal<SpawnPool&> _poolCreated;
 };
 
-// How many copies of a template a feature wants ready, in a pool of its own.
+// The number of copies of a template that a feature needs in one pool.
 struct PoolingRequirement {
     std::string PoolID;
     Engine::Ref<Engine::StageObject> Prefab;
@@ -164,17 +164,17 @@ struct PoolingRequirements {
 
     PoolingRequirement* TryGetRequirement(std::string_view poolID, const Engine::StageObject* prefab);
     PoolingRequirement& GetOrAddRequirement(const std::string& poolID, Engine::StageObject* prefab);
-    // Makes all these pools anew.
+    // Creates all these pools, and replaces existing ones.
     void InitializePools() const;
 
-    // Only what the first one requires as well is merged into it. Where one is missing, the other remains.
+    // Merge other into target. Only entries that target also has are merged. If one of them is null, return the other.
     using Resolve = Engine::FunctionRef<int(int, int)>;
     static PoolingRequirements* Merge(PoolingRequirements* target, PoolingRequirements* other, Resolve countOf);
     static PoolingRequirements* MergeAdditive(PoolingRequirements* target, PoolingRequirements* other);
-    static PoolingRequirements* MergeExcessive(PoolingRequirements* target, PoolingRequirements* other);  // the greater count
+    static PoolingRequirements* MergeExcessive(PoolingRequirements* target, PoolingRequirements* other);  // uses the greater count
 };
 
-// Makes an object of the scene one of a pool's.
+// Adds an object of the scene to a pool.
 class PreRuntimePoolItem : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PreRuntimePoolItem>& type);
