@@ -66,7 +66,7 @@ void AProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const
     if (scene && scene->PlayerController()) _soundEffect->SetAttenuationListener(&scene->PlayerController()->GetTransform());
 }
 
-// A wall that it starts in doesn't throw it back before it has left.
+// Finds the walls in which it starts. They don't reflect it until it has left them.
 void AProjectile::FindReflectionBounds() {
     _reflectionBounds.clear();
     bool isReflected =
@@ -100,7 +100,7 @@ void AProjectile::ContinueFrom(const AProjectile& original, const NewProjectileR
     MaxDistance = original.MaxDistance;
 }
 
-// The flight
+// Flight
 
 void AProjectile::OnFixedStep() {
     if (_isDestroyed) return;
@@ -117,7 +117,7 @@ void AProjectile::MoveForward(float speed) {
 
 void AProjectile::Reflect(const Vector3& direction) { GetTransform().SetRotation(Engine::LookRotation(direction)); }
 
-// What it meets
+// Hits
 
 void AProjectile::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
     if (_isDestroyed || Engine::Time::FixedNow() == _spawnStep) return;
@@ -153,7 +153,7 @@ void AProjectile::DamageTarget(IDamageable& target) {
     _hitEnemies.push_back(hit);
 }
 
-// The end
+// End
 
 Engine::Signal<AProjectile&>& AProjectile::SpawnedSignal() {
     static Orvo::Utils::SafeSignal<AProjectile&> signal;
@@ -169,7 +169,7 @@ void AProjectile::End(Engine::ParticleSystem* particle) {
     if (GetObject().IsActiveInHierarchy()) StartRoutine(Leave());
 }
 
-// Its trail may fade first. It goes back by itself, whatever has become of its weapon.
+// Waits until the trail has faded, then returns to the pool. Doesn't need the weapon, which may be gone by then.
 Engine::Task<> AProjectile::Leave() {
     co_await Engine::Seconds(_destroyWaitTime);
     _destroyedSignal.Dispatch(*this);

@@ -22,11 +22,11 @@ namespace Entities::Level {
 class AProjectile;
 class LevelPools;
 
-// What a projectile asks of its weapon: a further one, where it stands.
+// The request of a projectile to its weapon to create another one at the same place.
 struct NewProjectileRequestData {
     AProjectile* OriginalProjectile = nullptr;
     UnitRef IgnoredEnemy;
-    float IgnoreUntil = 0;  // a moment of game time
+    float IgnoreUntil = 0;  // game time in seconds
     Engine::Quaternion NewProjectileRotation{1, 0, 0, 0};
     float BaseDamagePct = 1;
     AProjectile* ProjectileOverride = nullptr;
@@ -38,8 +38,7 @@ struct IgnoredEnemyRecord {
     float IgnoreUntil = 0;
 };
 
-// Flies from a weapon to whatever it meets. It carries copies of the attack and of the weapon's hit modifiers, for one
-// flight. Its kinds say how it moves.
+// The base of all projectiles. Holds copies of the attack and of the weapon's hit modifiers for one flight. Subclasses define how it moves.
 class AProjectile : public Engine::Component, public IPooledObject, public Engine::IContactListener {
 public:
     static constexpr float MAX_DESTROY_WAIT_TIME = 2;
@@ -47,11 +46,11 @@ public:
 
     using SharedModifiers = std::shared_ptr<const Level::HitModifiers>;
     virtual void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers);
-    // Takes over what another has been through that asked for this one.
+    // Copies the counters and hit enemies of the projectile that requested this one.
     void ContinueFrom(const AProjectile& original, const NewProjectileRequestData& request);
     void OnSpawned() override;
     void OnDespawned() override;
-    // All that it takes from the pools itself, to be preloaded with it.
+    // Appends all templates that the projectile takes from pools, so that they can be preloaded.
     virtual void GetPooledPrefabs(std::vector<Engine::Component*>& into) const;
 
     const AttackInfo& Attack() const { return _attackInfo; }
@@ -64,15 +63,15 @@ public:
     Engine::ParticleSystem* HitParticle() const { return _hitParticle.Get(); }
     Engine::Collider* ProjectileCollider();
 
-    // Set before each hit; a modifier that keeps it flying clears it.
+    // Set to true before each hit. Hit modifiers set it to false to keep the projectile flying.
     bool ShouldDestroy = true;
     bool OnlyHitOnce = false;
     int PiercingCount = 0;
     int SplitCount = 0;
     int RedirectCount = 0;
     int ReflectionCount = 0;
-    float MaxDistance = 0;  // no limit
-    float MaxLifetime = 0;  // no limit
+    float MaxDistance = 0;  // 0 has no limit
+    float MaxLifetime = 0;  // seconds; 0 has no limit
     std::uint32_t CollisionMask = 0;
 
     bool HasHit(IDamageable& enemy) const { return std::ranges::find(_hitEnemies, UnitRef(&enemy)) != _hitEnemies.end(); }
@@ -84,7 +83,7 @@ public:
 
     virtual void DestroyProjectile(bool spawnParticle);
     bool IsDestroyed() const { return _isDestroyed; }
-    // Tells of each that a weapon sends out.
+    // Dispatched for every projectile that a weapon fires.
     static Engine::Signal<AProjectile&>& SpawnedSignal();
     Engine::Signal<AProjectile&>& OnProjectileDestroyedSignal() { return _destroyedSignal; }
     Engine::Signal<const NewProjectileRequestData&>& OnRequestNewProjectileSignal() { return _requestSignal; }
@@ -109,10 +108,10 @@ private:
 
     Engine::Ref<Engine::TrailRenderer> _trailRenderer;
     Engine::Ref<Engine::Collider> _collider;
-    Engine::Ref<Engine::ParticleSystem> _hitParticle;
-    Engine::Ref<Engine::ParticleSystem> _distanceLimitParticle;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _beingDestroyedToggle;
-    Engine::Ref<Orvo::Audio::SoundEffectTrigger> _soundEffect;  // heard from where the hero stands
+    Engine::Ref<Engine::ParticleSystem> _hitParticle;                              // shown when it hits
+    Engine::Ref<Engine::ParticleSystem> _distanceLimitParticle;                    // shown when it ends without a hit; if missing, hitParticle
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _beingDestroyedToggle;  // switched on when it has ended, while its trail fades
+    Engine::Ref<Orvo::Audio::SoundEffectTrigger> _soundEffect;                     // played at the position of the hero
     AttackInfo _attackInfo;
     Engine::Ref<AAttachmentController> _weapon;
     UnitRef _target;
@@ -132,11 +131,11 @@ private:
     Engine::Signal<const NewProjectileRequestData&> _requestSignal;
 };
 
-// Plays a pooled effect once.
+// Plays pooled particles once.
 struct HitParticles {
     static void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1,
                       const std::optional<Engine::Quaternion>& rotation = {});
-    // Back to its pool, once the last particle has gone.
+    // Returns the object to its pool when the last particle has gone.
     static void ReturnWhenFaded(LevelPools& pools, Engine::ParticleSystem& instance);
 };
 

@@ -42,7 +42,7 @@ void LineProjectile::ApplyProjectileSize(float size) {
     scale(GetTransform(), _modifySizeX, _modifySizeY, _modifySizeZ, size / _projectileBaseDimensions);
 }
 
-// Guided ones
+// Guided projectiles
 
 void AGuidedProjectile::OnSpawned() {
     AProjectile::OnSpawned();
@@ -141,7 +141,7 @@ void BallisticProjectile::OnFixedStep() {
         _end = target->Position() + _aimOffset;
         _lastSeen = time;
     }
-    // Whoever is gone leaves the place where he was first aimed at, and the shell finds back there in what is left of its way.
+    // If the target has died, the projectile moves back to its first landing point during the rest of the flight.
     Vector3 end = time > _lastSeen ? glm::mix(_end, _landingPoint, (time - _lastSeen) / (1 - _lastSeen)) : _end;
     float peak = _scaleHeightWithDistance ? glm::distance(_start, end) * _heightPerDistance : _arcHeight;
     float part = 4 * time * (1 - time);
@@ -160,7 +160,7 @@ void BallisticProjectile::OnDespawned() {
     AProjectile::OnDespawned();
 }
 
-// Carriers
+// AreaEffectCarrierProjectile
 
 void AreaEffectCarrierProjectile::OnSpawned() {
     AProjectile::OnSpawned();
@@ -224,7 +224,7 @@ void AreaEffectCarrierProjectile::OnFixedStep() {
     ApplyScale();
 }
 
-// Their data
+// Fields
 
 void AGuidedProjectile::DescribeGuided(auto& type) {
     type.template Base<AProjectile>();

@@ -15,10 +15,10 @@ protected:
 };
 
 class SimpleProjectile : public AStraightPathProjectile {};
-// Its splash is a hit modifier; the name tells designers.
+// Moves like a SimpleProjectile. Its splash damage comes from a hit modifier.
 class SplashDamageProjectile : public AStraightPathProjectile {};
 
-// A ring that grows as it flies.
+// A ring that grows while it flies.
 class ExpandingProjectile : public AStraightPathProjectile {
 public:
     static void Describe(Engine::TypeBuilder<ExpandingProjectile>& type);
@@ -28,12 +28,12 @@ protected:
     void OnFixedStep() override;
 
 private:
-    float _expandingSpeed = 2;
+    float _expandingSpeed = 2;  // growth per second
     float _maxSize = 4;
     float _currentSize = 1;
 };
 
-// A bar across the way, as wide as its size says.
+// A bar across its way. Its width depends on the size of the projectile.
 class LineProjectile : public AStraightPathProjectile {
 public:
     static void Describe(Engine::TypeBuilder<LineProjectile>& type);
@@ -46,12 +46,12 @@ private:
     Engine::Transform& Scaled() const { return _customModifyTransform ? *_customModifyTransform : GetTransform(); }
 
     bool _modifyScaleX = false, _modifyScaleY = false, _modifyScaleZ = false;
-    bool _modifySizeX = false, _modifySizeY = false, _modifySizeZ = false;  // in units of its own dimensions
+    bool _modifySizeX = false, _modifySizeY = false, _modifySizeZ = false;  // as a multiple of projectileBaseDimensions
     Engine::Ref<Engine::Transform> _customModifyTransform;
     Engine::Vector3 _projectileBaseDimensions{1, 1, 1};
 };
 
-// Follows its target, and may look for another when that is lost.
+// The base of projectiles that follow a target. They can choose another one when the target is lost.
 class AGuidedProjectile : public AProjectile {
 public:
     static constexpr float RETARGET_SEARCH_INTERVAL = 0.2f;
@@ -66,15 +66,15 @@ protected:
 private:
     bool TryRetarget();
 
-    bool _retargetOnTargetLost = false;
-    bool _limitRetargetRange = true;
+    bool _retargetOnTargetLost = false;  // chooses another target when the first one is lost
+    bool _limitRetargetRange = true;     // only searches within retargetRange
     float _retargetRange = 10;
-    bool _canRetargetHitEnemies = false;
+    bool _canRetargetHitEnemies = false;  // may choose enemies that it has already hit
     float _nextSearch = 0;
     std::vector<IDamageable*> _candidates;
 };
 
-// Leaves slowly, then turns onto its target and speeds up.
+// Starts slowly, then turns towards its target and accelerates.
 class GuidedArcProjectile : public AGuidedProjectile {
 public:
     static void Describe(Engine::TypeBuilder<GuidedArcProjectile>& type);
@@ -88,7 +88,7 @@ private:
     float _initialSpeedMultiplier = 0.5f;
     float _initialAcceleration = 1;
     float _headingAcceleration = 5;
-    Engine::Vector2 _guidanceStartDelayMinMax{0.2f, 0.5f};
+    Engine::Vector2 _guidanceStartDelayMinMax{0.2f, 0.5f};  // least and most seconds before it turns
     float _guidanceStrength = 100;
     float _delay = 0;
     float _currentSpeed = 0;
@@ -97,7 +97,7 @@ private:
     bool _hasTurnedOnTarget = false;
 };
 
-// Wanders about on its way, the less the nearer it comes.
+// Flies on a random winding path. It gets straighter near the target.
 class GuidedNoiseProjectile : public AGuidedProjectile {
 public:
     static void Describe(Engine::TypeBuilder<GuidedNoiseProjectile>& type);
@@ -114,7 +114,7 @@ private:
     Engine::Vector2 _seed{0, 0};
 };
 
-// Is lobbed over the heads of others and hits where it lands.
+// Flies in an arc over other enemies and only hits where it lands.
 class BallisticProjectile : public AProjectile {
 public:
     static void Describe(Engine::TypeBuilder<BallisticProjectile>& type);
@@ -126,22 +126,22 @@ protected:
     bool HitsWhatItTouches() const override { return false; }
 
 private:
-    bool _scaleHeightWithDistance = true;
+    bool _scaleHeightWithDistance = true;  // the height is the distance times heightPerDistance; false uses arcHeight
     float _arcHeight = 3;
     float _heightPerDistance = 0.3f;
-    float _minFlightDuration = 0.5f;
-    float _perspectiveScaleAtPeak = 0.5f;
+    float _minFlightDuration = 0.5f;       // seconds
+    float _perspectiveScaleAtPeak = 0.5f;  // growth at the highest point: 0.5 is 50% larger
     Engine::Vector3 _start{0, 0, 0};
-    Engine::Vector3 _landingPoint{0, 0, 0};  // as it was aimed
+    Engine::Vector3 _landingPoint{0, 0, 0};  // where it was aimed first
     Engine::Vector3 _aimOffset{0, 0, 0};
-    Engine::Vector3 _end{0, 0, 0};  // where the target has gone meanwhile
-    float _lastSeen = 0;            // the part of the way on which it was still there
+    Engine::Vector3 _end{0, 0, 0};  // where the target is now
+    float _lastSeen = 0;            // fraction of the flight (0 to 1) at which the target was last alive
     std::optional<Engine::Vector3> _baseScale;
     float _flightDuration = 0;
     float _elapsed = 0;
 };
 
-// Takes areas along. It may stay where its way ends, until its time is up.
+// Carries areas with it. It can stop at its greatest distance and stay there until its lifetime ends.
 class AreaEffectCarrierProjectile : public AProjectile {
 public:
     static void Describe(Engine::TypeBuilder<AreaEffectCarrierProjectile>& type);
@@ -157,7 +157,7 @@ private:
     void ApplyScale();
     void AttachAreaEffects();
 
-    bool _stopAtMaxDistance = false;
+    bool _stopAtMaxDistance = false;  // stays at its greatest distance until its lifetime ends
     Engine::Vector3 _stretchSpeed{0, 0, 0};
     Engine::Vector3 _maxStretch{0, 0, 0};
     std::optional<Engine::Vector3> _baseScale;
@@ -168,6 +168,7 @@ private:
     bool _hasWarned = false;
 };
 
+// Shows a shadow on the ground below the projectile.
 class ProjectileShadow : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ProjectileShadow>& type);
