@@ -18,14 +18,14 @@ class RunInstance;
 class StageInstance;
 class WorldLevelDifficultyScalingPreset;
 
-// The switches of a level that measures damage. All other levels have none of them on.
+// Special rules for levels that measure damage. They are all off in other levels.
 struct LevelTestRules {
-    bool SpreadWeaponTargets = true;
-    bool IgnoreEnemyAffinities = true;
-    bool IgnoreEnemyEffectImmunities = true;
-    bool DisableDamageVariability = true;
-    bool SuppressAccountModifiers = true;
-    bool DisableStageDifficultyScaling = true;
+    bool SpreadWeaponTargets = true;            // each weapon gets an enemy of its own if possible
+    bool IgnoreEnemyAffinities = true;          // enemies have no weaknesses and resistances
+    bool IgnoreEnemyEffectImmunities = true;    // all status effects can be applied
+    bool DisableDamageVariability = true;       // hits deal exactly their damage
+    bool SuppressAccountModifiers = true;       // bonuses from outside the run don't count
+    bool DisableStageDifficultyScaling = true;  // enemies don't get stronger with the stage
 
     static void Describe(Engine::TypeBuilder<LevelTestRules>& type);
     static const LevelTestRules& None();
@@ -33,7 +33,8 @@ struct LevelTestRules {
     std::string Text() const;  // for the log
 };
 
-// Hooks into the life of a run, such as those of a season. Each kind of hook is an interface of its own, and whoever has one is Tracked.
+// A hook that is called at one point of a run, for example by a season. Each point has its own interface. Classes with a hook must also derive
+// from Tracked.
 class IRunLifecycleHook {
 public:
     virtual ~IRunLifecycleHook() = default;
@@ -46,7 +47,7 @@ class IBattleExitingHook : public IRunLifecycleHook {
 public:
     virtual void OnBattleExiting(RunInstance& run) = 0;
 };
-class IRunFinishedHook : public IRunLifecycleHook {  // before the window that ends the run
+class IRunFinishedHook : public IRunLifecycleHook {  // called before the window at the end of the run
 public:
     virtual Engine::Task<> OnRunFinished(std::shared_ptr<RunInstance> run) = 0;
 };
@@ -54,13 +55,13 @@ class IRunFinishedAfterWindowHook : public IRunLifecycleHook {
 public:
     virtual Engine::Task<> OnRunFinishedAfterWindow(std::shared_ptr<RunInstance> run) = 0;
 };
-class IRunLevelClosedHook : public IRunLifecycleHook {  // the player is back where he came from
+class IRunLevelClosedHook : public IRunLifecycleHook {  // called when the player has returned from the level
 public:
     virtual Engine::Task<> OnRunLevelClosed(std::shared_ptr<RunInstance> run) = 0;
 };
 
-// What a run plays, and where it stands. Everything that depends on the kind of a run asks this, and nobody asks which
-// kind it is.
+// Describes what a run plays and how far it is. Everything that differs between campaign, challenges and tests is a virtual function here,
+// so that no other code has to check the type of a run.
 class ALevelContext : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<ALevelContext>& type);
@@ -68,7 +69,7 @@ public:
     virtual std::string StateID() const = 0;
     virtual std::string GameModeAnalyticsID() const = 0;
     virtual std::string StageGroupAnalyticsID() const = 0;
-    virtual int StageNumber() const = 0;  // from 1 on
+    virtual int StageNumber() const = 0;  // starts at 1
     virtual std::shared_ptr<StageInstance> Stage() const = 0;
     virtual AStageDefinition* StageDefinition() const = 0;
     virtual ALevelFlowDefinition* LevelFlowDefinition() const = 0;
@@ -91,49 +92,49 @@ public:
         }
         return fitting;
     }
-    // One that fails keeps no other from being called, nor the level from going on. One may be the end of another.
+    // Calls all hooks of this type. Logs exceptions and continues with the next one. A hook may destroy others.
     template <class Hook>
     void CallHooks(void (Hook::*hook)(RunInstance&), RunInstance& run) const {
         for (const auto& own : HooksOf<Hook>()) {
-            if (own) Engine::Guarded("What belongs to a run", [&] { ((*own).*hook)(run); });
+            if (own) Engine::Guarded("A hook of a run failed", [&] { ((*own).*hook)(run); });
         }
     }
     virtual Orvo::View::WindowDefinition* AfterLevelWindow() const { return nullptr; }
 
-    // What the run has earned so far. Nothing where this kind of run pays nothing.
+    // Returns the rewards that the run has earned so far. Empty if this type of run has no rewards.
     virtual RunRewardsState GetCurrentRewardState(const RunInstance&) const { return {}; }
     virtual int EvaluateAchievedStars(const RunInstance& run) const;
 
-    // None for a run that isn't a stage of the campaign.
+    // Returns nullopt if the run isn't a stage of the campaign.
     virtual std::optional<StageDiffMode> CampaignMode() const { return std::nullopt; }
     virtual int CampaignStageIndex() const { return -1; }
     virtual bool IsChallenge() const { return false; }
-    virtual bool IsTest() const { return false; }  // what happens in it counts for nothing
-    // How its enemies grow with the number of the stage. None for the campaign, whose modes say so.
+    virtual bool IsTest() const { return false; }  // the run changes no progress
+    // Returns the bonuses of enemies by stage. Null in the campaign, which has a preset for each mode.
     virtual WorldLevelDifficultyScalingPreset* DifficultyScalingPreset() const { return nullptr; }
-    // Whether the player finds it again after the game has ended in its middle. What it plays must be saved with it.
+    // Returns whether the run can be continued after the game was closed. The context must be savable then.
     virtual bool CanBeContinued() const { return false; }
-    // By which the spawner draws: the same stage is the same battle.
+    // Returns the seed for spawning enemies, so that each try at a stage has the same waves.
     virtual int SpawnSeed() const { return 0; }
     virtual const LevelTestRules& TestRules() const { return LevelTestRules::None(); }
     virtual bool HidesWeaknessHint() const { return false; }
 
-    // It is over. What is kept of it here is in the same save as its pay.
+    // Called at the end of a run. Changes are written together with its rewards in one save.
     virtual void RecordResult(const RunInstance&) {}
-    // What comes after a victory, when the player wants to go on. None where he can't.
+    // Returns the level that follows after a victory, or null if there is none.
     virtual std::shared_ptr<ALevelContext> CreateNextContext() const { return nullptr; }
-    // A run of several floors goes on with the next one in place. False where victory ends the run.
+    // Returns whether a victory leads to the next floor of the same run. If false, it ends the run.
     virtual bool HasNextFloor() const { return false; }
     virtual void ProceedToNextFloor(const RunInstance& won) {}
-    // The one that is played now, from 0 on. None where a run has no others.
+    // Returns the index of the current floor, from 0, or nullopt if the run has no floors.
     virtual std::optional<int> Floor() const { return std::nullopt; }
-    // On a later one nobody has to press for the battle.
+    // The battle of later floors starts automatically.
     bool BeginsInBattle() const { return Floor().value_or(0) > 0; }
-    // A test that repeats its waves. False when it is done.
+    // Starts the next repetition of a test. Returns false if the test is finished.
     virtual bool StartNextPass() { return false; }
 
     int CurrentWaveIndex = 0;
-    float RemainingPlayerHpPct = 1;  // a fraction of all his health
+    float RemainingPlayerHpPct = 1;  // fraction of the hero's maximum health, 0 to 1
     bool WasAutoNextStageStarted = false;
 };
 

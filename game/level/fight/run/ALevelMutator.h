@@ -9,8 +9,8 @@ class LocalizedString;
 
 namespace Entities::Level {
 
-// A rule that a level brings into its run, such as those of a season's challenges. LevelMutators.h has the kinds. The asset is shared: what it
-// starts lives in the services that it asks.
+// A special rule of a level, such as those of challenges. Subclasses are in LevelMutators.h. The asset is shared by all runs, so it must keep its
+// state in services.
 class ALevelMutator : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ALevelMutator>& type);
@@ -18,11 +18,11 @@ public:
     virtual void Initialize() {}
     virtual void Terminate() {}
     virtual void PopulateParams(Orvo::Localization::LocalizedString& text) const {}
-    // Its texts say the numbers.
+    // Returns the name and the description. Their texts contain the numbers of the rule.
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals() const;
 
 private:
-    Orvo::VisualPresets::VisualPresetBundle _visualBundle;
+    Orvo::VisualPresets::VisualPresetBundle _visualBundle;  // name, description and icon
 };
 
 }  // namespace Entities::Level

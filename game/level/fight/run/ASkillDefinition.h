@@ -25,14 +25,14 @@ using SkillInstances = std::vector<std::shared_ptr<ASkillInstance>>;
 enum class SkillDefinitionType { SpawnNewTower = 0, UpgradeTower = 1, PassiveModifier = 2, InstantAction = 3 };
 enum class SkillVariant { Default = 0, New = 1, Upgrade = 2, Action = 3, NewForAd = 4, UpgradeForAd = 5, ActionForAd = 6, EpicUpgrade = 7 };
 
-// Skills of which a run may own only some.
+// A group of skills of which a run can own only some.
 class SkillExclusiveGroup : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<SkillExclusiveGroup>& type);
-    int MaxPicks = 1;
+    int MaxPicks = 1;  // number of skills of the group that a run can own
 };
 
-// A perk that the player drafts from cards during a level. SkillKinds.h has the kinds.
+// A skill that the player chooses from cards during a level. Subclasses are in SkillKinds.h.
 class ASkillDefinition : public Orvo::Saving::SavedDefinition, public IModBehaviourDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ASkillDefinition>& type);
@@ -40,49 +40,49 @@ public:
     const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
     virtual SkillDefinitionType Type() const = 0;
     virtual bool IsUnique() const { return true; }
-    // Towers say which skills are theirs when the loadout loads. Only upgrades of towers care.
+    // Called by each tower with this skill when the loadout is loaded. Only upgrades of towers use it.
     virtual void AddSupportedTower(const ATowerDefinition&) {}
     virtual bool IsSupportedBy(const ATowerDefinition&) const { return true; }
     int MaxIdenticalInstances() const { return _maxIdenticalInstances; }
     SkillExclusiveGroup* ExclusiveGroup() const { return _exclusiveGroup.Get(); }
 
-    // Whether it may come now, beside the skills that the run owns and the other cards of the offer.
+    // Returns whether limits and groups allow the skill in addition to the owned skills and the other offered cards.
     bool CanJoin(const SkillInstances& owned, const SkillInstances& offered) const;
-    // The weight with which it may be drawn for this card; none when it may not.
+    // Returns the weight of the skill in the draw for this card, or nullopt if it can't be drawn.
     virtual std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const = 0;
-    // Only after CanGenerate has allowed it.
+    // Must only be called if CanGenerate has returned a weight.
     virtual std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) = 0;
-    // A card to look at, outside any choice.
+    // Creates a card that is only shown, for example in a list of skills.
     virtual std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) = 0;
 
-    // One without a currency where it costs nothing.
+    // Returns an amount without a currency if the skill is free.
     Orvo::Currencies::CurrencyAmount GetPrice(int level) const;
 
     using Visuals = std::vector<const Orvo::VisualPresets::VisualPresetBundle*>;
     Visuals GetVisuals() const { return {&_visual}; }
     bool HasComplexDescription() const { return _hasComplexDescription; }
     Visuals GetComplexVisuals() const { return _hasComplexDescription ? Visuals{&_complexVisuals} : Visuals{}; }
-    // Fills the numbers of its description.
+    // Sets the numbers in the description.
     virtual void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const {}
 
 private:
-    int _maxIdenticalInstances = 3;
-    std::shared_ptr<Orvo::Conditions::ICondition> _canGenerateCondition;
-    Engine::Ref<SkillExclusiveGroup> _exclusiveGroup;
-    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _pricing;
-    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;
-    bool _hasComplexDescription = false;
+    int _maxIdenticalInstances = 3;                                       // number of times that a run can own the skill
+    std::shared_ptr<Orvo::Conditions::ICondition> _canGenerateCondition;  // must be true for the skill to be offered
+    Engine::Ref<SkillExclusiveGroup> _exclusiveGroup;                     // skills that exclude each other
+    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _pricing;      // price of the card; if missing, it is free
+    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;               // name, description and icon
+    bool _hasComplexDescription = false;                                  // uses complexVisuals for a longer description
     Orvo::VisualPresets::VisualPresetDefinedBundle _complexVisuals;
 };
 
-// One card of a skill, and what the run owns once it is taken.
+// A skill on a card, and in the run after the player has chosen it.
 class ASkillInstance : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<ASkillInstance>& type);
     using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
 
     ASkillDefinition* Definition() const { return _definition.Get(); }
-    // The most common one for a card that was given none.
+    // Returns the most common rarity if none was set.
     Orvo::Rewards::RarityDefinition* Rarity() const;
     int RarityNumber() const;
     int InstanceID() const { return _instanceID; }
@@ -90,21 +90,21 @@ public:
     bool RequiresAd() const;
     void OverrideAdRequirement(bool requireAd) { _requiresAd = requireAd; }
     Orvo::Currencies::CurrencyAmount GetPrice() const;
-    // False for a skill, or its tower, that this version doesn't know.
+    // Returns false if this version of the game doesn't know the skill or its tower.
     virtual bool IsValid() const { return _definition && _definition->IsValid(); }
 
-    // Once it is taken; undone by Terminate at the end of the run.
+    // Called when the player has chosen the skill. Terminate undoes it at the end of the run.
     virtual void Initialize(int instanceID) { _instanceID = instanceID; }
     virtual void OnAdded() {}
     virtual void Terminate() {}
 
     virtual Orvo::Modifiers::ModifierList GetModifiers() const { return {}; }
     virtual const Templates& GetModifierTemplates() const;
-    // The same skill, whatever its rarity.
+    // Returns whether both are the same skill. The rarity is ignored.
     virtual bool IsCompatible(const ASkillInstance& other) const;
     virtual ASkillDefinition::Visuals GetVisuals() const;
     void PopulateParams(Orvo::Localization::LocalizedString& description) const;
-    // The tower that it brings or improves, where it does.
+    // Returns the tower that it adds or improves, or null.
     virtual ATowerDefinition* Tower() const { return nullptr; }
 
 protected:
@@ -118,7 +118,7 @@ private:
     std::optional<bool> _requiresAd;
 };
 
-// A skill that may bring a rule with it.
+// A skill that can start a rule of the game.
 class ISkillInstanceWithModBehaviour {
 public:
     virtual ~ISkillInstanceWithModBehaviour() = default;

@@ -7,7 +7,7 @@
 
 namespace Entities::Level {
 
-// Names something that a run leaves for the window after it.
+// The key of a value that a run passes to the window at its end.
 class AfterLevelDataKey : public Engine::DataSheet {};
 
 struct AfterLevelDataBag {
@@ -17,7 +17,7 @@ struct AfterLevelDataBag {
     }
     void Remove(AfterLevelDataKey* key) { _values.erase(key); }
     bool Has(AfterLevelDataKey* key) const { return key && _values.contains(key); }
-    // None for nothing, and for a value of another kind.
+    // Returns null if there is no value or if it has another type.
     template <class T>
     const T* TryGet(AfterLevelDataKey* key) const {
         auto entry = _values.find(key);

@@ -7,14 +7,14 @@ namespace Entities::Level {
 class EnemyTurns;
 class PlayerController;
 
-// Who fights in a run, and how much room there is. For all who don't ask what is played, or for what.
+// The units of a run and the size of the arena. A small base class, so that most code doesn't have to include RunInstance.h.
 class Battlefield {
 public:
     PlayerController* Player() const { return _player.Get(); }
     EnemyField& Enemies() { return _enemies; }
     const EnemyField& Enemies() const { return _enemies; }
-    std::shared_ptr<Level::EnemyTurns> EnemyTurns;  // since one of them has begun to act
-    float ArenaSize = 10;                           // how deep the arena is; relative ranges are parts of it
+    std::shared_ptr<Level::EnemyTurns> EnemyTurns;  // created when the first enemy acts
+    float ArenaSize = 10;                           // depth of the arena; relative ranges are fractions of it
     float ManualAimMinZ = 0;
 
 protected:

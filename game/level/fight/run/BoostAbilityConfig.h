@@ -9,16 +9,16 @@ class IRequirement;
 
 namespace Entities::Level {
 
-// How long the player can make his towers better by holding a button, and by how much.
+// The settings of the boost: the player holds a button to strengthen all towers for some seconds.
 class BoostAbilityConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityConfig>& type);
 
     float TotalDuration = 0;               // seconds of boost
     float TowerCooldownResetCooldown = 0;  // seconds between two presses that reset the towers' cooldowns
-    float FullRefillDuration = 30;         // seconds from nothing to all of it
+    float FullRefillDuration = 30;         // seconds until an empty boost is full again
     std::shared_ptr<Orvo::Unlockables::IRequirement> UnlockRequirement;
-    Orvo::Modifiers::ModifierList ModifiableVariables;  // in force while it lasts
+    Orvo::Modifiers::ModifierList ModifiableVariables;  // bonuses while the button is held
 };
 
 }  // namespace Entities::Level

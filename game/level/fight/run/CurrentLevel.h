@@ -11,24 +11,24 @@ class LevelStateController;
 class PlayerVariables;
 class RunInstance;
 
-// The level that is played, for all who fight, draft or look on: who has nothing else at hand asks here. Outside a level there
-// is neither a run nor a scene. It owns none of them.
+// Static access to the current level, for code that has no reference to it. Run and scene are null outside of levels. This class doesn't own
+// them.
 class CurrentLevel {
 public:
     static RunInstance* Run() { return _run.Get(); }
-    // Who fights in it. Battlefield.h is small, while RunInstance.h knows all of a run.
+    // The same object as Run, for code that only includes the small Battlefield.h.
     static Level::Battlefield* Battlefield() { return _battlefield.Get(); }
     static LevelScene* Scene() { return _scene.Get(); }
     static LevelStateController* States();
-    // The player's, which outlast the level.
+    // The player's variables. They also exist outside of levels.
     static PlayerVariables* Variables() { return _variables.Get(); }
 
-    // With this level's scene, or the next one's.
+    // Fulfilled with the scene of this level, or of the next one if there is none.
     static Engine::Promise<Engine::Ref<LevelScene>>& WhenSceneReady();
     static Engine::Signal<>& Loaded() { return _loaded; }
     static Engine::Signal<>& Unloaded() { return _unloaded; }
 
-    // For those who bring levels up and take them down.
+    // Only for LevelManager and the scene.
     static void SetRun(auto* run) {
         _run = run;
         _battlefield = Engine::Ref(run);

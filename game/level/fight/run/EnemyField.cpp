@@ -33,7 +33,7 @@ void EnemyField::Clear() {
 }
 
 int EnemyField::Find(const Place& place) const {
-    // Those before him may have left since he was last told his place.
+    // Earlier entries may have been removed since _line was set.
     int line = std::min(place._line, Count() - 1);
     while (line >= 0 && _members[line].place != &place) --line;
     if (line >= 0) _members[line].place->_line = line;

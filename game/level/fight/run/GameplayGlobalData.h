@@ -20,46 +20,46 @@ class BonusHexPricingDefinition;
 class BoostAbilityConfig;
 class SpawnGridDefinition;
 
-// What a run costs: a base price that grows every few stages.
+// The price of a run: a base price that rises every few stages.
 struct StageEnergyCostConfig {
     static void Describe(Engine::TypeBuilder<StageEnergyCostConfig>& type);
     int GetEnergyCostForStage(int stageIndex) const;
 
     int BaseCost = 5;
-    int IncrementEveryNStages = 0;
-    int Increment = 0;
+    int IncrementEveryNStages = 0;  // number of stages after which the price rises
+    int Increment = 0;              // amount by which it rises
     int MaxCost = 0;
 };
 
-// What comes back for a tower from this level on.
+// The refund for a tower from one level on.
 struct LevelCostRangeListElement {
     static void Describe(Engine::TypeBuilder<LevelCostRangeListElement>& type);
-    int Index = 0;
+    int Index = 0;  // first level with this refund
     Orvo::Currencies::CurrencyAmount RefundValue;
 };
 
-// The settings that all levels share.
+// The settings of all levels.
 class GameplayGlobalData : public Orvo::Data::AGlobalDataObject<GameplayGlobalData> {
 public:
     static void Describe(Engine::TypeBuilder<GameplayGlobalData>& type);
     using Mask = Orvo::Utils::GlobalLayerMask;
 
-    // The bits of a layer mask; none where there is no such mask.
+    // Return the bits of a layer mask, or 0 if it isn't set.
     static std::uint32_t PlayerLayers() { return Layers(&GameplayGlobalData::PlayerLayerMask); }
     static std::uint32_t GroundEnemyLayers() { return Layers(&GameplayGlobalData::GroundEnemyLayerMask); }
     static std::uint32_t FlyingEnemyLayers() { return Layers(&GameplayGlobalData::FlyingEnemyLayerMask); }
     static std::uint32_t EnvironmentLayers() { return Layers(&GameplayGlobalData::EnvironmentLayerMask); }
     static std::uint32_t ReflectionLayers() { return Layers(&GameplayGlobalData::ReflectionLayerMask); }
     const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode mode) const;
-    // Below the first of its levels the first refund counts.
+    // Levels before the first entry get the first refund.
     Orvo::Currencies::CurrencyAmount GetRefundForLevel(int level) const;
 
     Engine::Ref<Mask> PlayerLayerMask;
     Engine::Ref<Mask> GroundEnemyLayerMask;
     Engine::Ref<Mask> FlyingEnemyLayerMask;
     Engine::Ref<Mask> EnvironmentLayerMask;  // scenery that stops projectiles
-    Engine::Ref<Mask> ReflectionLayerMask;   // walls that throw them back
-    std::shared_ptr<Orvo::Conditions::ICondition> SpawnDefaultTowerCondition;
+    Engine::Ref<Mask> ReflectionLayerMask;   // walls that reflect projectiles
+    std::shared_ptr<Orvo::Conditions::ICondition> SpawnDefaultTowerCondition;  // must be true for the hero's weapon to be placed at the start
     int BaseHeroPower = 0;
     int BasePlayerMaxHealth = 100;
     float BasePlayerCriticalChance = 0;
@@ -70,12 +70,12 @@ public:
     Engine::Ref<Level::BonusHexPricingDefinition> BonusHexPricingDefinition;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> NormalRunRewardGenerator;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> HardRunRewardGenerator;
-    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> Spoils;  // money in a chest whose cards would come too late, by the stage
+    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> Spoils;  // coins by stage, in a chest for which there is no time to use cards
     Orvo::DataStructures::UTimeSpan DefeatRewardMinSurvivedTime{std::chrono::seconds(1)};  // a shorter run that isn't won pays nothing
-    Engine::Ref<SpawnGridDefinition> SpawnGrid;                                            // on which all levels lay out their enemies
+    Engine::Ref<SpawnGridDefinition> SpawnGrid;                                            // the cells in which enemies spawn
     LevelPools::TemplateReference ManualAimTargetPrefab;
     Level::StageEnergyCostConfig StageEnergyCostConfig;
-    std::vector<LevelCostRangeListElement> TowerLevelRefund;  // the lowest first
+    std::vector<LevelCostRangeListElement> TowerLevelRefund;  // by ascending level
 
 private:
     static std::uint32_t Layers(Engine::Ref<Mask> GameplayGlobalData::*mask) {

@@ -4,12 +4,12 @@
 
 namespace Entities::Level {
 
-// What the fight asks of the skills that the player drafts. Their manager registers as this.
+// The part of SkillManager that the fight needs.
 class IDraft : public Orvo::Core::IService {
 public:
-    // Cards are shown, or will be in a moment.
+    // Returns whether cards are shown or about to be shown.
     virtual bool IsChoosing() const = 0;
-    // Whether cards of a tower's tier still come once that tier is complete.
+    // Returns whether skills of a tower's tier are still offered after the tier is complete.
     virtual bool OffersCompletedTiers() const = 0;
 };
 

@@ -19,7 +19,7 @@ namespace Entities::Level {
 
 class ITowerFilter;
 
-// A rule of the game while it is in force, such as "kills by this tower burst". It may be started again after it ended.
+// An active special rule, such as "enemies killed by this tower explode". It can be started again after its end.
 class IModBehaviourInstance : public Engine::Tracked, public virtual Orvo::Modifiers::IModifierReceiver {
 public:
     virtual IModBehaviourDefinition* Definition() const = 0;
@@ -28,25 +28,25 @@ public:
     virtual Engine::Signal<>& StateUpdated() = 0;
 };
 
-// What designers say of a rule.
+// A special rule in data.
 class IModBehaviourTemplate {
 public:
     virtual ~IModBehaviourTemplate() = default;
     virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals() const = 0;
-    // The towers that it concerns where designers named none: those of its definition.
+    // Creates the active rule. defaultFilter selects the towers if designers didn't name any.
     virtual std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
                                                                     std::shared_ptr<ITowerFilter> defaultFilter = nullptr) const = 0;
     virtual void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const {}
-    // Whether the other one takes this one's place.
+    // Returns whether other replaces this rule.
     virtual bool IsConflictingWith(const IModBehaviourTemplate& other) const = 0;
 };
 
-// Keeps one live rule for each definition, as long as anybody wants it.
+// Keeps one active rule for each definition while it has at least one requester.
 class ModBehaviourManager : public Orvo::Core::AServiceManager<ModBehaviourManager> {
 public:
-    // The first requester starts it. False for one that has asked already, and for no instance.
+    // Starts the rule for the first requester. Returns false if the requester is already registered or instance is null.
     bool Add(const std::shared_ptr<IModBehaviourInstance>& instance, const Engine::Tracked& requester);
-    // The last one ends it.
+    // Ends the rule after the last requester was removed.
     bool Remove(const IModBehaviourDefinition& definition, const Engine::Tracked& requester);
     void RemoveAll();
 

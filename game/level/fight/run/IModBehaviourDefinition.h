@@ -2,7 +2,7 @@
 
 namespace Entities::Level {
 
-// Whatever a rule belongs to: a skill, a tower, a talent. Rules are told apart by it, and by it alone.
+// The owner of a special rule: a skill, a tower or a talent. There is at most one active rule for each owner.
 class IModBehaviourDefinition {
 public:
     virtual ~IModBehaviourDefinition() = default;

@@ -49,7 +49,7 @@ void LevelAnalyticsController::TrackWaveCompleted(RunInstance& run, int waveInde
     event.WaveIndex = waveIndex;
     event.Result = result;
     event.Stats = _currentWaveStats;
-    Engine::Guarded("A wave was completed", [&] { Orvo::Core::AGame::GlobalEventAggregator().Trigger(event); });
+    Engine::Guarded("A listener to the end of a wave failed", [&] { Orvo::Core::AGame::GlobalEventAggregator().Trigger(event); });
     auto& waves = _levelAggregativeStats->WaveStats;
     if (waves.empty() || waves.back() != _currentWaveStats) waves.push_back(_currentWaveStats);
 }

@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// How much each kind of tower has done, in the order in which they first hit.
+// The damage of each kind of tower, in the order of their first hits.
 class ITowerDamageAggregator {
 public:
     struct TowerDamage {
@@ -27,27 +27,27 @@ struct TowerEntry {
     int Level = 0;
 };
 
-// The statistics of the wave that is fought.
+// The statistics of the current wave.
 struct WaveAgregativeStats : ITowerDamageAggregator {
     int RerollCount = 0;
-    std::vector<TowerEntry> EquippedTowers;  // on the grid
-    std::vector<TowerEntry> MergedTowers;    // two that became one, and the tier of that
+    std::vector<TowerEntry> EquippedTowers;  // towers on the grid and their tiers
+    std::vector<TowerEntry> MergedTowers;    // towers that were merged and their new tiers
 };
 
-// Those of a run so far.
+// The statistics of a run.
 struct LevelAggregativeStats : ITowerDamageAggregator {
     std::vector<std::shared_ptr<WaveAgregativeStats>> WaveStats;
     int GetRerollCount() const;
     int GetMergeCount() const;
 };
 
-// Counts what the towers do in a level, and tells of each wave that is over.
+// Collects the statistics of a level, and sends an event after each wave.
 class LevelAnalyticsController : public Orvo::Core::AService<LevelAnalyticsController> {
 public:
     void TrackWaveStarted(RunInstance& run, int waveIndex);
     void TrackWaveCompleted(RunInstance& run, int waveIndex, WaveResultType result);
     void TrackTowerDamage(ATowerDefinition& tower, float damage);
-    // What they had done before the game ended in the middle of it.
+    // Restores the damage of an interrupted run.
     void Restore(const std::vector<ITowerDamageAggregator::TowerDamage>& damage);
 
     const std::shared_ptr<Level::LevelAggregativeStats>& LevelAggregativeStats() const { return _levelAggregativeStats; }

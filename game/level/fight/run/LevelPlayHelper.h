@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// What it costs to play a level, and whether the player may go straight on to the next. Only the campaign's stages cost anything.
+// The price of levels, and the levels that can follow another one. Only stages of the campaign have a price.
 class LevelPlayHelper {
 public:
     using CurrencyAmount = Orvo::Currencies::CurrencyAmount;
@@ -15,11 +15,11 @@ public:
     static CurrencyAmount GetPlayCostForNextStage(const ALevelContext& context) { return CostOf(context, context.CampaignStageIndex() + 1); }
     static bool CanPay(const ALevelContext& context);
     static bool HasNextStage(const ALevelContext& context);
-    // There is one, and he can pay for it.
+    // Returns whether there is a next stage and the player can pay for it.
     static bool CanPlayNextStage(const ALevelContext& context);
     static bool CanPlayAgain(const ALevelContext& context);
 
-    // What may follow a level, if he pays for it. None where nothing follows.
+    // Return the level that can be played next, or null. The player must still pay for it.
     static std::shared_ptr<ALevelContext> NextStage(const ALevelContext& finished);
     static std::shared_ptr<ALevelContext> SameStage(const ALevelContext& finished);
 

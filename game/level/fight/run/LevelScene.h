@@ -20,8 +20,8 @@ class TextureScroller;
 
 namespace Entities::Level {
 
-// The parts of a level's scene that those who fight reach through it: type, then name. All but the state controller, the
-// hero, the grid, the spawner and the pools may be missing.
+// The parts of a level's scene with a getter, as type and name. Only the state controller, the hero, the grid, the spawner and the pools are
+// required.
 #define LEVEL_SCENE_PARTS(PART)                                  \
     PART(LevelStateController, StateController)                  \
     PART(Orvo::CustomUI::MultiViewMasterController, ViewController) \
@@ -47,7 +47,7 @@ class PlayerController;
 class TowerFactory;
 class TowersManager;
 
-// Holds the parts of a level's scene together. What stands around the fight is found by its type, if the scene has it:
+// Gives access to the parts of a level's scene. Get finds further parts by their type, and returns null if the scene has none:
 // scene.Get<PlayerLevelController>().
 class LevelScene : public Engine::Component {
 public:
@@ -63,7 +63,7 @@ public:
 
 protected:
     virtual void* Find(const std::type_info& type) const = 0;
-    // Designers write StateController as "stateController".
+    // Returns the name in data: StateController is "stateController".
     static std::string FieldOf(std::string part) {
         part[0] = static_cast<char>(std::tolower(part[0]));
         return part;

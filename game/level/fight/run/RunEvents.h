@@ -10,20 +10,20 @@ struct LevelAggregativeStats;
 struct WaveAgregativeStats;
 using TowerDefinitions = std::vector<Engine::Ref<ATowerDefinition>>;
 
-// All that the player could take along.
+// Returns all towers that the player has unlocked.
 TowerDefinitions GetUnlockedTowers();
 
 struct RunStartedEvent : Orvo::Core::IEvent {
     std::shared_ptr<RunInstance> Run;
-    TowerDefinitions Loadout;  // all that are unlocked
-    bool GoesOn = false;       // it began before the game was started
+    TowerDefinitions Loadout;  // all unlocked towers
+    bool GoesOn = false;       // continues an interrupted run
 };
 
 struct RunEndedEvent : Orvo::Core::IEvent {
     std::shared_ptr<RunInstance> Run;
     std::shared_ptr<LevelAggregativeStats> Stats;
     TowerDefinitions Loadout;
-    std::shared_ptr<Orvo::Rewards::IRewardInstance> Reward;  // none between the floors of a challenge
+    std::shared_ptr<Orvo::Rewards::IRewardInstance> Reward;  // null between the floors of a challenge
     int AchievedStars = 0;
 };
 
@@ -34,9 +34,9 @@ struct WaveCompletedEvent : Orvo::Core::IEvent {
     std::shared_ptr<WaveAgregativeStats> Stats;
 };
 
-// The player doubled what a run paid.
+// Sent when the player has doubled the reward of a run.
 struct EventStageRewardsDoubled : Orvo::Core::IEvent {
-    std::shared_ptr<Orvo::Rewards::IRewardInstance> Reward;  // what came on top
+    std::shared_ptr<Orvo::Rewards::IRewardInstance> Reward;  // the additional reward
     std::shared_ptr<ALevelContext> LevelContext;
 };
 

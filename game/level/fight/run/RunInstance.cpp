@@ -39,7 +39,7 @@ RunInstance::RunInstance(std::shared_ptr<ALevelContext> context)
       _afterLevelData(std::make_unique<AfterLevelDataBag>()) {
     AStageDefinition* stage = _levelContext ? _levelContext->StageDefinition() : nullptr;
     auto& cells = _grid->Cells();
-    // The hero's own is always free.
+    // The first cell belongs to the hero and is always unlocked.
     for (std::size_t i = 1; i < cells.size(); ++i) cells[i].SetUnlocked(!stage || i + stage->BonusCells() < cells.size());
 }
 
@@ -47,7 +47,7 @@ RunInstance::~RunInstance() { _enemies.Clear(); }
 
 void RunInstance::Initialize(const Engine::Ref<PlayerController>& player) {
     _player = player;
-    if (!_id.empty()) return;  // it goes on
+    if (!_id.empty()) return;  // continued run
     auto* world = AGame::Service<IWorldProgress>();
     _runIndex = world ? world->TakeNextRunIndex() : 0;
     auto* user = AGame::Service<Orvo::UserIdentification::IOrvoUserIDProvider>();
@@ -62,7 +62,7 @@ bool RunInstance::CanGoOn() const {
     return stage && stage->IsValid() && _levelContext->CanBeContinued() && WaveCount() > 0;
 }
 
-// What this version doesn't know any more is left out; the rest of the night goes on.
+// Removes towers and skills that this version of the game doesn't know, so that the rest of the run can continue.
 void RunInstance::AfterRead() {
     std::erase_if(_gridTowers, [](const auto& tower) { return !tower || !tower->Definition() || !tower->Definition()->IsValid(); });
     std::erase_if(_currentSkills, [](const auto& skill) { return !skill || !skill->IsValid(); });
@@ -120,9 +120,9 @@ void RunInstance::SetWaveResult(WaveResultType result) {
             IsLastWaveOver = true;
             Result = RunResultType::Win;
             break;
-        // Whoever has given up doesn't lose as well.
+        // Keeps a surrender.
         case WaveResultType::Failure: Result = Result == RunResultType::Surrender ? Result : RunResultType::Loss; return;
-        // Nor can he give up what he has won.
+        // Keeps a victory.
         case WaveResultType::Surrender: Result = IsWin() ? Result : RunResultType::Surrender; return;
         case WaveResultType::Undefined: return;
     }
@@ -172,10 +172,10 @@ void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardIn
     event.Loadout = GetUnlockedTowers();
     event.Reward = std::move(reward);
     event.AchievedStars = EvaluateAchievedStars();
-    Engine::Guarded("A run ended", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Engine::Guarded("A listener to the end of a run failed", [&] { AGame::GlobalEventAggregator().Trigger(event); });
 }
 
-// Who fights
+// Enemies
 
 IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResolver& resolver, const TargetFilter* filter) {
     if (!TestRules().SpreadWeaponTargets) return resolver.GetTargetByFilter(*this, owner, filter);
@@ -192,7 +192,7 @@ IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResol
 
 void RunInstance::RegisterKill(EnemyDefinition& definition) { ++_enemyKills[&definition]; }
 
-// What the player has
+// Towers, skills and payments
 
 void RunInstance::RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount) {
     if (amount.Value() > 0) _currencySpent[placement].push_back(amount);

@@ -24,8 +24,8 @@ struct AfterLevelDataBag;
 
 enum class WaveResultType { Undefined = 0, AllUnitsSpawned = 1, Finished = 2, Failure = 3, Surrender = 4 };
 
-// One run through a level: what is played, the towers and skills taken, the enemies that live, how it ended. What is saved of
-// it lets it go on after the game has ended; see UnfinishedLevel.
+// One try at a level: what is played, the towers, skills and enemies, and the result. It is saved, so that it can be continued after the game
+// was closed; see UnfinishedLevel.
 class RunInstance : public Orvo::Saving::APersistentSaveNode, public std::enable_shared_from_this<RunInstance>, public Battlefield {
 public:
     static constexpr int MAX_STARS = 3;
@@ -36,7 +36,7 @@ public:
     explicit RunInstance(std::shared_ptr<ALevelContext> context = nullptr);
     ~RunInstance() override;
     void Initialize(const Engine::Ref<PlayerController>& player);
-    // False for a saved one whose level this version doesn't know.
+    // Returns false if this version of the game doesn't know the level of a saved run.
     bool CanGoOn() const;
 
     const std::string& ID() const { return _id; }
@@ -46,18 +46,18 @@ public:
     const std::shared_ptr<ALevelContext>& SharedContext() const { return _levelContext; }
     const LevelTestRules& TestRules() const { return _levelContext->TestRules(); }
 
-    // Waves. The count is -1 for a flow without an end.
+    // Waves. The count is -1 if they never end.
     int WaveIndex() const { return _levelContext->CurrentWaveIndex; }
     int WaveCount() const;
     bool IsInLastWave() const;
     const WavePreset* GetCurrentWave() const;
     void SetWaveResult(WaveResultType result);
     bool TryStartNextPass();
-    // Where the game ended in the middle of the current wave: all that still comes of it.
+    // The rest of the current wave if the game was closed during it, or null.
     std::shared_ptr<Level::RestOfWave> RestOfWave;
     Engine::Signal<int>& WaveStarted() { return _waveStarted; }
 
-    // The outcome.
+    // Result
     RunResultType Result = RunResultType::Loss;
     bool IsWin() const { return Result == RunResultType::Win; }
     bool IsLastWaveOver = false;
@@ -68,22 +68,22 @@ public:
     int EvaluateAchievedStars() const { return _levelContext->EvaluateAchievedStars(*this); }
     RunRewardsState GetCurrentRewardState() const { return _levelContext->GetCurrentRewardState(*this); }
     std::shared_ptr<Orvo::Rewards::IRewardInstance> GenerateReward() const;
-    Orvo::Currencies::CurrencyAmount Spoils;  // money that he has found
+    Orvo::Currencies::CurrencyAmount Spoils;  // coins found in chests
     void DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward);
-    // What most enemies of the stage can't stand. None in the first stages, where it would only confuse.
+    // Returns the damage type to which most enemies of the stage are weak. Returns nullopt in the first stages, to keep them simple.
     std::optional<AccumulatedAffinity> MostSignificantWeakness() const;
     AfterLevelDataBag& AfterLevelData() { return *_afterLevelData; }
 
-    // Weapons look for targets here, never at their resolver directly.
+    // Finds a target for a weapon. Weapons must not call their resolver directly, because test levels add rules here.
     IUnit* GetTargetByFilter(AAttachmentController& owner, ITargetResolver& resolver, const TargetFilter* filter);
     TargetClaimRegistry& TargetClaims() { return _targetClaims; }
     void RegisterKill(EnemyDefinition& definition);
     const std::unordered_map<Engine::Ref<EnemyDefinition>, int>& EnemyKills() const { return _enemyKills; }
     std::shared_ptr<ALevelDifficultyScaling> LevelDifficultyScaling;
-    // Whether the stage was won before in its mode, which opens its faster speeds.
+    // Returns whether the stage was won before in this mode. This unlocks its faster game speeds.
     bool IsStageCleared() const;
 
-    // What the player has built and taken.
+    // Towers and skills
     Level::Grid& Grid() { return *_grid; }
     using Towers = std::vector<std::shared_ptr<TowerInstance>>;
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
@@ -96,17 +96,17 @@ public:
     int FreeRerollCount = 0;
     int CurrencyRerollCount = 0;
     int TotalRerollCount() const { return AdRerollCount + FreeRerollCount + CurrencyRerollCount; }
-    // For what he paid in the run, in the order in which he did.
+    // Stores payments during the run by their purpose, for analytics.
     void RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount);
     const std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>>& CurrencySpent() const { return _currencySpent; }
     int PlayerInGameLevel = 0;
-    int FirstInGameLevel = 0;  // with which he came from the floor before
+    int FirstInGameLevel = 0;  // level at the start of this floor
     int LevelsGained() const { return PlayerInGameLevel - FirstInGameLevel; }
     float ElapsedTime = 0;
     float AutoPlayElapsedTime = 0;
     int ReviveCount = 0;
 
-    // For analytics alone.
+    // Only for analytics
     std::string ReviveResult;
     std::string DroneResult;
     std::string MagicButtonResult;

@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 enum class RunResultType { Loss = 0, Win = 1, Surrender = 2 };
 
-// What a reward knows of the run that earned it.
+// The data of a run by which its reward is generated.
 class RunRewardContext : public Orvo::Rewards::TieredBundleGeneratorContext {
 public:
     RunRewardContext(int tier, RunResultType runResult, float rewardScale, float elapsedTime, int newChallengeStagesCompleted = 0)
@@ -17,19 +17,19 @@ public:
           NewChallengeStagesCompleted(newChallengeStagesCompleted) {}
 
     RunResultType RunResult;
-    float RewardScale;  // how far it got, 1 for all the way
+    float RewardScale;  // fraction of the full reward, 0 to 1
     float ElapsedTime;
     int NewChallengeStagesCompleted;
 };
 
-// A reward, besides money, of which a video at the end of a run gives twice as much.
+// A reward other than currencies that can be doubled by a video ad at the end of a run.
 class IDoubledByVideo {
 public:
     virtual ~IDoubledByVideo() = default;
     virtual Orvo::Rewards::Reward GetDoubled() const = 0;
 };
 
-// What a run would pay at this moment.
+// The rewards that a run has earned so far.
 class RunRewardsState {
 public:
     struct RunRewardEntry {

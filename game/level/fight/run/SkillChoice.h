@@ -11,7 +11,7 @@ class ASkillInstance;
 enum class LevelSkillChoiceTrigger { OnLevelUp = 0, OnBattleStart = 1, OnScheduledTime = 2 };
 enum class SkillChoiceType { DefaultOnLevelUp = 0, BattleStart = 1, EliteClaimAll = 2, EliteReveal = 3, ScheduledTime = 4 };
 
-// What a window for choosing skills is opened with.
+// The parameters of the window in which the player chooses skills.
 struct SkillChoiceWindowContext {
     static void Describe(Engine::TypeBuilder<SkillChoiceWindowContext>& type);
 
@@ -20,28 +20,28 @@ struct SkillChoiceWindowContext {
     int RoundCount = 1;
     int ChoicesPerRound = 1;
     bool RequireVideoAd = false;
-    float TimeStopDuration = -1;  // the usual one
-    // The card that the player was shown when buying this choice. The first cards include it unless the player has it by then.
+    float TimeStopDuration = -1;  // seconds until the time has stopped; -1 uses the default
+    // The card that was shown when the player bought this choice. It is among the first cards unless the player already has it.
     std::shared_ptr<ASkillInstance> PromisedSkill;
 };
 
-// And what it gives back.
+// The result of this window.
 struct SkillChoiceWindowResult {
     std::vector<std::shared_ptr<ASkillInstance>> SelectedSkills;
     bool ClaimAllClicked = false;
     float CardFlightDuration = 0;
 };
 
-// One that the player has a right to, from then on until he has made it.
+// A choice that the player has earned, but not made yet. It is saved with an unfinished level.
 struct PromisedSkillChoice {
     static void Describe(Engine::TypeBuilder<PromisedSkillChoice>& type);
     SkillChoiceWindowContext Context;
     std::string Source;
     bool IsMade = false;
-    bool ComesByItself = false;  // then only while there is enough to use it for
+    bool ComesByItself = false;  // opens automatically, but only if enough enemies are left to use the skill
 };
 
-// When a level offers a choice, and what it looks like.
+// Defines when a level offers skills, and how many.
 struct LevelSkillChoiceEntry {
     static void Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>& type);
     SkillChoiceWindowContext BuildWindowContext() const;
@@ -52,9 +52,10 @@ struct LevelSkillChoiceEntry {
     int RoundCount = 1;
     int ChoicesPerRound = 1;
     bool RequireVideoAd = false;
-    std::vector<float> TriggerTimes;  // seconds of the run, each waited for after the one before
+    std::vector<float> TriggerTimes;  // seconds of the run, ascending; only for OnScheduledTime
 };
 
+// All choices of a level, at most one for each trigger.
 class LevelSkillChoiceSet {
 public:
     static void Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type);
@@ -63,9 +64,9 @@ public:
         for (const LevelSkillChoiceEntry& entry : entries) TryAdd(entry);
     }
 
-    // False when there is one for its trigger already.
+    // Returns false if there is already an entry for its trigger.
     bool TryAdd(const LevelSkillChoiceEntry& entry);
-    // The first for this trigger; the others, which only data can bring, never take effect.
+    // Returns the first entry for this trigger, or null. Further entries in data are ignored.
     const LevelSkillChoiceEntry* Get(LevelSkillChoiceTrigger trigger) const;
     bool Has(LevelSkillChoiceTrigger trigger) const { return Get(trigger); }
     std::vector<LevelSkillChoiceTrigger> GetDuplicateTriggers() const;
@@ -77,17 +78,17 @@ private:
 
 enum class SkillChoiceRerollType { Free = 0, Currency = 1, Ad = 2 };
 
-// The player wanted other cards.
+// Sent when the player has replaced the offered cards.
 struct EventSkillChoiceRerollUsed : Orvo::Core::IEvent {
     SkillChoiceRerollType RerollType = SkillChoiceRerollType::Free;
     int SkillChoiceIndex = 0;
-    Orvo::Currencies::CurrencyAmount Cost;  // nothing unless it was paid for
+    Orvo::Currencies::CurrencyAmount Cost;  // empty unless the player paid for it
 };
 
-// He could have taken all cards of an elite.
+// Sent after a choice in which the player could buy all cards.
 struct EventTakeAllSkillChoice : Orvo::Core::IEvent {
     std::string Source;
-    std::string Result;  // "1" when he did, else "0"
+    std::string Result;  // "1" if the player took all cards, otherwise "0"
     Orvo::Currencies::CurrencyAmount Cost;
 };
 

@@ -35,7 +35,7 @@ std::vector<Engine::Ref<ALevelMutator>> StageLevelContext::GetLevelMutators() co
     return _definition ? _definition->Mutators() : std::vector<Engine::Ref<ALevelMutator>>();
 }
 
-// Whoever falls in the last waves has earned as much as the winner.
+// A defeat after 85% of the waves pays as much as a victory.
 RunRewardsState StageLevelContext::GetCurrentRewardState(const RunInstance& run) const {
     constexpr float WavesForAll = 0.85f;
     RunRewardsState state;

@@ -45,7 +45,7 @@ private:
     StageDiffMode _mode = StageDiffMode::Normal;
 };
 
-// A stage that measures damage, by rules of its own. It may repeat some of its waves, and changes nothing in the campaign.
+// A test stage that measures damage with special rules. It can repeat some of its waves, and doesn't change the progress of the campaign.
 class DpsTestLevelContext : public StageLevelContext {
 public:
     static void Describe(Engine::TypeBuilder<DpsTestLevelContext>& type);
@@ -57,7 +57,7 @@ public:
     bool IsTest() const override { return true; }
     bool CanBeContinued() const override { return false; }
 
-    // From the one wave to the other, so many times. Only for waves that have an end.
+    // Plays the waves from firstWave to lastWave passCount times. Only for flows with an end.
     void ConfigureSegment(int firstWave, int lastWave, int passCount);
     int SegmentPass() const { return _pass; }
     Engine::Signal<int>& SegmentPassCompleted() { return _passCompleted; }
@@ -71,12 +71,13 @@ private:
     Engine::Signal<int> _passCompleted;
 };
 
-// Tells levels apart, as for what may be played automatically.
+// Selects levels, for example those that can be played automatically.
 class IRunFilter {
 public:
     virtual ~IRunFilter() = default;
     virtual bool Matches(const ALevelContext* context) const = 0;
 };
+// Selects the stages of the campaign.
 class StageRunFilter : public IRunFilter {
 public:
     static void Describe(Engine::TypeBuilder<StageRunFilter>& type);
