@@ -72,7 +72,7 @@ TowerChanceTablePreset* AStageDefinition::BuriedTowers(int waveIndex) const {
     return found;
 }
 
-// What designers set
+// Fields
 
 void TowerChanceTableWaveRangeElement::Describe(Engine::TypeBuilder<TowerChanceTableWaveRangeElement>& type) {
     type.Field("fromWave", &TowerChanceTableWaveRangeElement::Index).FormerName("index").AtLeast(0);

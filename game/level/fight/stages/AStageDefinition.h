@@ -23,18 +23,18 @@ struct AccumulatedAffinity;
 
 enum class StageDiffMode { Normal = 0, Hard = 1 };
 
-// The surroundings of a stage: how it looks, and what enemies resist there.
+// The surroundings of a stage. Enemies may have other weaknesses and resistances in each biome.
 class BiomeDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<BiomeDefinition>& type);
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
 private:
-    Orvo::VisualPresets::VisualPresetBundle _visual;
+    Orvo::VisualPresets::VisualPresetBundle _visual;  // ground, light and weather of the level, name and picture in windows
 };
 class BiomeDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<BiomeDefinition, BiomeDefinitionsTranslator> {};
 
-// Which enemy stands behind a name that waves use, in one stage and from one of its missions on.
+// Chooses the enemy for an enemy ID in the waves of one stage. It may depend on the mission: the index of the night, from 0.
 class AWorldUnitMapping {
 public:
     virtual ~AWorldUnitMapping() = default;
@@ -46,44 +46,45 @@ public:
     EnemyDefinition* GetEnemyDefinition(int) const override { return _enemyDefinition.Get(); }
 
 private:
-    Engine::Ref<EnemyDefinition> _enemyDefinition;
+    Engine::Ref<EnemyDefinition> _enemyDefinition;  // the same enemy in all missions
 };
-// Each entry from its mission on, the first also before. In ascending order.
+// Chooses the last entry whose mission has been reached. The first entry is also used before its mission.
 class RangeWorldUnitMapping : public AWorldUnitMapping {
 public:
     struct WorldEnemyRangeEntry {
         static void Describe(Engine::TypeBuilder<WorldEnemyRangeEntry>& type);
         Engine::Ref<EnemyDefinition> EnemyDefinition;
-        int FromMission = 0;
+        int FromMission = 0;  // index of the first mission with this enemy, from 0
     };
     static void Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type);
     EnemyDefinition* GetEnemyDefinition(int missionIndex) const override;
 
 private:
-    std::vector<WorldEnemyRangeEntry> _rangeEntries;
+    std::vector<WorldEnemyRangeEntry> _rangeEntries;  // by ascending mission
 };
 
+// Maps one enemy ID of the waves to an enemy of the stage.
 class WorldUnitRecord {
 public:
     static void Describe(Engine::TypeBuilder<WorldUnitRecord>& type);
 
     EnemyID* ID() const { return _enemyID.Get(); }
-    // The enemy's own default where the stage says nothing.
+    // Returns the default enemy of the ID if the stage maps it to none.
     EnemyDefinition* GetEnemyDefinition(int missionIndex) const;
 
 private:
-    Engine::Ref<EnemyID> _enemyID;
-    std::shared_ptr<AWorldUnitMapping> _unitMapping;
+    Engine::Ref<EnemyID> _enemyID;                    // the name in waves
+    std::shared_ptr<AWorldUnitMapping> _unitMapping;  // its enemy; if missing, the default of the ID
 };
 
-// Which towers may be found from a wave on.
+// The towers that the player may find under rubble from one wave on.
 struct TowerChanceTableWaveRangeElement {
     static void Describe(Engine::TypeBuilder<TowerChanceTableWaveRangeElement>& type);
-    int Index = 0;  // that of the wave, from 0
-    Engine::Ref<Level::TowerChanceTablePreset> TowerChancePreset;
+    int Index = 0;                                                 // index of the first wave, from 0
+    Engine::Ref<Level::TowerChanceTablePreset> TowerChancePreset;  // the towers and their chances
 };
 
-// What is fought in a stage, and where.
+// A stage: its waves, the enemies in them, and its surroundings and rules.
 class AStageDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static constexpr int MinStageIndexForWeaknessHint = 5;
@@ -95,41 +96,40 @@ public:
     const Orvo::VisualPresets::VisualPresetBundle* Visual() const { return _biome ? &_biome->Visual() : nullptr; }
     Utils::TextureScrollerPreset* BackgroundScrollerPreset() const { return _backgroundScrollerPreset.Get(); }
 
-    // The names in its waves, and those of them behind which the stage puts nobody: they never come.
+    // Return all enemy IDs in the waves, and those that unitPresets doesn't list. Missing ones never spawn.
     std::vector<EnemyID*> GetRequiredEnemyIds() const;
     std::vector<EnemyID*> GetMissingRequiredEnemyIds() const;
-    // Who comes depends on the night, counted from 0, since a place returns with others.
+    // missionIndex is the index of the night in the campaign, from 0. Later nights may use the same stage with other enemies.
     std::vector<EnemyDefinition*> GetAllUsedEnemyDefinitions(int missionIndex = 0) const;
-    // Group by group, how many of whom.
+    // Returns the enemy and the count of each group, wave by wave.
     using EnemySpawns = std::vector<std::pair<EnemyDefinition*, int>>;
     EnemySpawns GetEnemySpawns(int missionIndex) const;
     std::vector<AccumulatedAffinity> GetAccumulatedAffinities(int missionIndex) const;
     std::optional<AccumulatedAffinity> GetMostSignificantWeakness(int missionIndex) const;
 
-    // Those of the campaign pay, and give stars for the part of his health that the hero has kept.
+    // Stages of the campaign return a reward, and the fractions of the hero's health (0 to 1) that are needed for each star.
     virtual const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const { return nullptr; }
     virtual std::vector<float> StarHealthFractions(StageDiffMode) const { return {}; }
-    // What levels cost in it, where that isn't as usual.
+    // Returns the experience that levels cost in this stage, or null if it costs the usual amount.
     virtual InGameLevelDefinition* OverrideInGameLevelingDefinition() const { return nullptr; }
-    // Of a stage that only measures; none for all others.
+    // Returns the rules of a test stage, or null for ordinary stages.
     virtual const LevelTestRules* TestRules() const { return nullptr; }
 
-    // Rules that it brings along, and how many towers it has room for.
     const std::vector<Engine::Ref<ALevelMutator>>& Mutators() const { return _mutators; }
     int TowerCountLimit() const { return _towerCountLimit; }
-    // How many places of the grid lie under rubble, the last ones, and what is found there. None where that is nothing.
     int BonusCells() const { return _bonusCells; }
+    // Returns the towers that can be found under rubble during this wave, or null.
     TowerChanceTablePreset* BuriedTowers(int waveIndex) const;
 
 private:
-    std::vector<Engine::Ref<ALevelMutator>> _mutators;
-    int _towerCountLimit = std::numeric_limits<int>::max();
-    int _bonusCells = 0;
-    std::vector<TowerChanceTableWaveRangeElement> _buriedTowers;  // by ascending waves
-    Engine::Ref<Utils::TextureScrollerPreset> _backgroundScrollerPreset;
-    Engine::Ref<BiomeDefinition> _biome;
-    std::vector<WorldUnitRecord> _unitPresets;
-    std::shared_ptr<ALevelFlowDefinition> _flow;
+    std::vector<Engine::Ref<ALevelMutator>> _mutators;                    // special rules, shown to the player during the night
+    int _towerCountLimit = std::numeric_limits<int>::max();               // most towers that may be built
+    int _bonusCells = 0;                                                  // number of cells at the end of the grid that begin under rubble
+    std::vector<TowerChanceTableWaveRangeElement> _buriedTowers;          // towers under the rubble, by ascending wave
+    Engine::Ref<Utils::TextureScrollerPreset> _backgroundScrollerPreset;  // moving background of the level
+    Engine::Ref<BiomeDefinition> _biome;                                  // surroundings, which also choose the affinities of enemies
+    std::vector<WorldUnitRecord> _unitPresets;                            // the enemy for each enemy ID in the waves
+    std::shared_ptr<ALevelFlowDefinition> _flow;                          // the waves
 };
 
 }  // namespace Entities::Level

@@ -7,34 +7,35 @@ namespace Entities::Level {
 
 class StageInstance;
 
-// How a run of a campaign stage ended.
+// The result of a run of a campaign stage.
 struct StageResult {
     int StageIndex = 0;
     StageDiffMode Mode = StageDiffMode::Normal;
     bool IsWin = false;
-    float RemainingHealth = 0;  // of the hero, from 0 to 1
+    float RemainingHealth = 0;  // fraction of the hero's health, 0 to 1
     float ElapsedTime = 0;      // seconds
 };
 
-// How far the player has come in the campaign, as far as a level asks and tells. The world's manager registers as this.
+// The part of the campaign's progress that levels read and write. WorldManager implements it.
 class IWorldProgress : public Orvo::Core::IService {
 public:
-    // Made when the campaign has no instance of it yet; none beyond the campaign.
+    // Creates the instance if there is none yet. Returns null if the campaign has no such stage.
     virtual std::shared_ptr<StageInstance> GetStageInstance(int stageIndex) = 0;
-    // What is fought there; none beyond the campaign.
+    // Returns null if the campaign has no such stage.
     virtual AStageDefinition* GetStageDefinition(int stageIndex, StageDiffMode mode) = 0;
     virtual void SetCurrentStage(const std::shared_ptr<StageInstance>& stage, StageDiffMode mode) = 0;
     virtual std::string CurrentStageGroupID() const = 0;
 
-    // Counts the runs of all times, this one included.
+    // Increases and returns the number of runs that the player has ever started.
     virtual int TakeNextRunIndex() = 0;
     virtual int LastUsedSpeedIndex() const = 0;
     virtual void SetLastUsedSpeedIndex(int index) = 0;
 
-    // Whether a stage's first star has been earned, which opens its faster speeds.
+    // Returns whether the first star of the stage has been earned. It unlocks the faster game speeds there.
     virtual bool IsStageCleared(int stageIndex, StageDiffMode mode) const = 0;
     virtual bool IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const = 0;
-    // Once after each run of a campaign stage: keeps the best, and counts the lost ones. True when it opened a further stage.
+    // Stores the result if it is the best of the stage, and counts defeats. Must be called once after each run of a campaign stage.
+    // Returns true if the result unlocked another stage.
     virtual bool RecordResult(const StageResult& result) = 0;
 };
 
