@@ -35,7 +35,7 @@ std::span<Engine::RaycastHit> Cast(const Engine::Vector3& origin, const Engine::
     return Checked(Engine::Physics::SphereCast(origin, direction, radius, maxDistance, mask, Casts, triggers), query, std::size(Casts));
 }
 
-// On the collider's own object. Who belongs to a collider for good has told it so.
+// Returns the unit on the collider's own object. Uses the stored owner if there is one, which is faster.
 IDamageable* OwnDamageable(const Engine::Collider& collider) {
     if (auto* owner = collider.Owner<IDamageable>()) return owner;
     return collider.GetComponent<IDamageable>();

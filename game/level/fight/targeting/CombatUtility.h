@@ -13,8 +13,8 @@ namespace Entities::Level {
 
 enum class WeaponRangeAreaType;
 
-// What weapons, projectiles and areas ask of the bodies in a level. An answer lies in a shared buffer until the next
-// question of its kind: whoever starts a hit while reading it copies it first.
+// Searches for colliders in a level. The results are in a shared buffer that the next search overwrites. Callers must copy them before
+// they start a hit, because hits may search too.
 class CombatUtility : public Orvo::Core::AServiceManager<CombatUtility> {
 public:
     static constexpr int MaxColliders = 128;
@@ -30,9 +30,9 @@ public:
     static Hits SphereCastSorted(const Engine::Vector3& origin, const Engine::Vector3& direction, float radius, float maxDistance,
                                  std::uint32_t mask, Engine::TriggerQuery triggers);
 
-    // Each unit once. The list is the caller's, so hits may follow.
+    // Adds each unit once to the list of the caller, which can start hits while it reads the list.
     static void GetTargetsInRange(const Engine::Vector3& centre, float range, std::uint32_t mask, std::vector<IDamageable*>& results);
-    // Whether weapons may aim at it; true for none.
+    // Returns whether weapons can aim at the target. Returns true for null.
     static bool IsWeaponTarget(const IDamageable* target) { return !target || target->Targetability() == TargetabilityState::Targetable; }
     static IDamageable* TryGetDamageableFromCollider(const Engine::Collider& collider);
     static IDamageable* TryGetWeaponTargetFromCollider(const Engine::Collider& collider);
@@ -40,7 +40,7 @@ public:
     static Engine::Vector3 GetRangeRoot(WeaponRangeAreaType rangeType, const IUnit* owner,
                                         const Engine::Vector3& weaponPosition);
     static float CalculateRealRange(float relative);
-    // Where to shoot so that a projectile of this speed and the target meet.
+    // Returns the point at which a projectile with this speed meets the moving target.
     static Engine::Vector3 GetInterceptPosition(const IUnit& target, const Engine::Vector3& root, float projectileSpeed);
 };
 

@@ -8,19 +8,19 @@ namespace Entities::Level {
 class AAttachmentController;
 class RunInstance;
 
-// How far a weapon reaches: round about, or as a band across the arena. The numbers stand in designers' data.
+// The shape of a range: a circle, or a band across the arena. The numeric values are stored in data.
 enum class WeaponRangeAreaType { Radius = 0, Rectangle = 1 };
 
-// Whether a weapon may shoot at a unit: range, life, layer. None accepts all.
+// Returns whether a weapon can shoot at a unit. A null pointer to a filter accepts all units.
 struct TargetFilter : Engine::FunctionRef<bool(IUnit&)> {
     using FunctionRef::FunctionRef;
-    // It refuses everybody farther from here than that, so most of a crowd needn't be asked about.
+    // The filter rejects all units farther than reach from centre, so that searches can skip them without calling it.
     Engine::Vector3 centre{0, 0, 0};
     float reach = std::numeric_limits<float>::infinity();
 };
 
-// Chooses whom a weapon shoots at next. Data holds a template of it; each weapon asks a copy of its own, which may
-// remember what it has shot at. Searches go through RunInstance::GetTargetByFilter.
+// Chooses the next target of a weapon. Data contains a template; each weapon uses its own copy, which can remember previous targets. Must
+// only be called through RunInstance::GetTargetByFilter.
 class ITargetResolver {
 public:
     virtual ~ITargetResolver() = default;
@@ -35,12 +35,12 @@ public:
     virtual std::shared_ptr<ITargetResolver> GetCopy() const = 0;
 };
 
-// Which weapon has claimed which enemy, for test levels that spread weapons over all enemies.
+// Stores which weapon aims at which enemy, for test levels in which each weapon gets an enemy of its own.
 class TargetClaimRegistry {
 public:
     static bool IsClaimable(const IUnit* target) { return target && target->Kind() == UnitKind::Enemy; }
     bool IsClaimedByOther(const AAttachmentController& owner, const IUnit& target) const;
-    // Anything that can't be claimed ends the claim that the weapon had.
+    // Replaces the previous claim of the weapon. If target can't be claimed, only removes it.
     void Claim(AAttachmentController& owner, IUnit* target);
     void Release(const AAttachmentController& owner);
     void Clear() { _claims.clear(); }

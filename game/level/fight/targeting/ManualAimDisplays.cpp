@@ -33,7 +33,7 @@ void ManualAimPreviewRenderer::OnLateFrame() {
     _lineRenderer->Points[1] = muzzle->Position() + muzzle->Forward() * (2 * field->ArenaSize);
 }
 
-// The marker
+// WeaponTargetMarker
 
 void WeaponTargetMarker::OnCreate() {
     _weapon = GetObject().GetComponentInParent<IWeaponWithManualAim>(true);

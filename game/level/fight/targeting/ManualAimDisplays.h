@@ -18,7 +18,7 @@ namespace Entities::Level {
 class IWeaponWithManualAim;
 class IWeaponWithMagazine;
 
-// The line along which a weapon shoots while the player aims by hand. It stands on the weapon or below it.
+// Shows the line along which a weapon shoots while the player aims with a finger. Must be placed on the weapon or below it.
 class ManualAimPreviewRenderer : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ManualAimPreviewRenderer>& type);
@@ -33,7 +33,7 @@ private:
     Engine::Ref<IWeaponWithMagazine> _weaponWithMagazine;
 };
 
-// Shows for a moment whom a weapon aims at, after the player has changed how it chooses. It stands on the weapon or below it.
+// Marks the target of a weapon for a short time after the player has changed how it chooses targets. Must be placed on the weapon or below it.
 class WeaponTargetMarker : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WeaponTargetMarker>& type);
@@ -61,7 +61,7 @@ private:
     Engine::Color _closestColor{0.22f, 0.78f, 0.94f, 1};
     Engine::Vector3 _offset{0, 0.3f, 0};
     Engine::Vector3 _worldEulerAngles{0, 0, 0};
-    float _targetLostGrace = 0.4f;  // weapons look for the next target between shots
+    float _targetLostGrace = 0.4f;  // seconds that the marker stays without a target, because weapons search between shots
     float _acquireScale = 1.6f;
     float _acquireDuration = 0.2f;
     float _showAfterToggleDuration = 1.5f;

@@ -22,7 +22,7 @@ void ManualAimInputDetection::OnCreate() {
     }
 }
 
-// The finger that is lifted from now on is nobody's any more.
+// Ends the press here, because OnPointerUp isn't called on a disabled object.
 void ManualAimInputDetection::OnDisable() {
     AViewBehaviour::OnDisable();
     Release();

@@ -13,8 +13,8 @@ class IRequirement;
 
 namespace Entities::Level {
 
-// The ground that the player's finger moves on. While it is held there, weapons that can shoot straight ahead, and the hero
-// walks along with it.
+// Detects the player's finger on the ground. While it is held there, weapons with manual aim shoot straight ahead, and the hero moves
+// sideways with the finger.
 class ManualAimInputDetection : public Orvo::View::AViewBehaviour,
                                 public Engine::IPointerDownHandler,
                                 public Engine::IDragHandler,
@@ -25,9 +25,9 @@ public:
     bool IsPointerDown() const { return _isPointerDown; }
     bool IsAimEngaged() const { return _isAimEngaged; }
 
-    // The first and the third come whatever the player has unlocked, the others only when he may aim.
+    // SignalAimPressed and SignalAimReleased are always sent, the others only if the player has unlocked manual aim.
     Engine::Signal<> SignalAimPressed;
-    Engine::Signal<Engine::Vector3> SignalAimPointUpdated;  // on the ground, never behind the hero's front
+    Engine::Signal<Engine::Vector3> SignalAimPointUpdated;  // point on the ground, at least at ManualAimMinZ
     Engine::Signal<> SignalAimReleased;
     Engine::Signal<bool> SignalAimEngagedChanged;
 
@@ -47,7 +47,7 @@ private:
     void Release();
     bool TryStartTutorial();
 
-    std::uint32_t _layerMask = ~0u;
+    std::uint32_t _layerMask = ~0u;  // layers of the ground
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
     Engine::Ref<Orvo::Tutorials::ATutorialStepList> _tutorial;
     bool _isPointerDown = false;

@@ -5,8 +5,8 @@
 
 namespace Entities::Level {
 
-// Stands in for a target where a weapon is to shoot at a place. Nothing ever happens to it. While it follows a weapon, it is
-// straight ahead of whoever asks, up the arena.
+// An invisible target for weapons that should shoot at a point. It can't be damaged. While it follows a weapon, its aim point is always
+// straight ahead of the attacker.
 class ManualAimTarget : public Engine::Component, public IUnit {
 public:
     static constexpr Engine::Vector3 STRAIGHT_UP_DIRECTION{0, 0, 1};

@@ -10,7 +10,7 @@ class IWeaponWithManualAim;
 class ManualAimInputDetection;
 class ManualAimTarget;
 
-// Lets a weapon shoot straight ahead while the player aims by hand, and as another resolver says all other times.
+// Lets a weapon shoot straight ahead while the player aims with a finger. Otherwise another resolver chooses the target.
 class ManualAimTargetResolver : public ITargetResolver, public Engine::Tracked, public std::enable_shared_from_this<ManualAimTargetResolver> {
 public:
     static constexpr float AIM_POINT_DISTANCE = 30;
@@ -25,7 +25,7 @@ public:
     bool IsReadyToDisplayAimPreview() const override { return _isShootingStraight; }
     bool ShouldRotateTowardsTargetInstantly() const override { return _isShootingStraight; }
     std::shared_ptr<ITargetResolver> GetCopy() const override;
-    const ITargetResolver* Fallback() const { return _fallbackTargetResolver.get(); }  // who picks while the player doesn't
+    const ITargetResolver* Fallback() const { return _fallbackTargetResolver.get(); }  // used while the player doesn't aim
 
 private:
     Engine::Task<> LoadTarget();

@@ -24,14 +24,14 @@ bool IsAccepted(const EnemyField& field, int i, const TargetFilter* filter) {
     return MayBeAccepted(field, i, filter) && (!filter || (*filter)(*field.Enemies()[i]));
 }
 
-// The best of all enemies that can be shot at; the lowest score wins, and of equals who came first.
+// Returns the targetable enemy with the lowest score. If several have the same score, returns the one that spawned first.
 template <class Score>
 IUnit* FindBest(RunInstance& run, const TargetFilter* filter, Score score) {
     const EnemyField& field = run.Enemies();
     EnemyController* best = nullptr;
     float bestScore = std::numeric_limits<float>::infinity();
     for (int i = 0; i < field.Count(); ++i) {
-        // Who is too far away isn't looked at himself; of the others, the filter costs more than the score.
+        // Skips distant enemies first, and calls the filter after the score, because it is slower.
         if (!MayBeAccepted(field, i, filter)) continue;
         float own = score(field.Lines()[i], *field.Enemies()[i]);
         if (own >= bestScore || (filter && !(*filter)(*field.Enemies()[i]))) continue;
@@ -74,7 +74,7 @@ IUnit* StrongestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentCo
 IUnit* WeakestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
     const EnemyField& field = run.Enemies();
     return FindBest(run, filter, [&](const EnemyField::Line& line, EnemyController& enemy) {
-        auto next = &line - field.Lines().data() + 8;  // brought from memory meanwhile
+        auto next = &line - field.Lines().data() + 8;  // prefetched for a later iteration
         if (next < field.Count()) Engine::Fetch(&field.Enemies()[next]->AUnitController::MaxHealth());
         return line.health / enemy.AUnitController::MaxHealth();
     });
@@ -122,7 +122,7 @@ IUnit* PlayerTargetResolver::GetTargetByFilter(RunInstance& run, AAttachmentCont
     return player && (!filter || (*filter)(*player)) ? player : nullptr;
 }
 
-// Spread over several
+// DistributeEnemyResolver
 
 std::shared_ptr<ITargetResolver> DistributeEnemyResolver::GetCopy() const {
     auto copy = std::make_shared<DistributeEnemyResolver>(*this);
@@ -180,7 +180,7 @@ void DistributeEnemyResolver::Sort(TargetPriorityOrdering ordering) {
     });
 }
 
-// A fixed place
+// StaticTargetResolver
 
 void StaticTargetResolver::Initialize(RunInstance&, AAttachmentController& owner) {
     auto& object = Engine::StageObject::Create(owner.Name() + "_StaticTarget", &owner.GetObject());
@@ -194,7 +194,7 @@ void StaticTargetResolver::Terminate() {
 
 IUnit* StaticTargetResolver::GetTargetByFilter(RunInstance&, AAttachmentController&, const TargetFilter*) { return _currentTarget.Get(); }
 
-// Either of two
+// ToggledTargetResolver
 
 ITargetResolver* ToggledTargetResolver::Active() const {
     return (_toggleVariable && _toggleVariable->GetValue() ? _resolverWhenOn : _resolverWhenOff).get();
@@ -227,7 +227,7 @@ std::shared_ptr<ITargetResolver> ToggledTargetResolver::GetCopy() const {
     return copy;
 }
 
-// Claims
+// TargetClaimRegistry
 
 bool TargetClaimRegistry::IsClaimedByOther(const AAttachmentController& owner, const IUnit& target) const {
     return IsClaimable(&target) && std::ranges::any_of(_claims, [&](const TargetClaim& claim) {
@@ -246,7 +246,7 @@ void TargetClaimRegistry::Release(const AAttachmentController& owner) {
     std::erase_if(_claims, [&](const TargetClaim& claim) { return claim.owner == &owner; });
 }
 
-// Their data
+// Fields
 
 #define SIMPLE_RESOLVER(name)                                                               \
     void name::Describe(Engine::TypeBuilder<name>& type) { type.SaveName(#name); }          \

@@ -14,7 +14,7 @@ class AEffectTypeDefinition;
 class EnemyController;
 class ManualAimTarget;
 
-// Copies are made by the copy constructor; what a resolver has learnt doesn't belong to its settings.
+// The base of most resolvers. They are copied by the copy constructor.
 template <class Self>
 class TargetResolverOf : public ITargetResolver {
 public:
@@ -29,13 +29,14 @@ public:
     };
 SIMPLE_RESOLVER(ClosestEnemyResolver)
 SIMPLE_RESOLVER(FurthestEnemyResolver)
-SIMPLE_RESOLVER(ClosestPriorityEnemyResolver)  // by rank, then those that shoot, then the nearest
+SIMPLE_RESOLVER(ClosestPriorityEnemyResolver)  // highest priority of its rank, then shooting enemies, then the nearest one
 SIMPLE_RESOLVER(StrongestEnemyResolver)
 SIMPLE_RESOLVER(WeakestEnemyResolver)
 SIMPLE_RESOLVER(RandomEnemyResolver)
 SIMPLE_RESOLVER(PlayerTargetResolver)
 #undef SIMPLE_RESOLVER
 
+// Chooses the enemy with the smallest distance along one axis.
 class ClosestEnemyOnAxisResolver : public TargetResolverOf<ClosestEnemyOnAxisResolver> {
 public:
     enum class Axis { X = 0, Y = 1, Z = 2 };
@@ -44,6 +45,7 @@ public:
     Axis AxisToCheck = Axis::Z;
 };
 
+// Chooses a random enemy that has a status effect, or that doesn't have it.
 class RandomEnemyWithEffectResolver : public TargetResolverOf<RandomEnemyWithEffectResolver> {
 public:
     enum class EffectRule { PreferWith = 0, PreferWithout = 1, OnlyWith = 2, OnlyWithout = 3 };
@@ -56,7 +58,7 @@ private:
     std::vector<EnemyController*> _with, _without;
 };
 
-// Spreads the shots of a burst over different enemies, without turning more than it must.
+// Chooses a new enemy for each shot of a burst, by default the one for which the weapon turns least.
 class DistributeEnemyResolver : public TargetResolverOf<DistributeEnemyResolver> {
 public:
     enum class TargetPriorityOrdering { Closest = 0, Furthest = 1, ClosestByAngle = 2 };
@@ -83,7 +85,7 @@ private:
     std::vector<PotentialTarget> _candidates;
 };
 
-// Always the same place, which goes and turns with the weapon.
+// Always aims at a point that moves and turns with the weapon.
 class StaticTargetResolver : public TargetResolverOf<StaticTargetResolver> {
 public:
     static void Describe(Engine::TypeBuilder<StaticTargetResolver>& type);
@@ -92,11 +94,11 @@ public:
     IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) override;
 
 private:
-    Engine::Vector3 _targetOffset{0, 0, 0};
+    Engine::Vector3 _targetOffset{0, 0, 0};  // position of the point from the weapon
     Engine::Ref<ManualAimTarget> _currentTarget;
 };
 
-// One of two, by a switch of the player's.
+// Uses one of two resolvers, depending on a setting of the player.
 class ToggledTargetResolver : public ITargetResolver {
 public:
     static void Describe(Engine::TypeBuilder<ToggledTargetResolver>& type);
