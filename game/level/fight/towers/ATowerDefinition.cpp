@@ -156,7 +156,7 @@ Orvo::Modifiers::ModifierList ATowerDefinition::GetLoadoutLevelModifiers(int lev
     return modifiers;
 }
 
-// Bonuses of a tower reach that tower alone unless designers say otherwise.
+// Limits a bonus of the tower to this tower, unless the bonus has a constraint of its own.
 Orvo::Modifiers::ConstraintPtr ATowerDefinition::ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus) {
     return bonus.Constraint() ? bonus.Constraint() : std::make_shared<SpecificPlayerTowerModifierConstraint>(this);
 }

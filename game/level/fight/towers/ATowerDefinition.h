@@ -41,16 +41,16 @@ class TowerUpgradeTrack;
 
 enum class TowerType { Offensive = 0, Defensive = 1 };
 
-// How a tower stands on the field at one of its tiers.
+// The look and strength of a tower at one of its tiers. Two equal towers merge into one of the next tier.
 struct TowerTierData {
     static void Describe(Engine::TypeBuilder<TowerTierData>& type);
-    Engine::Ref<TowerController> Prefab;
-    Orvo::VisualPresets::VisualPresetDefinedBundle Visual;
-    Level::AttributeMultipliers AttributeMultipliers;
+    Engine::Ref<TowerController> Prefab;                    // template of the tower with its weapon
+    Orvo::VisualPresets::VisualPresetDefinedBundle Visual;  // icon of this tier, and templates for other places than the field
+    Level::AttributeMultipliers AttributeMultipliers;       // factors of the tower's stats at this tier
 };
 
-// One kind of tower: its looks, tiers and stats, and what the player can make of it between levels. TowerSkills.h has what runs offer for it,
-// TowerArms.h its weapon.
+// One kind of tower: its looks, tiers and stats, and how the player can upgrade it between levels. TowerSkills holds the skills that
+// runs offer for it, and TowerArms creates the settings of its weapon.
 class ATowerDefinition : public Orvo::Saving::SavedDefinition,
                          public IModBehaviourDefinition,
                          public Orvo::Attributes::IAttributeSetHolder,
@@ -68,21 +68,21 @@ public:
     DamageTypeDefinition* DamageType() const { return _damageType.Get(); }
     Orvo::Audio::SoundEffectDefinition* SpawnSoundEffectOverride() const { return _spawnSoundEffectOverride.Get(); }
     const std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>>& TargetLayerMasks() const { return _targetLayerMasks; }
-    std::uint32_t TargetMask() const;  // all of them joined
+    std::uint32_t TargetMask() const;  // all targetLayerMasks combined
 
-    // Comes with each load of the loadout, before anyone asks for levels.
+    // Called whenever the loadout is loaded. Levels are only known afterwards.
     void Initialize(std::shared_ptr<TowerSaveData> saveData, std::optional<int> unlockProfileLevel);
     virtual bool IsUnlocked() const;
-    // None for one that is still to come.
+    // Returns nullopt if the tower is announced, but can't be unlocked yet.
     std::optional<int> UnlockProfileLevel() const { return _unlockProfileLevel; }
-    // None for a tower that the loadout doesn't know.
+    // Returns null if the loadout doesn't list the tower.
     TowerSaveData* SaveData() const { return _saveData.get(); }
     int CurrentLoadoutLevel() const;
     int MaxLoadoutLevel() const { return _maxLoadoutLevel; }
     bool IsAtMaxLoadoutLevel() const { return CurrentLoadoutLevel() >= _maxLoadoutLevel; }
     int MaterialCount() const;
     const TowerUpgradePricingDefinition* UpgradePricing() const { return _upgradePricing.Get(); }
-    // A badge of its own, which may take the place of its share in that of all towers.
+    // The badge of this tower alone. It may replace the tower's part in the badge of all towers.
     Orvo::NotificationIcons::GlobalNotificationHolder* UpgradeAvailableNotification() const { return _upgradeAvailableNotification.Get(); }
     bool ExcludeFromSharedUpgradeNotification() const { return _upgradeAvailableNotification && _excludeFromSharedUpgradeNotification; }
 
@@ -92,10 +92,10 @@ public:
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals(int tier) const;
     std::shared_ptr<TowerInstance> CreateInstance(int tier = 1);
 
-    // Without a level, the current one.
+    // level defaults to the current level.
     AttributeFields GetAttributes(std::optional<int> level = {}) const;
     std::vector<std::shared_ptr<IModBehaviourInstance>> GetModBehaviours(std::optional<int> level = {});
-    // Authored and generated ones, and what all up to a level come to.
+    // Return the upgrades of all levels, written by designers or generated from the upgrade track, and the sum of all upgrades up to a level.
     const std::vector<std::shared_ptr<TowerLevelOverrides>>& LoadoutLevelOverrides() const;
     const TowerLevelOverridesAggregated& GetOverridesForLevel(int level) const;
     const TowerUpgradeTrack* UpgradeTrack() const { return _upgradeTrack.get(); }
@@ -106,7 +106,8 @@ public:
     using IAttributeSetHolder::TryGetAttributeValue;
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
-    // What a placed tower brings by its level. All of a kind bring the same, which goes from the others with each that leaves.
+    // Returns the bonuses that a placed tower grants at this level. All placed towers of one kind share them: when one is removed,
+    // SharedBonusesLost tells the others to grant them again.
     Orvo::Modifiers::ModifierList GetLoadoutLevelModifiers(int level, Orvo::Modifiers::IModifierProvider* provider);
     Engine::Signal<>& SharedBonusesLost() { return _sharedBonusesLost; }
 
@@ -114,25 +115,28 @@ private:
     const ATowerDefinition& Tower() const final { return *this; }
     std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus);
 
-    Engine::Ref<TowerCategoryDefinition> _category;
-    Orvo::VisualPresets::VisualPresetBundle _visual;
-    int _maxTier = 3;
-    std::vector<TowerTierData> _tierData;
-    Orvo::Attributes::AttributeSet _attributeSet;
-    std::vector<Engine::Ref<AttributeDefinition>> _displayedAttributes;
-    Engine::Ref<DamageTypeDefinition> _damageType;
-    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffectOverride;
-    std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>> _targetLayerMasks;
-    int _maxLoadoutLevel = 20;
-    Engine::Ref<TowerUpgradePricingDefinition> _upgradePricing;
-    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
-    bool _excludeFromSharedUpgradeNotification = true;
+    Engine::Ref<TowerCategoryDefinition> _category;   // hero weapons or turrets; limits where the tower can be equipped
+    Orvo::VisualPresets::VisualPresetBundle _visual;  // name, description and icon
+    int _maxTier = 3;                                 // highest tier that merging reaches
+    std::vector<TowerTierData> _tierData;             // by tier, from tier 1
+    Orvo::Attributes::AttributeSet _attributeSet;     // stats of the weapon, such as damage and range, before tier, level and cards
+    std::vector<Engine::Ref<AttributeDefinition>> _displayedAttributes;         // stats shown on the tower's card, in this order
+    Engine::Ref<DamageTypeDefinition> _damageType;                              // compared with the weaknesses and resistances of enemies
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffectOverride;  // sound when the tower is built, in place of the usual one
+    std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>>
+        _targetLayerMasks;                                       // layers of enemies that the weapon can hit, such as walking and flying
+    int _maxLoadoutLevel = 20;                                   // highest level that the player can buy
+    Engine::Ref<TowerUpgradePricingDefinition> _upgradePricing;  // price of each level
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder>
+        _upgradeAvailableNotification;                  // badge of this tower alone, shown while it can be upgraded
+    bool _excludeFromSharedUpgradeNotification = true;  // with a badge of its own, the tower isn't counted in the badge of all towers
+    // Bonuses while the tower stands on the field, which grow with its level. They apply to this kind of tower unless they have a constraint.
     std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _loadoutLeveledModifiers;
-    std::vector<std::shared_ptr<TowerLevelOverrides>> _loadoutLevelOverrides;
-    std::shared_ptr<TowerUpgradeTrack> _upgradeTrack;
+    std::vector<std::shared_ptr<TowerLevelOverrides>> _loadoutLevelOverrides;  // upgrades at single levels, written by hand
+    std::shared_ptr<TowerUpgradeTrack> _upgradeTrack;  // upgrades of all levels as a list of steps; added to loadoutLevelOverrides
     mutable std::optional<std::vector<std::shared_ptr<TowerLevelOverrides>>> _generatedLevelOverrides;
     mutable int _generatedForMaxLevel = 0;
-    // Merged when first asked for.
+    // Cached sums of the upgrades up to each level.
     mutable std::map<int, std::shared_ptr<const TowerLevelOverridesAggregated>> _overridesForLevel;
     std::shared_ptr<TowerSaveData> _saveData;
     std::optional<int> _unlockProfileLevel;

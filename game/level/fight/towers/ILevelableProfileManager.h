@@ -10,12 +10,12 @@ class CurrencyDefinitionInt;
 
 namespace Entities::Level {
 
-// The player's own level, which unlocks towers. Each level from the second on has a reward, which he takes one after another.
+// The profile level of the player, which unlocks towers. Each level from 2 on has a reward. Rewards must be claimed in order.
 class ILevelableProfileManager : public Orvo::Core::IService {
 public:
     virtual Orvo::Currencies::CurrencyDefinitionInt* ExperienceCurrency() const = 0;
     virtual int Level() const = 0;
-    virtual int CurrentExperience() const = 0;  // as much as he has seen arrive
+    virtual int CurrentExperience() const = 0;  // without experience that is still flying to the display
     virtual int NextLevelRequiredExperience() const = 0;
     virtual Engine::Signal<>& OnExperienceChanged() = 0;
     virtual Engine::Signal<int>& OnLevelChanged() = 0;
@@ -23,9 +23,9 @@ public:
     virtual int MaxLvlUpClaimedLevel() const = 0;
     bool IsLvlUpRewardClaimed(int level) const { return level < 2 || MaxLvlUpClaimedLevel() >= level; }
     bool IsLvlUpRewardClaimable(int level) const { return Level() >= level && level == MaxLvlUpClaimedLevel() + 1; }
-    // Nothing happens unless it is the next one.
+    // Does nothing if it isn't the next reward in order.
     virtual void ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaData metaData) = 0;
-    // Made anew each time.
+    // Returns a new object with each call.
     virtual Orvo::Rewards::Reward GetRewardForLevelUp(int level) const = 0;
 };
 

@@ -9,7 +9,7 @@ namespace Entities::Level {
 
 class ATowerDefinition;
 
-// What the player has made of one tower outside the levels. Each change is saved at the end of the frame.
+// The saved progress of one tower. Each change is saved at the end of the frame.
 class TowerSaveData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<TowerSaveData>& type);
@@ -18,10 +18,10 @@ public:
     void SetCurrentLoadoutLevel(int level) { Set(_currentLoadoutLevel, level); }
     int MaterialCount() const { return _materialCount; }
     void SetMaterialCount(int count) { Set(_materialCount, count); }
-    // The highest tier that has stood in one of his levels.
+    // The highest tier of this tower that the player has ever had in a level.
     int MaxSeenStage() const { return _maxSeenStage; }
     void SetMaxSeenStage(int stage) { Set(_maxSeenStage, stage); }
-    // He has met it, but not looked at it since.
+    // Returns whether the player has got the tower, but hasn't looked at it yet.
     bool IsNew() const { return _isNew; }
     void SetNew(bool isNew) { Set(_isNew, isNew); }
 
@@ -41,19 +41,19 @@ private:
     bool _isNew = false;
 };
 
-// The towers that the player takes along, and their levels.
+// The equipped towers and their levels.
 class ILoadout : public Orvo::Core::IService {
 public:
     virtual std::vector<ATowerDefinition*> AllUnlockedTowers() const = 0;
     virtual bool IsEquipped(const ATowerDefinition& tower) const = 0;
-    // The hero's own weapon, where he has one.
+    // Returns the hero's own weapon, or null.
     virtual ATowerDefinition* HeroTower() const = 0;
     virtual bool UpgradeTower(ATowerDefinition& tower) = 0;
-    // What its next level costs, beside its own materials.
+    // Returns the price of the next level in currencies. The tower's own materials are added to it.
     virtual std::vector<Orvo::Currencies::CurrencyAmount> GetNextUpgradePrices(const ATowerDefinition& tower) const = 0;
     virtual bool HasEnoughMaterialForNextUpgrade(const ATowerDefinition& tower) const = 0;
     virtual Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() = 0;
-    // Of all that the hero wears.
+    // Returns the power of the hero's equipment.
     virtual int ItemPower() const { return 0; }
 };
 

@@ -14,7 +14,7 @@ namespace Entities::Level {
 class TowerController;
 using Coords = glm::ivec2;
 
-// A place that a tower can stand in.
+// A place for a tower: a cell of the grid, or a slot that moves.
 class ISlot {
 public:
     virtual ~ISlot() = default;

@@ -9,19 +9,19 @@ class AttachmentConfig;
 class IUnit;
 class TowerController;
 
-// What a tower asks of the weapon or helper that it carries.
+// The interface through which a tower uses its attachment.
 class ITowerAttachment : public virtual Orvo::Modifiers::IModifierReceiver {
 public:
-    // False, and an error in the log, for a configuration of another kind. Then the attachment does nothing at all.
+    // Logs an error and returns false if the settings are of another type. The attachment does nothing then.
     virtual bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) = 0;
     virtual void Preload() = 0;
-    // Enabling an attachment that is enabled already does nothing.
+    // Does nothing if the attachment is already enabled.
     virtual void EnableBehaviour() = 0;
     virtual void DisableBehaviour() = 0;
     virtual void Terminate() = 0;
     virtual void OnParentSlotChanged() = 0;
 
-    // For all who ask more of it.
+    // Returns the attachment with all its functions.
     virtual AAttachmentController& Controller() = 0;
 };
 

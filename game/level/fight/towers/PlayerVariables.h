@@ -4,13 +4,13 @@
 
 namespace Entities::Level {
 
-// Stats of the player that belong to no unit and no tower.
+// Stats of the player that don't belong to a unit or a tower.
 class PlayerVariables : public WithStats<Engine::Tracked,
-                                         Stat<IBuildAreaVariableOwner>,   // so many of the places that lie under rubble are clear for him
-                                         Stat<IFreeRerollVariableOwner>,  // second looks at his cards that cost nothing, beside those of every night
+                                         Stat<IBuildAreaVariableOwner>,   // number of cells under rubble that are unlocked at the start
+                                         Stat<IFreeRerollVariableOwner>,  // additional free rerolls of cards in each run
                                          Stat<IRunCoinGainVariableOwner, 1>> {
 public:
-    // Parts of a coin add up until they are a whole one.
+    // Returns whole coins, and adds the rest to the next call.
     int MultiplyRunCoins(int amount) {
         float gain = RunCoinGain() * static_cast<float>(amount) + std::exchange(_excessCoins, 0);
         float whole = std::floor(gain);

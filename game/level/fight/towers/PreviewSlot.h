@@ -7,13 +7,13 @@
 
 namespace Entities::Level {
 
-// Carries a tower from one place of the field to another, and lets it lean into the flight. It belongs to no cell.
+// A slot for a tower that moves between two cells. It follows a target position and tilts the tower in the direction of the movement.
 class PreviewSlot : public Engine::Component, public ISlot {
 public:
     static constexpr Level::Coords Nowhere{-1, -1};
     static void Describe(Engine::TypeBuilder<PreviewSlot>& type);
 
-    void PlaceAt(const Engine::Vector3& position);  // at once
+    void PlaceAt(const Engine::Vector3& position);  // without moving there
     void SetTargetPosition(const Engine::Vector3& position) { _targetPosition = position; }
 
     Level::Coords Coords() const override { return Nowhere; }

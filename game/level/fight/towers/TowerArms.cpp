@@ -28,7 +28,7 @@ std::shared_ptr<AttachmentConfig> TowerArms::MakeAttachmentConfig(const TowerTie
     return config;
 }
 
-// The lists of the definition stay as they are.
+// Replaces conflicting modifiers in a copy, so that the definition's own list doesn't change.
 HitModifiers TowerArms::GetRuntimeHitModifiers(std::optional<int> level) const {
     auto* weapon = Engine::As<WeaponConfig>(BaseConfig());
     HitModifiers modifiers = weapon ? weapon->BaseHitModifiers() : HitModifiers();

@@ -10,29 +10,29 @@ class AttachmentConfig;
 using HitModifiers = std::vector<std::shared_ptr<AHitModifier>>;
 struct TowerTierData;
 
-// Makes the settings of a tower's weapon or helper, for each of its tiers and levels, out of what designers and levels say.
+// Creates the settings of a tower's weapon for each tier and level. They combine the designers' settings with the upgrades of the level.
 class TowerArms {
 public:
     virtual ~TowerArms() = default;
 
-    // With the values that the tier has at the current level. None where there is no such tier.
+    // Returns the settings of the tier at the current level, or null if there is no such tier.
     AttachmentConfig* TryGetAttachmentConfig(int tier);
-    // The same as designers left it, without those values.
+    // Returns the settings as written by designers, without the values of tiers and levels.
     virtual AttachmentConfig* BaseConfig() const = 0;
-    // Without a level, at the current one.
+    // level defaults to the current level.
     HitModifiers GetRuntimeHitModifiers(std::optional<int> level = {}) const;
 
 protected:
     void ForgetConfigs() { _attachmentConfigs.clear(); }
     virtual std::shared_ptr<AttachmentConfig> CopyConfig() const = 0;
 
-    Level::AttributeScopes _attributeScopes;
+    Level::AttributeScopes _attributeScopes;  // named groups of stats for the hit modifiers and areas that name the group
 
 private:
-    virtual const ATowerDefinition& Tower() const = 0;  // whose they are
+    virtual const ATowerDefinition& Tower() const = 0;  // the tower that this is a part of
     std::shared_ptr<AttachmentConfig> MakeAttachmentConfig(const TowerTierData& tier, int level) const;
 
-    std::map<std::pair<int, int>, std::shared_ptr<AttachmentConfig>> _attachmentConfigs;  // for a tier at a level
+    std::map<std::pair<int, int>, std::shared_ptr<AttachmentConfig>> _attachmentConfigs;  // by tier and level
 };
 
 }  // namespace Entities::Level

@@ -4,41 +4,41 @@
 
 namespace Entities::Level {
 
-// Towers that share the places in which they are equipped.
+// A group of towers that are equipped in the same slots.
 class TowerCategoryDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<TowerCategoryDefinition>& type);
     int MaxEquipSlotCount() const { return _maxEquipSlotCount; }
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
-    // They join with each load of the loadout.
+    // The towers add themselves whenever the loadout is loaded.
     const std::vector<ATowerDefinition*>& Towers() const { return _towers; }
     void ClearTowers() { _towers.clear(); }
     void AddTower(ATowerDefinition& tower);
 
 private:
-    int _maxEquipSlotCount = 0;
-    Orvo::VisualPresets::VisualPresetBundle _visual;
+    int _maxEquipSlotCount = 0;                       // number of towers of this category that can be equipped
+    Orvo::VisualPresets::VisualPresetBundle _visual;  // name and icon
     std::vector<ATowerDefinition*> _towers;
 };
 
 class TowerCategoryDefinitionTranslator : public Orvo::Saving::DefinitionsTranslator<TowerCategoryDefinition, TowerCategoryDefinitionTranslator> {
 public:
     static void Describe(Engine::TypeBuilder<TowerCategoryDefinitionTranslator>& type);
-    // Of the hero's own weapons.
+    // Returns the category of the hero's own weapons.
     TowerCategoryDefinition* HeroTower() const { return _heroTowers.Get(); }
     TowerCategoryDefinition* AdditionalTurrets() const { return _additionalTurrets.Get(); }
 
 private:
-    Engine::Ref<TowerCategoryDefinition> _heroTowers;
-    Engine::Ref<TowerCategoryDefinition> _additionalTurrets;
+    Engine::Ref<TowerCategoryDefinition> _heroTowers;         // the hero's own weapons
+    Engine::Ref<TowerCategoryDefinition> _additionalTurrets;  // towers that are built during a night
 };
 
-// Which towers there are for the player, and at which level of his profile he gets them. Those without a level are still to come.
+// Lists the towers of the game and the profile level that unlocks them. Towers without a level are announced, but can't be unlocked yet.
 struct TowerUnlockingConfig {
     struct Entry {
         static void Describe(Engine::TypeBuilder<Entry>& type);
-        std::optional<int> ProfileLevel;
+        std::optional<int> ProfileLevel;  // profile level that unlocks the towers; if missing, they are only announced
         std::vector<Engine::Ref<ATowerDefinition>> Towers;
     };
     static void Describe(Engine::TypeBuilder<TowerUnlockingConfig>& type);

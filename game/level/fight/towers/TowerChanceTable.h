@@ -5,18 +5,19 @@
 
 namespace Entities::Level {
 
+// One tower of a chance table.
 struct TowerChanceRecord {
     static void Describe(Engine::TypeBuilder<TowerChanceRecord>& type);
     Engine::Ref<ATowerDefinition> Tower;
-    float Frequency = 1;
+    float Frequency = 1;  // chance relative to the other towers of the table
 };
 
-// How likely each of some towers is.
+// A list of towers from which one is drawn at random.
 class TowerChanceTablePreset : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<TowerChanceTablePreset>& type);
     const std::vector<TowerChanceRecord>& TowerDefinitions() const { return _towerDefinitions; }
-    // A new one each time, to draw from.
+    // Returns a new bag, which the caller may empty by drawing.
     Orvo::Utils::WeightedRandomBag<ATowerDefinition*> CreateBag() const;
 
 private:

@@ -19,7 +19,7 @@ using Orvo::Core::AGame;
 using Orvo::Modifiers::ModifierManager;
 using Orvo::Saving::DirtyFlag;
 
-// The record
+// TowerInstance
 
 TowerInstance::TowerInstance(ATowerDefinition* definition, int tier) : _definition(definition), _tier(tier) {}
 
@@ -65,7 +65,7 @@ void TowerInstance::Describe(Engine::TypeBuilder<TowerInstance>& type) {
     type.Saved<&Self::IsCardStoredUntilNextRound>();
 }
 
-// On the field
+// TowerController
 
 std::string TowerController::KindID() const { return Definition() ? Definition()->UniqueID() : ""; }
 DamageTypeDefinition* TowerController::DamageType() const { return Definition() ? Definition()->DamageType() : nullptr; }
@@ -99,7 +99,7 @@ void TowerController::OnDestroy() {
         modifiers->RemoveProvider(this);
     }
     if (ATowerDefinition* definition = Definition()) {
-        definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});  // this tower has no bonuses any more
+        definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});  // or this tower would grant its bonuses again
         definition->SharedBonusesLost().Dispatch();
     }
     auto* behaviours = AGame::Service<ModBehaviourManager>();
@@ -110,7 +110,7 @@ void TowerController::OnDestroy() {
 
 void TowerController::UpdateSlot(ISlot& slot) {
     _currentSlot = &slot;
-    if (slot.Coords() != PreviewSlot::Nowhere) _instance->SetSlotCoords(slot.Coords());  // on its way, it still belongs to its cell
+    if (slot.Coords() != PreviewSlot::Nowhere) _instance->SetSlotCoords(slot.Coords());  // a dragged tower still belongs to its cell
     GetObject().SetParent(&slot.ContentParent().GetObject());
     bool byCentre = slot.UseVisualCenter() && _visualCenter;
     GetTransform().SetLocalPosition(byCentre ? -_visualCenter->LocalPosition() : Engine::Vector3(0, 0, 0));
@@ -159,11 +159,11 @@ void TowerController::Describe(Engine::TypeBuilder<TowerController>& type) {
 }
 static const Engine::Described<TowerController> controller;
 
-// Its looks
+// Appearance
 
 void TowerMaterialController::OnCreate() {
     GetObject().ForEachInChildren<Engine::Renderer>(false, [this](Engine::Renderer& renderer) {
-        // One without a material is simply lit, and can do both.
+        // Renderers without a material use a default shader that has these values.
         if (!renderer.GetMaterial() || renderer.GetMaterial()->Has("_Alpha")) _renderers.emplace_back(&renderer);
     });
 }

@@ -18,7 +18,7 @@ class DamageTypeDefinition;
 class IModBehaviourInstance;
 class TowerMaterialController;
 
-// The run's own record of a tower. Its controller is made anew with each tier.
+// A tower in a run. It is saved with the run. Its TowerController is replaced whenever the tier changes.
 class TowerInstance : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<TowerInstance>& type);
@@ -39,7 +39,7 @@ public:
     bool IsCardStoredUntilNextRound = false;
     TowerController* GetPrefab() const;
 
-    // Upgrade skills that are on this tower's kind.
+    // The number of skills of the run that upgrade this kind of tower.
     int NumActiveSkillUpgrades() const { return _numActiveSkillUpgrades; }
     void SetNumActiveSkillUpgrades(int count);
     Engine::Signal<>& SignalNumActiveSkillUpgradesChanged() { return _numActiveSkillUpgradesChanged; }
@@ -54,12 +54,12 @@ private:
     Engine::Signal<> _numActiveSkillUpgradesChanged;
 };
 
-// A tower on the field: its model, its weapon or helper, and the bonuses and rules that it brings.
+// A tower on the field, with its model, its attachment, and its bonuses and special rules.
 class TowerController : public Engine::Component, public Orvo::Modifiers::IModifierProvider {
 public:
     static void Describe(Engine::TypeBuilder<TowerController>& type);
 
-    // It fights for its owner, wherever it stands.
+    // owner is the unit for which the tower fights.
     void Initialize(std::shared_ptr<TowerInstance> instance, IUnit* owner = nullptr);
     void UpdateSlot(ISlot& slot);
     void EnableBehaviour();
@@ -67,7 +67,7 @@ public:
 
     const std::shared_ptr<TowerInstance>& Instance() const { return _instance; }
     ATowerDefinition* Definition() const { return _instance ? _instance->Definition() : nullptr; }
-    std::string KindID() const;  // its definition's; empty where it has none
+    std::string KindID() const;  // ID of the definition, or empty
     DamageTypeDefinition* DamageType() const;
     AAttachmentController* Attachment() const { return _attachment ? &_attachment->Controller() : nullptr; }
     ISlot* CurrentSlot() const { return _currentSlot.Get(); }
@@ -76,9 +76,9 @@ public:
     Engine::Transform* VisualCenter() const { return _visualCenter.Get(); }
     bool CanMergeWith(const TowerController& other) const { return _instance && other._instance && _instance->CanMergeWith(*other._instance); }
 
-    // Its looks.
+    // Appearance
     void ChangeScale(float scale, float duration = 0);
-    // Hardly seen, so that what lies behind it is.
+    // Makes the tower almost transparent while another one is dragged over it.
     void SetReplacePreviewActive(bool active);
     void PlayMergeAppearAnimation(Engine::Action<> completed = {}) { PlayMergeAnimation(_mergeAppearAnimation, std::move(completed)); }
     void PlayMergeDisappearAnimation(Engine::Action<> completed = {}) { PlayMergeAnimation(_mergeDisappearAnimation, std::move(completed)); }
@@ -94,11 +94,11 @@ private:
     void PlayMergeAnimation(Orvo::Tweening::TweenAnimationField& animation, Engine::Action<> completed);
     void TellBonuses() { _modifiersUpdated.Dispatch(*this); }
 
-    Engine::Ref<ITowerAttachment> _attachment;
+    Engine::Ref<ITowerAttachment> _attachment;  // the weapon, or an attachment that heals, shields or earns coins
     Engine::Ref<TowerMaterialController> _materialController;
     Engine::Ref<AAnimator> _animationController;
-    Engine::Ref<Engine::Transform> _visualCenter;
-    float _highlightAlpha = 0.2f;
+    Engine::Ref<Engine::Transform> _visualCenter;  // center of the model, used while the tower is dragged
+    float _highlightAlpha = 0.2f;                  // opacity while another tower is dragged over it
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _mergePossibleEffectToggle;
     Orvo::Tweening::TweenAnimationField _highlightAnimationOn, _highlightAnimationOff;
     Orvo::Tweening::TweenAnimationField _mergeDisappearAnimation, _mergeAppearAnimation;

@@ -8,16 +8,17 @@ class AModifierApplyConstraint;
 
 namespace Entities::Level {
 
-// Says which towers something concerns.
+// Selects towers.
 class ITowerFilter {
 public:
     virtual ~ITowerFilter() = default;
     virtual std::vector<ATowerDefinition*> GetTowers() const = 0;
     virtual bool Check(const ATowerDefinition* tower) const = 0;
-    // Lets bonuses reach exactly those.
+    // Returns a constraint that limits bonuses to these towers.
     virtual std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> GetModifierConstraint() const;
 };
 
+// Selects all towers of some categories.
 class TowerCategoryFilter : public ITowerFilter {
 public:
     static void Describe(Engine::TypeBuilder<TowerCategoryFilter>& type);
@@ -26,6 +27,7 @@ public:
     std::vector<Engine::Ref<TowerCategoryDefinition>> Categories;
 };
 
+// Selects towers by name.
 class TowerDefinitionFilter : public ITowerFilter {
 public:
     static void Describe(Engine::TypeBuilder<TowerDefinitionFilter>& type);

@@ -8,7 +8,7 @@
 
 namespace Entities::Level {
 
-// Binds a kind of tower to its kind of weapon or helper.
+// A tower definition with the settings of one type of weapon.
 template <class TConfig, TowerType Type>
 class TowerDefinitionOf : public ATowerDefinition {
 public:
@@ -25,7 +25,7 @@ protected:
     std::shared_ptr<AttachmentConfig> CopyConfig() const override { return _config ? std::make_shared<TConfig>(*_config) : nullptr; }
 
 private:
-    std::shared_ptr<TConfig> _config;
+    std::shared_ptr<TConfig> _config;  // settings of the weapon that are the same for all tiers
 };
 
 #define TOWER_KIND(name, config, towerType)                                      \
@@ -43,7 +43,7 @@ TOWER_KIND(ShieldTowerDefinition, ShieldAttachmentConfig, Defensive)
 TOWER_KIND(BoostAbilityRefillAttachmentDefinition, BoostAbilityRefillAttachmentConfig, Defensive)
 #undef TOWER_KIND
 
-// Shown where a tower is still to come.
+// Shown in place of a tower that is announced, but doesn't exist yet.
 class PlaceholderTowerDefinition : public ATowerDefinition {
 public:
     Level::TowerType TowerType() const override { return Level::TowerType::Offensive; }
@@ -58,7 +58,7 @@ class TowerDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<AT
 public:
     static void Describe(Engine::TypeBuilder<TowerDefinitionsTranslator>& type);
     const TowerUnlockingConfig& UnlockingConfig() const { return _unlockingConfig; }
-    // Those under which saves may still hold it.
+    // Returns former IDs of the tower, which old saves may still contain.
     std::vector<std::string> FormerIDs(const ATowerDefinition& tower) const;
 
 private:

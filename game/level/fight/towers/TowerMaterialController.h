@@ -10,7 +10,7 @@ class Renderer;
 
 namespace Entities::Level {
 
-// Fades the model of a tower, and darkens it while it cools down. The shaders get "_Alpha" and "_Cooldown".
+// Sets the opacity of a tower's model, and darkens it during the cooldown. Its shaders get the values "_Alpha" and "_Cooldown".
 class TowerMaterialController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialController>& type);
@@ -23,9 +23,9 @@ protected:
 private:
     void Set(const char* property, float value);
 
-    float _tweenDuration = 0;
+    float _tweenDuration = 0;  // seconds in which the opacity changes
     Engine::Ease _tweenEase = Engine::Ease::OutQuad;
-    bool _ignoreCooldown = true;
+    bool _ignoreCooldown = true;  // doesn't darken the model
     std::vector<Engine::Ref<Engine::Renderer>> _renderers;
     float _alpha = 1;
 };

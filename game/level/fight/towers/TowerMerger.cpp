@@ -17,7 +17,7 @@ GridController* TowerMerger::Cells() {
     return scene ? scene->GridController() : nullptr;
 }
 
-// With each tier it has another controller, and with the level's end none.
+// Returns the current controller of the tower, which changes with each tier, or null after the end of the level.
 TowerController* TowerMerger::OnField(const TowerInstance& tower) {
     if (!Cells()) return nullptr;
     auto& towers = Cells()->CurrentTowers();
@@ -65,7 +65,7 @@ Engine::Task<> TowerMerger::Fly(Tower newer, Tower other) {
     Join(newer, other);
 }
 
-// Who has got another tier on the way is none of two any more: then the newer one stands where it came from.
+// Merges the towers. If the tier of one has changed in the meantime, returns the newer one to its cell.
 void TowerMerger::Join(const Tower& newer, const Tower& other) {
     TowerController* guest = OnField(*newer);
     CellController* home = guest ? Cells()->TryGetCellController(newer->SlotCoords()) : nullptr;

@@ -12,11 +12,11 @@ class PreviewSlot;
 class TowerController;
 class TowerInstance;
 
-// Makes one tower of two that are alike, a tier better. The newer one flies over to the other and leaves its cell free.
+// Merges two equal towers into one of the next tier. The newer one moves to the other one, so that its cell becomes free.
 class TowerMerger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerMerger>& type);
-    // False when no other is like it.
+    // Returns false if there is no equal tower.
     bool TryMerge(TowerController& tower);
 
 private:
@@ -29,8 +29,8 @@ private:
     static void ShowMatch(const TowerInstance& tower, bool isShown);
 
     Engine::Ref<PreviewSlot> _previewSlot;
-    float _showDuration = 0.8f;  // how long both are seen side by side
-    float _flightDuration = 0.45f;
+    float _showDuration = 0.8f;     // seconds before the newer tower moves
+    float _flightDuration = 0.45f;  // seconds
     bool _isMerging = false;
 };
 

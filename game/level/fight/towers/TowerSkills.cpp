@@ -22,7 +22,7 @@ std::vector<ASkillDefinition*> TowerSkills::AllUpgradeSkills() const {
     return skills;
 }
 
-// All skills that replace each other, in whatever order levels bring them.
+// Repeats the search until no replacement adds another variant, because levels may replace skills in any order.
 std::vector<ASkillDefinition*> TowerSkills::GetSkillVariants(ASkillDefinition* skill) const {
     std::vector<ASkillDefinition*> variants;
     if (skill) variants.push_back(skill);

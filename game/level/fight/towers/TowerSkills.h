@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 class ATowerDefinition;
 
-// Which skills a run may offer for a tower. Skills that its levels replace by others are variants of one skill.
+// The skills that a run may offer for a tower. If a level of the tower replaces a skill by another, both are variants of one skill.
 class TowerSkills {
 public:
     virtual ~TowerSkills() = default;
@@ -19,7 +19,7 @@ public:
     SkillInstances GetTowerSkills(const SkillInstances& all) const;
 
     const std::vector<std::shared_ptr<TowerSkillTier>>& SkillTiers() const { return _skillTiers; }
-    // With the epic skill that the level gives it; without a level, the current one. None where there is no such tier.
+    // Returns the tier with the variant of its epic skill at this level, or null if there is no such tier. level defaults to the current level.
     std::shared_ptr<const TowerSkillTier> GetSkillTierForLevel(int tierIndex, std::optional<int> level = {}) const;
     std::optional<int> FindSkillTierByEpic(ASkillDefinition* skill) const;
     std::optional<int> FindSkillTierByComponent(const ASkillDefinition* skill) const;
@@ -28,11 +28,11 @@ public:
     std::optional<SkillTierProgress> TryGetSkillTierProgress(int tierIndex, const SkillInstances& towerSkills, std::optional<int> level = {}) const;
 
 protected:
-    std::vector<Engine::Ref<ASkillDefinition>> _defaultUpgradeSkills;
-    std::vector<std::shared_ptr<TowerSkillTier>> _skillTiers;
+    std::vector<Engine::Ref<ASkillDefinition>> _defaultUpgradeSkills;  // skills that runs offer from level 1 on
+    std::vector<std::shared_ptr<TowerSkillTier>> _skillTiers;          // groups of skills that unlock an epic skill, one after the other
 
 private:
-    virtual const ATowerDefinition& Tower() const = 0;  // whose they are
+    virtual const ATowerDefinition& Tower() const = 0;  // the tower that this is a part of
     bool IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const;
 };
 

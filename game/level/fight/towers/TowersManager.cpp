@@ -55,12 +55,12 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
     if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
     Follow(instance);
     if (source == TowerPlacementSource::Default) {
-        constexpr float Smallest = 0.01f, Time = 0.35f;  // nothing is seen of it until time goes on
+        constexpr float Smallest = 0.01f, Time = 0.35f;  // almost invisible until the time continues
         tower->ChangeScale(Smallest);
         tower->ChangeScale(1, Time);
         cell.PlayArrivalAnimation();
     }
-    if (instance->Tier() != tier) OnTierChanged(instance);  // whoever heard of it has raised it at once
+    if (instance->Tier() != tier) OnTierChanged(instance);  // a listener of the placement may have changed the tier
     return cell.OccupiedTower();
 }
 
@@ -74,7 +74,7 @@ bool TowersManager::TryPlace(TowerController& tower, CellController& cell, Tower
     return true;
 }
 
-// However a tower came to the field, a higher tier makes another of it.
+// Replaces the tower on the field whenever its tier changes.
 void TowersManager::Follow(const std::shared_ptr<TowerInstance>& instance) {
     if (std::ranges::find(_followed, instance) != _followed.end()) return;
     _followed.push_back(instance);
@@ -85,7 +85,7 @@ void TowersManager::Follow(const std::shared_ptr<TowerInstance>& instance) {
     _tierChanges.Hear(instance->SignalTierChanged(), std::move(listener));
 }
 
-// Without a template for its new tier, the tower stays as it is.
+// Keeps the old tower if there is no template for the new tier.
 void TowersManager::OnTierChanged(const std::shared_ptr<TowerInstance>& instance) {
     for (const auto& cell : _handler->GridController()->CellControllers()) {
         TowerController* tower = cell->OccupiedTower();

@@ -7,21 +7,21 @@ namespace Entities::Level {
 
 class LevelStateController;
 
-// Makes towers out of what the run says of them, and takes them away.
+// Creates the controllers of towers and destroys them.
 class TowerFactory : public Engine::Component {
 public:
-    // None, and an error in the log, where the tower has no template for its tier.
+    // Logs an error and returns null if the tower has no template for its tier.
     TowerController* CreateTowerController(const std::shared_ptr<TowerInstance>& instance);
     static void DestroyTowerController(TowerController* tower);
 };
 
-// Brings towers into a level, and makes them anew when their tier changes.
+// Places towers in a level, and replaces them when their tier changes.
 class TowersManager : public Engine::Component {
 public:
     void Initialize(LevelScene& handler);
     void Terminate();
 
-    // Into the first free cell, or into this one. None when there is no room.
+    // Places a new tower in cell, or in the first free cell if cell is null. Returns null if there is no free cell.
     TowerController* TrySpawnTower(ATowerDefinition& definition, CellController* cell = nullptr);
     TowerController* TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell, TowerPlacementSource source);
 

@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// Keeps some axes of its object as they are told here, whatever moves or turns it.
+// Keeps some axes of the position and rotation fixed.
 class TransformConstraints : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TransformConstraints>& type);
@@ -15,9 +15,9 @@ protected:
     void OnLateFrame() override;
 
 private:
-    Engine::Vector3 _frozenPosition{0, 0, 0};  // beside its parent
+    Engine::Vector3 _frozenPosition{0, 0, 0};  // relative to its parent
     bool _freezePosX = false, _freezePosY = false, _freezePosZ = false;
-    Engine::Vector3 _frozenRotation{0, 0, 0};  // in the world, in degrees
+    Engine::Vector3 _frozenRotation{0, 0, 0};  // degrees, in world space
     bool _freezeRotX = false, _freezeRotY = false, _freezeRotZ = false;
 };
 

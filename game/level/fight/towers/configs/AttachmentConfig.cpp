@@ -77,8 +77,6 @@ void WeaponConfig::Describe(Engine::TypeBuilder<WeaponConfig>& type) {
 }
 static const Engine::Described<WeaponConfig> weapon;
 
-// Changes by rules
-
 void AttachmentConfigDamageTypeOverride::Describe(Engine::TypeBuilder<AttachmentConfigDamageTypeOverride>& type) {
     type.Field<&AttachmentConfigDamageTypeOverride::DamageType>();
 }

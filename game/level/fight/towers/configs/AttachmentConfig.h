@@ -6,22 +6,24 @@
 
 namespace Entities::Level {
 
-// The settings of one kind of weapon or helper. All towers of one kind, tier and level share such an object, which stays as it is.
+// The settings of a weapon, or of a tower that heals, shields or earns coins. All towers of one kind, tier and level share one object, so it
+// must not change while they exist.
 class AttachmentConfig : public Engine::Tracked, public IAttributeApplier {
 public:
     float Cooldown() const { return _cooldown; }
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    // Each field's value at the level, times the first multiplier for its attribute.
+    // Applies each field's value at this level, multiplied by the first multiplier for its attribute.
     AttachmentConfig& ApplyAttributes(const AttributeFields& fields, int level, const AttributeMultipliers& multipliers = {});
-    // Also to what it carries, where that belongs to a group of attributes.
+    // Applies the groups of attributes to those hit modifiers and areas that name them.
     virtual void ApplyAttributeScopes(const AttributeScopes& scopes, int level) {}
-    // A copy shares the areas that it carries until it is told to take its own.
+    // Copies the settings of carried areas. A copied config shares them with the original before this call.
     virtual void TakeOwnAreas() {}
 
 private:
     float _cooldown = 1;
 };
 
+// The settings of anything that deals damage.
 class WeaponConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<WeaponConfig>& type);
@@ -31,17 +33,17 @@ public:
     float CriticalChance() const { return _criticalChance; }
     float CriticalDamageMultiplier() const { return _criticalDamageMultiplier > 0 ? _criticalDamageMultiplier : 1; }
     const HitModifiers& BaseHitModifiers() const { return _baseHitModifiers; }
-    // Those in force for whoever is initialised next. The owner sets them before he applies attributes.
+    // The hit modifiers for the weapon that is initialized next. Must be set before attributes are applied, so that the modifiers receive them too.
     const HitModifiers& RuntimeHitModifiers() const { return _runtimeHitModifiers; }
     void SetRuntimeHitModifiers(HitModifiers modifiers) { _runtimeHitModifiers = std::move(modifiers); }
 
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     void ApplyAttributeScopes(const AttributeScopes& scopes, int level) override;
-    // An estimate from these fields alone. 0, with an error, where one that it needs is missing.
+    // Estimates the damage per second from these fields. If a needed field is missing, logs an error and returns 0.
     virtual float GetWeaponDps(const AttributeFields& fields, int level) const;
 
 protected:
-    // None, with an error, where one is missing.
+    // Returns the values of the needed attributes. If one is missing, logs an error and returns nullopt.
     static std::optional<std::vector<float>> FindForDps(const AttributeFields& fields, int level,
                                                         std::initializer_list<const AttributeDefinition*> needed, std::string_view names);
 
@@ -49,8 +51,8 @@ private:
     float _damage = 1;
     float _criticalChance = 0;
     float _criticalDamageMultiplier = 1;
-    float _damageVariabilityPct = 10;
-    HitModifiers _baseHitModifiers;
+    float _damageVariabilityPct = 10;  // random spread of the damage in percent: 10 deals 90% to 110%
+    HitModifiers _baseHitModifiers;    // further effects of a hit, such as burning or splash damage
     HitModifiers _runtimeHitModifiers;
 };
 
@@ -65,27 +67,28 @@ public:
 class ITargetingTowerConfig {
 public:
     virtual ~ITargetingTowerConfig() = default;
-    // A template: each weapon takes a copy.
+    // Returns a template. Each weapon uses a copy of it.
     virtual const std::shared_ptr<ITargetResolver>& TargetResolver() const = 0;
 };
 
-// Changes how one attachment uses its configuration while a rule is in force. The newest of a kind counts.
+// Changes a setting of one weapon while a rule is active, such as a card. If several of one type are active, the newest counts.
 class AAttachmentConfigOverride : public Engine::Tracked {};
 using AttachmentConfigOverrides = std::vector<std::shared_ptr<AAttachmentConfigOverride>>;
 
+// Changes the damage type of a tower's weapon.
 class AttachmentConfigDamageTypeOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigDamageTypeOverride>& type);
     Engine::Ref<DamageTypeDefinition> DamageType;
 };
 
-// Of these all count, the oldest first.
+// Adds hit modifiers to a weapon. If several are active, all of them count, the oldest first.
 class AttachmentConfigAddHitModifiersOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigAddHitModifiersOverride>& type);
-    Level::HitModifiers HitModifiers;
-    Orvo::Attributes::AttributeSet AttributeSet;
-    Level::AttributeScopes AttributeScopes;
+    Level::HitModifiers HitModifiers;             // further effects of a hit
+    Orvo::Attributes::AttributeSet AttributeSet;  // stats of these hit modifiers
+    Level::AttributeScopes AttributeScopes;       // stats for those hit modifiers that name the group
 };
 
 }  // namespace Entities::Level

@@ -49,7 +49,7 @@ void SprayWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, Att
 
 namespace {
 
-// Damage per second of a weapon that works for some time and rests for its cooldown.
+// Returns the damage per second of a weapon that fires for some time, then waits for its cooldown.
 float DpsOf(const std::optional<std::vector<float>>& found, std::string_view error, bool isPerSecond) {
     if (!found) return 0;
     float damage = (*found)[0], cooldown = (*found)[1], frequency = (*found)[2], duration = (*found)[3];

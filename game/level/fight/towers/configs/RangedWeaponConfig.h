@@ -14,18 +14,19 @@ namespace Entities::Level {
 
 class AProjectileSpawner;
 
+// When a weapon looks for a new target. OnTargetLost keeps the target until it dies or leaves the range.
 enum class RetargetingType { OnTargetLost = 0, AlwaysAfterShot = 1, AlwaysBeforeShot = 2, Always = 3 };
 
-// Several pellets for each shot, none quite like the other.
+// Fires several pellets with each shot, at slightly different times and speeds.
 struct ShotgunBehaviourConfig {
     static void Describe(Engine::TypeBuilder<ShotgunBehaviourConfig>& type);
-    int ProjectilesCount = 0;
-    float ProjectileDelayMax = 0;
-    Engine::AnimationCurve ProjectileDelayCurve;  // how the delays are spread
-    Engine::Vector2 ProjectileSpeedVariance{0.9f, 1.1f};
+    int ProjectilesCount = 0;                             // set by an attribute
+    float ProjectileDelayMax = 0;                         // seconds after which the last pellet leaves at the latest
+    Engine::AnimationCurve ProjectileDelayCurve;          // maps a random number to the fraction of projectileDelayMax, both 0 to 1
+    Engine::Vector2 ProjectileSpeedVariance{0.9f, 1.1f};  // least and greatest factor of the speed
 };
 
-// Weapons that shoot projectiles.
+// The settings of weapons that shoot projectiles or hit at once. Angles are in degrees, times in seconds.
 class RangedWeaponConfig : public WeaponConfig,
                            public ITargetingTowerConfig,
                            public IWeaponWithRangeConfig,
@@ -46,77 +47,79 @@ public:
     Level::WeaponRangeAreaType WeaponRangeAreaType() const override { return _weaponRangeAreaType; }
     const std::vector<CarriedAreaEffect>& CarriedAreaEffects() const override { return _carriedAreaEffects; }
 
-    RetargetingType Retargeting = RetargetingType::OnTargetLost;
-    bool RotateTowardsEnemy = true;
-    float RotationDurationPer180Degrees = 1;
-    float RotationAccelerationDuration = 0.1f;
-    Orvo::Utils::ToggleableField<float> FirstShotCooldownOverride;  // in place of a full cooldown
+    RetargetingType Retargeting = RetargetingType::OnTargetLost;    // when the weapon looks for a new target
+    bool RotateTowardsEnemy = true;                                 // false shoots in the direction in which the weapon was placed
+    float RotationDurationPer180Degrees = 1;                        // seconds for half a turn
+    float RotationAccelerationDuration = 0.1f;                      // seconds until it turns at full speed
+    Orvo::Utils::ToggleableField<float> FirstShotCooldownOverride;  // seconds until the first shot, in place of a full cooldown
 
-    bool InstantHit = false;
-    Engine::Ref<Engine::ParticleSystem> InstantHitParticle;
-    Engine::Ref<Engine::ParticleSystem> AimParticle;
-    float MinAimDuration = 0;
+    bool InstantHit = false;                                 // hits the target at once, without a projectile
+    Engine::Ref<Engine::ParticleSystem> InstantHitParticle;  // shown at the target of an instant hit
+    Engine::Ref<Engine::ParticleSystem> AimParticle;         // marks the target before an instant hit
+    float MinAimDuration = 0;                                // least seconds between aiming and an instant hit
 
-    Engine::Ref<AProjectile> Projectile;
-    std::shared_ptr<AProjectileSpawner> ProjectileSpawner;
-    float ProjectileSpeed = 10;
-    float ProjectileSize = 1;
-    float DispersionAngle = 0;
-    std::vector<float> ShootingAnglePattern;  // degrees, for one shot after another
+    Engine::Ref<AProjectile> Projectile;                    // template of the projectile
+    std::shared_ptr<AProjectileSpawner> ProjectileSpawner;  // where projectiles start: at the muzzle, or somewhere near the target
+    float ProjectileSpeed = 10;                             // set by an attribute
+    float ProjectileSize = 1;                               // set by an attribute
+    float DispersionAngle = 0;                              // random spread in degrees, set by an attribute
+    std::vector<float> ShootingAnglePattern;                // degrees added to one shot after another; starts again with each burst
 
-    int ConcurrentProjectiles = 1;
-    std::vector<float> ConcurrentProjectileArcAngles;     // for two, for three...
-    std::vector<float> ConcurrentProjectileCenterOffset;  // the same
-    bool CenterOffsetAffectsMain = true;
-    float ConcurrentProjectileSpeedMultiplier = 1;
-    float ConcurrentProjectileDamageMultiplier = 1;
-    Engine::Ref<AProjectile> ConcurrentProjectileOverride;
+    int ConcurrentProjectiles = 1;                          // projectiles per shot, set by an attribute
+    std::vector<float> ConcurrentProjectileArcAngles;       // degrees between projectiles of one shot: for two, for three, and so on
+    std::vector<float> ConcurrentProjectileCenterOffset;    // distance of their starting points from the middle, for two, for three, and so on
+    bool CenterOffsetAffectsMain = true;                    // false starts the first projectile in the middle
+    float ConcurrentProjectileSpeedMultiplier = 1;          // speed of all projectiles of a shot but the first
+    float ConcurrentProjectileDamageMultiplier = 1;         // damage of all projectiles of a shot but the first
+    Engine::Ref<AProjectile> ConcurrentProjectileOverride;  // template of all projectiles of a shot but the first
 
-    // 0 without a limit.
+    // Return 0 if there is no limit.
     float MaxRelativeProjectileDistance() const { return _limitProjectileDistance ? _maxRelativeProjectileDistance : 0; }
-    float MaxProjectileDistanceVariability = 0.1f;
+    float MaxProjectileDistanceVariability = 0.1f;  // random spread of the distance: 0.1 is 10% more or less
     float MaxProjectileLifetime() const { return _limitProjectileLifetime ? _maxProjectileLifetime : 0; }
 
-    int BurstProjectiles = 1;
-    float BurstShotCooldown = 0;
-    bool BurstKeepsAimOnTargetLost = false;
-    bool AnticipateBeforeEveryShot = false;
-    bool ShotgunBehaviourEnabled = false;
+    int BurstProjectiles = 1;                // shots between two cooldowns, set by an attribute
+    float BurstShotCooldown = 0;             // seconds between two shots of a burst
+    bool BurstKeepsAimOnTargetLost = false;  // finishes a burst in the same direction if the target dies
+    bool AnticipateBeforeEveryShot = false;  // plays the aiming animation before each shot, not only before the first of a burst
+    bool ShotgunBehaviourEnabled = false;    // fires the pellets of shotgunConfig in place of concurrent projectiles
     ShotgunBehaviourConfig ShotgunConfig;
-    int MagazineSize = 0;  // none
-    float ReloadTime = 1;
+    int MagazineSize = 0;  // shots before the weapon reloads, set by an attribute; 0 never reloads
+    float ReloadTime = 1;  // set by an attribute
 
-    float RotationLoopSoundStopThreshold = 0.1f;  // a turn that takes so many seconds ends the loop
+    float RotationLoopSoundStopThreshold = 0.1f;  // a turn that takes at least this many seconds stops the loop sound
 
 private:
-    std::shared_ptr<ITargetResolver> _targetResolver;
-    Level::WeaponRangeAreaType _weaponRangeAreaType = Level::WeaponRangeAreaType::Radius;
-    float _weaponRelativeRange = 1;
-    float _weaponRelativeMinimalRange = 0;
-    bool _limitProjectileDistance = false;
+    std::shared_ptr<ITargetResolver> _targetResolver;                                      // chooses the target
+    Level::WeaponRangeAreaType _weaponRangeAreaType = Level::WeaponRangeAreaType::Radius;  // Rectangle only counts the distance along the arena
+    float _weaponRelativeRange = 1;         // fraction of the arena's depth; for towers set by an attribute
+    float _weaponRelativeMinimalRange = 0;  // targets nearer than this fraction of the arena's depth can't be hit
+    bool _limitProjectileDistance = false;  // ends projectiles after the distance that an attribute sets
     float _maxRelativeProjectileDistance = 0;
-    bool _limitProjectileLifetime = false;
+    bool _limitProjectileLifetime = false;  // ends projectiles after the seconds that an attribute sets
     float _maxProjectileLifetime = 0;
-    std::vector<CarriedAreaEffect> _carriedAreaEffects;
+    std::vector<CarriedAreaEffect> _carriedAreaEffects;  // areas that move with each projectile, such as a cloud of poison
 };
 
-// What rules change of it.
-
+// Replaces the projectiles of a weapon.
 class AttachmentConfigProjectileOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type);
     Engine::Ref<AProjectile> ProjectilePrefab;
 };
 
+// Fires without cooldowns and magazine.
 class AttachmentConfigUnlimitedBurstOverride : public AAttachmentConfigOverride {};
 
+// Changes burstKeepsAimOnTargetLost of a weapon.
 class AttachmentConfigBurstKeepsAimOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type);
     bool KeepsAimOnTargetLost = false;
 };
 
-// The entry of a list that begins with two projectiles: for more than it has, the last; for a single one, nothing.
+// Returns the entry for this number of projectiles from a list that begins with the entry for two. Returns the last entry for larger numbers,
+// and 0 for a single projectile.
 float EntryForCount(const std::vector<float>& list, int count);
 
 }  // namespace Entities::Level

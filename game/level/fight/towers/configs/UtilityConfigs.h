@@ -4,33 +4,38 @@
 
 namespace Entities::Level {
 
-// What helpers do each time their cooldown has run out.
+// The settings of towers that don't attack, but do something at the end of each cooldown.
+
+// Earns coins for the run.
 class CoinAttachmentConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<CoinAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    int CoinGain = 10;
+    int CoinGain = 10;  // set by an attribute
 };
 
+// Heals the hero.
 class HealAttachmentConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<HealAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    float HealPercentage = 10;  // of all the hero's health
+    float HealPercentage = 10;  // percent of the hero's maximum health, set by an attribute
 };
 
+// Adds to the hero's shield.
 class ShieldAttachmentConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<ShieldAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    float ShieldGain = 10;
+    float ShieldGain = 10;  // set by an attribute
 };
 
+// Prolongs the boost ability.
 class BoostAbilityRefillAttachmentConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    float TimeRefill = 5;  // seconds of the boost
+    float TimeRefill = 5;  // seconds of the boost, set by an attribute
 };
 
 }  // namespace Entities::Level

@@ -6,16 +6,16 @@
 
 namespace Entities::Level {
 
-// What it costs, in a run's own coins, to clear places of the grid that lie under rubble. Each costs more than the one before.
+// The price for clearing cells under rubble, in the coins of the run. It rises with each cell.
 class BonusHexPricingDefinition : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BonusHexPricingDefinition>& type);
-    // The first one is number 1.
+    // bonusHexNumber starts at 1.
     Orvo::Currencies::CurrencyAmount GetPriceForBonusHex(int bonusHexNumber) const;
 
 private:
-    int _basePrice = 0;
-    int _increment = 0;
+    int _basePrice = 0;  // price of the first cell
+    int _increment = 0;  // added for each further cell
 };
 
 }  // namespace Entities::Level

@@ -14,7 +14,7 @@ class TweenAnimationController;
 
 namespace Entities::Level {
 
-// Shows a cell of the grid, and holds its tower. A press on it selects the tower; a tap on one that is locked asks to have it opened.
+// Shows a cell of the grid and holds its tower. Pressing it selects the tower. Tapping a locked cell requests to unlock it.
 class CellController : public Engine::Component,
                        public ISlot,
                        public Engine::IPointerDownHandler,
@@ -40,12 +40,12 @@ public:
     void SetOccupiedTower(TowerController* tower) override;
     Engine::Signal<>& SignalOccupiedTowerChanged() { return _occupiedTowerChanged; }
 
-    // Stays until all who wanted it have let go.
+    // Highlights are counted: the cell stays highlighted until each call with true was followed by one with false.
     void SetHighlightActive(bool active);
     void PlayMergeAnimation(int level);
-    void PlayArrivalAnimation();  // of a new tower
+    void PlayArrivalAnimation();  // for a new tower
 
-    // For one that is locked: whether the player could open it now, and where its price stands.
+    // Only for locked cells: whether the player can unlock it now, and where its price is shown.
     void SetUnlockAvailable(bool available);
     Engine::Transform& UnlockCostPosition() const { return _unlockCostPosition ? *_unlockCostPosition : GetTransform(); }
     Engine::Signal<CellController&>& UnlockWanted() { return _unlockWanted; }
@@ -70,7 +70,7 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _mergeAnimationToLevel2;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _mergeAnimationToLevel3;
     Engine::Ref<Orvo::VisualPresets::PrefabVisualID> _towerVisualID;
-    Level::Cell* _cell = nullptr;  // until the grid is unlinked
+    Level::Cell* _cell = nullptr;  // null if no grid is linked
     Engine::Ref<TowerController> _occupiedTower;
     Engine::Ref<TowerController> _pressedTower;
     int _highlights = 0;

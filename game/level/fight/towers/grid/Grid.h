@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// One place of the build grid.
+// One cell of the grid.
 class Cell {
 public:
     static void Describe(Engine::TypeBuilder<Cell>& type);
@@ -23,7 +23,7 @@ private:
     std::unique_ptr<Engine::Signal<>> _onStateChanged = std::make_unique<Engine::Signal<>>();
 };
 
-// A run's own places, row by row.
+// The cells of a run, row by row. Saved with the run.
 class Grid : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<Grid>& type);
@@ -31,7 +31,7 @@ public:
 
     Coords Size() const { return _size; }
     std::vector<Cell>& Cells() { return _cells; }
-    // None outside.
+    // Returns nullopt for coordinates outside of the grid.
     std::optional<int> TryCoordsToIndex(Coords coords) const;
     Coords IndexToCoords(int index) const { return {index % _size.x, index / _size.x}; }
     Cell* TryGetCell(Coords coords);
@@ -41,7 +41,7 @@ private:
     Coords _size;
 };
 
-// Places cells like honeycombs: every other column sits half a cell further.
+// Calculates the positions of hexagonal cells. Every other column is shifted by half a cell.
 struct HexagonalGridLayoutHandler {
     static void Describe(Engine::TypeBuilder<HexagonalGridLayoutHandler>& type);
     Engine::Vector3 CalculatePosition(Coords coords, Coords gridSize) const;

@@ -32,16 +32,16 @@ void GridController::Initialize(RunInstance& run, LevelScene& handler) {
     if (!run.GridTowers().empty()) Restore(RunInstance::Towers(run.GridTowers()), *handler.TowersManager());
 }
 
-// The run keeps its list until all of them stand again, whatever becomes of one.
+// Doesn't change the run's list of towers until all of them are restored, even if one fails.
 void GridController::Restore(const std::vector<std::shared_ptr<TowerInstance>>& towers, TowersManager& manager) {
     _isRestoring = true;
     for (const std::shared_ptr<TowerInstance>& tower : towers) {
         bool isBack = false;
-        Engine::Guarded("A tower comes back", [&] {
+        Engine::Guarded("A tower of a continued run could not be restored", [&] {
             CellController* cell = tower && tower->Definition() ? TryGetCellController(tower->SlotCoords()) : nullptr;
             isBack = cell && manager.TryInstantiateTowerController(tower, *cell, TowerPlacementSource::Restore);
         });
-        if (!isBack) Engine::Log::Error("A tower of the run has no place any more", this);
+        if (!isBack) Engine::Log::Error("A tower of the continued run could not be placed and is removed", this);
     }
     _isRestoring = false;
     RebuildCurrentTowers();
@@ -58,7 +58,7 @@ void GridController::LinkData(Level::Grid& grid) {
     _grid = &grid;
     auto cells = CellControllers();
     for (std::size_t i = 0; i < std::min(cells.size(), grid.Cells().size()); ++i) cells[i]->LinkData(&grid.Cells()[i]);
-    // Where nobody may build, there is no place to be seen.
+    // Hides cells that can't be used in this level.
     for (std::size_t i = 0; i < _cellControllers.size(); ++i) _cellControllers[i]->GetObject().SetActive(i < cells.size());
 }
 
@@ -107,7 +107,8 @@ bool GridController::TryPlaceTower(TowerController& tower, CellController& cell,
     tower.UpdateSlot(cell);
     SetCellOccupied(cell, &tower);
     if (source == TowerPlacementSource::Default || source == TowerPlacementSource::InitialSpawn) MeasurePower(tower);
-    Engine::Guarded("A tower was placed", [&] { Orvo::Core::AGame::GlobalEventAggregator().Trigger(TowerPlacedEvent(tower, cell, source)); });
+    Engine::Guarded("A listener to a placed tower failed",
+                    [&] { Orvo::Core::AGame::GlobalEventAggregator().Trigger(TowerPlacedEvent(tower, cell, source)); });
     if (source == TowerPlacementSource::Default && !IsHeroTower(tower)) ShowRangeVisualizer(&tower);
     return true;
 }

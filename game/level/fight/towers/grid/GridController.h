@@ -22,7 +22,7 @@ struct TowerPlacedEvent : Orvo::Core::IEvent {
     TowerPlacementSource Source;
 };
 
-// The build grid of a level: which cells may be used, who stands where, whose range is shown.
+// The grid on which towers are built. Controls which cells can be used, which tower is in which cell, and which range is shown.
 class GridController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GridController>& type);
@@ -31,7 +31,7 @@ public:
     void Terminate();
 
     Level::Grid* Grid() const { return _grid.Get(); }
-    // As many as the level allows, in the order in which they are filled.
+    // Returns the cells that the level allows, in the order in which they are filled.
     std::span<const Engine::Ref<CellController>> CellControllers() const;
     const std::vector<Engine::Ref<TowerController>>& CurrentTowers() const { return _currentTowers; }
     Engine::Signal<>& CellContentChanged() { return _cellContentChanged; }
@@ -42,7 +42,7 @@ public:
     CellController* TryGetSlotCell(int slotIndex) const;
     CellController* TryGetCellController(Coords coords) const;
 
-    // False when another tower stands there.
+    // Returns false if the cell is occupied by another tower.
     bool TryPlaceTower(TowerController& tower, CellController& cell, TowerPlacementSource source);
     void SetCellOccupied(CellController& cell, TowerController* tower);
     static bool IsHeroTower(const TowerController& tower);
@@ -64,7 +64,7 @@ private:
 
     std::vector<Engine::Ref<CellController>> _cellControllers;
     HexagonalGridLayoutHandler _layoutHandler;
-    Engine::Ref<CellController> _cellControllerPrefab;  // lays the cells out by itself where the scene has none
+    Engine::Ref<CellController> _cellControllerPrefab;  // creates the cells if the scene has none
     Engine::Ref<Level::Grid> _grid;
     Engine::Ref<RunInstance> _currentRun;
     std::vector<Engine::Ref<TowerController>> _currentTowers;

@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 namespace {
 
-// Takes out what each newcomer replaces.
+// Appends the added entries and removes the entries that they replace.
 template <class List, class Replaces>
 void Merge(List& into, const List& added, Replaces replaces) {
     for (const auto& newcomer : added) {

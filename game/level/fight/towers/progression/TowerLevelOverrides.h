@@ -9,29 +9,29 @@ namespace Entities::Level {
 
 class ASkillDefinition;
 
-// What a tower gains from one of its levels on.
+// The upgrades that a tower gets at one level and keeps afterwards.
 class TowerLevelOverrides {
 public:
     struct SkillReplacementEntry {
         static void Describe(Engine::TypeBuilder<SkillReplacementEntry>& type);
-        Engine::Ref<ASkillDefinition> OriginalSkill;
-        Engine::Ref<ASkillDefinition> NewSkill;
+        Engine::Ref<ASkillDefinition> OriginalSkill;  // no longer offered from this level on
+        Engine::Ref<ASkillDefinition> NewSkill;       // offered in its place
     };
     static void Describe(Engine::TypeBuilder<TowerLevelOverrides>& type);
-    bool IsLesson() const;  // the tower does something new, not only more of the same
+    bool IsLesson() const;  // whether the tower learns something new, not only gets better stats
 
-    int Level = 1;
-    bool ShowInDisplay = true;
-    Orvo::VisualPresets::VisualPresetDefinedBundle Visual;
-    AttributeFields AttributeOverrides;
-    HitModifiers HitModifierOverrides;
-    std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierOverrides;
-    std::vector<std::shared_ptr<IModBehaviourTemplate>> BehaviourOverrides;
-    std::vector<Engine::Ref<ASkillDefinition>> SkillChoiceUnlocks;
-    std::vector<SkillReplacementEntry> SkillReplacements;
+    int Level = 1;                                          // first level with these upgrades
+    bool ShowInDisplay = true;                              // lists the level in the tower's window
+    Orvo::VisualPresets::VisualPresetDefinedBundle Visual;  // description in the tower's window
+    AttributeFields AttributeOverrides;                     // new values of stats
+    HitModifiers HitModifierOverrides;                      // further effects of a hit; replace those of the same type
+    std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierOverrides;  // bonuses
+    std::vector<std::shared_ptr<IModBehaviourTemplate>> BehaviourOverrides;                    // special rules
+    std::vector<Engine::Ref<ASkillDefinition>> SkillChoiceUnlocks;                             // skills that runs offer from now on
+    std::vector<SkillReplacementEntry> SkillReplacements;                                      // skills that replace others
 };
 
-// All that a tower has gained up to a level. What comes later takes the place of what it conflicts with.
+// The sum of all upgrades up to a level. An upgrade of a higher level replaces conflicting upgrades of lower levels.
 struct TowerLevelOverridesAggregated {
     void Apply(const TowerLevelOverrides& overrides);
 

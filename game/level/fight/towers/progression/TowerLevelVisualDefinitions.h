@@ -5,11 +5,11 @@
 
 namespace Entities::Level {
 
-// How towers look by the level that they have come to.
+// Frames and colors for towers by their level.
 class TowerLevelVisualDefinitions : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<TowerLevelVisualDefinitions>& type);
-    // Whatever lies beyond the last one looks like that. None where there are none.
+    // Returns the last entry for higher levels, or null if the list is empty.
     const Orvo::VisualPresets::VisualPresetBundle* GetForLevel(int level) const;
 
 private:

@@ -9,7 +9,7 @@ class ASkillDefinition;
 class ASkillInstance;
 using SkillInstances = std::vector<std::shared_ptr<ASkillInstance>>;
 
-// A skill that counts towards a tier, with those that improve it.
+// A skill that counts towards a tier, and its improved versions. Together they count once.
 struct SkillTierComponent {
     static void Describe(Engine::TypeBuilder<SkillTierComponent>& type);
     bool Contains(const ASkillDefinition* skill) const;
@@ -18,7 +18,7 @@ struct SkillTierComponent {
     std::vector<Engine::Ref<ASkillDefinition>> Upgrades;
 };
 
-// Enough of its component skills make an epic one available; the next tier opens once that is taken.
+// A group of skills of one tower. If the player has enough of them, runs offer the epic skill. Taking the epic skill opens the next tier.
 class TowerSkillTier {
 public:
     static void Describe(Engine::TypeBuilder<TowerSkillTier>& type);
@@ -32,12 +32,12 @@ public:
     std::shared_ptr<TowerSkillTier> GetCopyWithEpicSkill(ASkillDefinition* epicSkill) const;
 
 private:
-    std::vector<SkillTierComponent> _components;
-    int _requiredComponents = 3;
+    std::vector<SkillTierComponent> _components;  // skills that count
+    int _requiredComponents = 3;                  // number of skills needed for the epic skill
     Engine::Ref<ASkillDefinition> _epicSkill;
 };
 
-// How far a run has come with one tier.
+// The progress of a run in one tier.
 struct SkillTierProgress {
     int TierIndex = 0;
     std::shared_ptr<const TowerSkillTier> Tier;

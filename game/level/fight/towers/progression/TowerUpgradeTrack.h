@@ -6,23 +6,23 @@ namespace Entities::Level {
 
 class TowerUpgradeStepPreset;
 
-// What the levels of a tower bring, written as a list in place of one record for each level.
+// An entry in the list of upgrades by which designers describe the levels of a tower. It holds one or more steps, each for one level.
 class ATowerUpgradeTrackEntry : public Engine::DataSheet {
 public:
     virtual int StepCount() const = 0;
     virtual TowerUpgradeStepPreset* GetStep(int index) = 0;
 };
 
-// Raises an attribute by a part of its base value, or by an amount.
+// Raises a stat by a percentage of its base value, or by a fixed amount.
 struct TowerAttributeUpgrade {
     enum class UpgradeMode { PercentOfBase = 0, Flat = 1 };
     static void Describe(Engine::TypeBuilder<TowerAttributeUpgrade>& type);
     Engine::Ref<AttributeDefinition> Attribute;
     UpgradeMode Mode = UpgradeMode::PercentOfBase;
-    float Value = 0;
+    float Value = 0;  // 10 adds 10% in the mode PercentOfBase
 };
 
-// All raises up to a level. Parts are of the base value, so they never build upon each other.
+// The sum of all raises up to a level. Percentages always refer to the base value, so they add up and don't multiply.
 class TowerAttributeUpgradeTotals {
 public:
     void Add(const TowerAttributeUpgrade& upgrade);
@@ -38,6 +38,7 @@ private:
     std::vector<Total> _totals;
 };
 
+// The upgrade of one level: better stats, a new skill, or a better version of a skill.
 class TowerUpgradeStepPreset : public ATowerUpgradeTrackEntry {
 public:
     enum class BonusType { Attributes = 0, SkillUnlock = 1, SkillReplacement = 2 };
@@ -45,32 +46,32 @@ public:
     int StepCount() const override { return 1; }
     TowerUpgradeStepPreset* GetStep(int) override { return this; }
 
-    // None for a step that names no skill.
+    // Returns null if the step should unlock a skill, but names none.
     std::shared_ptr<TowerLevelOverrides> Build(int level, TowerAttributeUpgradeTotals& totals) const;
-    // Its texts name the attribute and the bonus.
+    // Returns the description of the step. Its texts can contain the name of the stat and the bonus.
     Orvo::VisualPresets::VisualPresetDefinedBundle GetVisual() const { return GetVisual(GetBonusText()); }
-    // The same with what a tower has more than at the level before.
+    // Returns the same description, but the bonus is the difference between this level of the tower and the one before.
     Orvo::VisualPresets::VisualPresetDefinedBundle GetVisualFor(const Orvo::Attributes::IAttributeSetHolder& tower, int level) const;
-    std::string GetBonusText() const;  // "+10%"; empty where there is none
+    std::string GetBonusText() const;  // such as "+10%", or an empty string if no stat is raised
 
-    BonusType Bonus = BonusType::Attributes;
-    std::vector<TowerAttributeUpgrade> AttributeUpgrades;
-    Engine::Ref<ASkillDefinition> UnlockedSkill;
-    Engine::Ref<ASkillDefinition> OriginalSkill;
-    Engine::Ref<ASkillDefinition> NewSkill;
+    BonusType Bonus = BonusType::Attributes;               // decides which of the following fields count
+    std::vector<TowerAttributeUpgrade> AttributeUpgrades;  // stats that rise
+    Engine::Ref<ASkillDefinition> UnlockedSkill;           // offered from now on
+    Engine::Ref<ASkillDefinition> OriginalSkill;           // no longer offered
+    Engine::Ref<ASkillDefinition> NewSkill;                // offered in place of originalSkill
 
 private:
     Orvo::VisualPresets::VisualPresetDefinedBundle GetVisual(const std::string& bonus) const;
     const TowerAttributeUpgrade* FirstUpgrade() const;
 
-    std::string _attributeParamName = "ATTRIBUTE";
-    std::string _bonusParamName = "BONUS";
-    Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeNameVisualID;
-    Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeIconVisualID;
-    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;
+    std::string _attributeParamName = "ATTRIBUTE";                           // parameter of texts for the name of the stat
+    std::string _bonusParamName = "BONUS";                                   // parameter of texts for the bonus
+    Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeNameVisualID;  // where the stat's visuals have its name
+    Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeIconVisualID;  // where the stat's visuals have its icon
+    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;                  // description in the tower's window
 };
 
-// Steps that several tracks use.
+// Several steps in a row, which several towers can use.
 class TowerUpgradeStepGroup : public ATowerUpgradeTrackEntry {
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeStepGroup>& type);
@@ -81,14 +82,14 @@ private:
     std::vector<Engine::Ref<TowerUpgradeStepPreset>> _steps;
 };
 
-// The steps of a tower, one for each level from the start level on. Behind the last, some may go round for ever.
+// The upgrades of a tower: one step for each level from startLevel on. After the last step, the repeating steps are used again and again.
 class TowerUpgradeTrack {
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeTrack>& type);
     int StartLevel() const { return _startLevel; }
     bool IsEmpty() const { return _entries.empty() && _repeatingEntries.empty(); }
     const TowerUpgradeStepPreset* GetStepForLevel(int level) const;
-    // From the first raise on, every level's record has the sum of all raises up to it.
+    // Returns the upgrades of each level. From the first raised stat on, each level contains the sum of all raises up to it.
     std::vector<std::shared_ptr<TowerLevelOverrides>> Generate(const AttributeFields& baseAttributes, int maxLevel) const;
 
 private:
@@ -96,9 +97,9 @@ private:
     static int CountSteps(const Entries& entries);
     static const TowerUpgradeStepPreset* StepAt(const Entries& entries, int index);
 
-    int _startLevel = 2;
-    Entries _entries;
-    Entries _repeatingEntries;
+    int _startLevel = 2;        // level of the first step
+    Entries _entries;           // used once, in this order
+    Entries _repeatingEntries;  // used for all further levels, again from the first after the last
 };
 
 }  // namespace Entities::Level
