@@ -6,18 +6,17 @@
 
 namespace Entities::Level {
 
-// Plays a unit's animations by name, whatever they are made of. Names go without regard to case.
+// Plays the animations of a unit by name. Names are not case-sensitive.
 class AAnimator : public Engine::Component {
 public:
-    // False when it has none of that name. The callback comes once: when the animation has ended, or when another takes
-    // its place.
+    // Returns false if there is no such animation. completed is called once, when the animation has ended or is replaced by another.
     virtual bool PlayAnimation(std::string_view key, Engine::Action<> completed = {}, bool skipCrossfade = false) = 0;
     virtual void ResetAnimations() {}
-    // The names of all that it can play.
+    // Returns the names of all animations.
     virtual std::vector<std::string> Animations() const { return {}; }
 };
 
-// Names a spawn animation, so that waves can choose one.
+// The name of a spawn animation, by which waves choose one.
 class AnimationID : public Orvo::Saving::SavedDefinition {};
 class AnimationIDTranslator : public Orvo::Saving::DefinitionsTranslator<AnimationID, AnimationIDTranslator> {};
 

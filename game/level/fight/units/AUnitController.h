@@ -11,14 +11,14 @@ class ModifierManager;
 
 namespace Entities::Level {
 
-// What the hero and all enemies share: health, three stats, status effects, and one death per life.
+// The base of the hero and all enemies: health, stats and status effects.
 class AUnitController : public Engine::Component, public IUnit {
 public:
     static void Describe(Engine::TypeBuilder<AUnitController>& type);
 
-    // Registers for all bonuses in force. Pooled units come here again in each life.
+    // Registers the unit for all bonuses. Called again whenever a unit is taken from its pool.
     virtual void Initialize();
-    // Only the living can be enabled. Enabling twice does nothing.
+    // Does nothing if the unit is dead or already enabled.
     virtual void EnableBehaviour();
     virtual void DisableBehaviour();
     bool IsBehaviourEnabled() const { return _isBehaviourEnabled; }
@@ -33,9 +33,9 @@ public:
     void Heal(float amount) override;
     void HealByPercent(float percent) override;
     float TakeDamage(float damage) override;
-    // Past the unit's own factor.
+    // Reduces the health without the unit's factor for taken damage.
     float TakeFinalDamage(float damage);
-    // A life ends once, by death or without one. Healing the dead, as a revive does, begins a new life.
+    // End the life of the unit, with or without counting as killed. Only the first call has an effect. Healing a dead unit revives it.
     void Die() override { EndLife(LifeEnd::Death); }
     void Terminate() override { EndLife(LifeEnd::Termination); }
 
@@ -54,31 +54,31 @@ public:
 
 protected:
     void OnDestroy() override;
-    void SetCurrentHealth(float health);  // tells of it
+    void SetCurrentHealth(float health);  // notifies listeners
     void ResetHealth(float health) {
         _currentHealth = health;
         OnHealthSet();
     }
     virtual void OnHealthSet() {}
-    // Others who remember the unit's last life find none from now on.
+    // Increases the life number, so that all UnitRef of the previous life become null.
     void BeginLife() {
         ++_life;
         _hasEnded = false;
     }
-    enum class LifeEnd { Death, Termination, Removal };  // the last one tells nobody
+    enum class LifeEnd { Death, Termination, Removal };  // Removal notifies no listeners
     void EndLife(LifeEnd how);
     void LeaveModifiers();
-    // What the dying still do before others count them as gone.
+    // Called when the unit dies, before listeners are notified.
     virtual void OnDying() {}
-    // Puts away all that belonged to this life.
+    // Called when a life ends in any way. Releases everything that belonged to this life.
     virtual void OnLifeEnded() {}
-    // A death, or an end without one, has been told; the unit has yet to leave.
+    // Called after listeners have been notified of the end. The unit is still in the level.
     virtual void OnUnitDestroyed() {}
 
 private:
     Engine::Ref<Level::EffectsController> _effectsController;
     Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
-    // A life goes on, and ends, whatever goes wrong with those who hear of it.
+    // These signals log exceptions of listeners, so that a faulty listener can't stop the unit.
     Orvo::Utils::SafeSignal<float, float> _healthChanged;
     Orvo::Utils::SafeSignal<> _died;
     Orvo::Utils::SafeSignal<> _terminated;
@@ -90,7 +90,7 @@ protected:
     Orvo::Modifiers::FloatModifiableVariable _movementSpeed{1};
 
 private:
-    // Each step reads these, beside the first ones of an enemy.
+    // Read in every physics step. Placed next to the first members of EnemyController for the cache.
     float _currentHealth = 0;
     std::uint32_t _life = 0;
     bool _hasEnded = false;

@@ -17,10 +17,10 @@ void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* pref
 }
 
 bool WouldComeBack(const EnemyDefinition& dead, const EnemyDefinition& left) {
-    static std::vector<const EnemyDefinition*> seen;  // kept, as somebody dies all the time
+    static std::vector<const EnemyDefinition*> seen;  // static to avoid allocations, because it is called for many deaths
     static std::vector<Offspring> children;
     auto* pools = Orvo::Core::AGame::Service<LevelPools>();
-    bool mayCome = pools && pools->IsOpen();  // all who are left die while the level closes
+    bool mayCome = pools && pools->IsOpen();  // without pools the level is closing
     seen.assign(1, &left);
     for (std::size_t i = 0; i < seen.size(); ++i) {
         if (seen[i] == &dead) return true;

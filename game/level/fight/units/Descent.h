@@ -8,9 +8,10 @@ class StageObject;
 
 namespace Entities::Level {
 
-// Whom an enemy brings by his modules, and by the brain on his template.
+// Appends all enemies that this enemy can spawn, by its modules or by the brain on its template.
 void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* prefab, std::vector<Offspring>& into);
-// Whether one like the dead would come back in the end, once all whom he leaves have died too. Then the night would never end.
+// Returns whether an enemy of the same kind as dead would spawn again, if left and everything that it leaves behind dies. The night would
+// never end then.
 bool WouldComeBack(const EnemyDefinition& dead, const EnemyDefinition& left);
 
 }  // namespace Entities::Level

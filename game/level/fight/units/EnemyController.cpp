@@ -29,7 +29,7 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-// A new life
+// Start of a life
 
 void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank,
                                       AnimationID* spawnAnimation) {
@@ -40,7 +40,7 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
         if (_collider) _collider->SetOwner<IDamageable>(this);
     }
     if (_initialStatePreset) _initialStatePreset->Apply();
-    _definition = &definition;  // some bonuses are for him alone
+    _definition = &definition;  // before Initialize, because some bonuses apply to one kind of enemy
     BeginLife();
     Initialize();
     _run = &run;
@@ -114,7 +114,7 @@ void EnemyController::PlaySpawnAnimation(AnimationID* animation) {
     if (_animationController) _animationController->PlayAnimation(SPAWN_ANIMATION);
 }
 
-// What it does
+// Behaviour
 
 void EnemyController::EnableBehaviour() {
     if (IsHeld() || !IsAlive()) return;
@@ -135,14 +135,14 @@ void EnemyController::DisableBehaviour() {
 
 void EnemyController::Act(std::uint32_t turn) {
     if (IsHeld()) return LosePush();
-    // One of them may kill the enemy, and all modules with it: they are held here meanwhile.
+    // Keeps the modules alive, because one of them may kill the enemy.
     std::shared_ptr<Acting[]> held = std::move(_actingOwner);
     Acting* acting = _acting;
     for (int i = 0, count = _actingCount; turn == _turn && !IsHeld() && i < count; ++i) {
         Acting& one = acting[i];
         if (!one.module->IsActive() || !one.task.IsDone()) continue;
         Engine::Task<> task;
-        Engine::Guarded("What an enemy does", [&] { task = one.module->Behaviour(); });
+        Engine::Guarded("A module of an enemy failed", [&] { task = one.module->Behaviour(); });
         if (turn == _turn) one.task = std::move(task);
     }
     if (held && _acting == acting) _actingOwner = std::move(held);
@@ -164,7 +164,7 @@ void EnemyController::HoldOrGoOn(bool wasHeld) {
     if (IsHeld() == wasHeld) return;
     if (wasHeld) {
         _timeHeld += Now() - _heldSince;
-        if (!IsBehaviourEnabled()) EnableBehaviour();  // he came while all were held
+        if (!IsBehaviourEnabled()) EnableBehaviour();  // spawned during the suspension
         return;
     }
     _heldSince = Now();
@@ -191,13 +191,13 @@ void EnemyController::SetTargetability(TargetabilityState state) {
 
 void EnemyController::OnHealthSet() { TellField(); }
 
-// In the field
+// Field
 
 void EnemyController::EnterField() {
     bool shoots = std::ranges::any_of(_behaviours, [](const auto& module) {
         auto* weapon = Engine::As<WeaponBehaviourModuleInstance>(module.get());
         auto* ranged = weapon ? Engine::As<RangedWeaponConfig>(weapon->BehaviourModule().WeaponConfig()) : nullptr;
-        return ranged && !ranged->InstantHit;  // a blow is a weapon, too
+        return ranged && !ranged->InstantHit;  // melee weapons are instant hits
     });
     _targetingPriority = (_spawnRank ? _spawnRank->TargetingPriority() : 0) + (shoots ? 1 : 0);
     _run->Enemies().Add(*this, _fieldPlace, GetTransform(), FieldLine(), glm::distance(GetFrontPosition(), Position()));
@@ -225,23 +225,25 @@ void EnemyController::OnAttacked(AttackProcessingData& attack) {
     attack.Damage = Definition().ScaleDamageByAffinity(attack.Damage, attack.DamageType, _run ? _run->LevelContext().Biome() : nullptr);
 }
 
-// Its end
+// End of a life
 
 void EnemyController::OnDying() {
     for (const auto& module : Modules(_behaviours)) {
-        if (module->IsActive()) Engine::Guarded("An enemy's last act", [&] { module->OnUnitDied(); });
+        if (module->IsActive()) Engine::Guarded("A module failed when its enemy died", [&] { module->OnUnitDied(); });
     }
     if (GrantsXpReward && Definition().XpReward() > 0) {
         XpOrbsController::GrantXp(Definition().XpReward(), Position(), _spawnRank ? _spawnRank->XpOrbCount() : 1);
     }
-    Engine::Guarded("An enemy died", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemyDied{.Definition = _definition}); });
+    Engine::Guarded("A listener to a killed enemy failed",
+                    [&] { AGame::GlobalEventAggregator().Trigger(EventEnemyDied{.Definition = _definition}); });
 }
 
 void EnemyController::OnLifeEnded() {
     Engine::Tweens::KillTarget(this);
     if (_collider) _collider->SetEnabled(false);
     if (_rigidbody) _rigidbody->Velocity = _rigidbody->AngularVelocity = Engine::Vector3(0);
-    for (const auto& module : std::exchange(_behaviours, {})) Engine::Guarded("What an enemy did ends", [&] { module->Terminate(); });
+    for (const auto& module : std::exchange(_behaviours, {}))
+        Engine::Guarded("A module of an enemy could not be terminated", [&] { module->Terminate(); });
     _actingOwner = nullptr;
     _acting = nullptr;
     _actingCount = 0;
@@ -260,16 +262,16 @@ void EnemyController::OnUnitDestroyed() {
     LeaveAfter(effectDuration, life);
 }
 
-static int bursts = 0;  // that are seen now
+static int bursts = 0;  // number of visible death effects
 
 float EnemyController::PlayDeathEffect() {
-    // Where so many fall at once, one more burst would only hide the others.
+    // More effects at the same time would only cover each other.
     constexpr int MostBursts = 60;
     auto* pools = bursts < MostBursts ? AGame::Service<LevelPools>() : nullptr;
     const LevelPools::TemplateReference* effect = Definition().GetDeathEffectByDamageType(LastDamageType.Get());
     auto* prefab = pools && effect ? pools->GetPrefab<Engine::ParticleSystem>(*effect) : nullptr;
     if (!prefab) return 0;
-    // The template says how high above the ground it happens.
+    // The position of the template is the height above the ground.
     auto* particles = pools->GetInstance(prefab, Position() + prefab->GetTransform().LocalPosition(), {1, 0, 0, 0});
     if (!particles) return 0;
     ReturnParticles(particles, particles->Duration);
@@ -298,7 +300,7 @@ void EnemyController::LeaveLevel() {
 
 void EnemyController::OnDespawned() {
     EndLife(LifeEnd::Removal);
-    // Whoever remembers this life finds none from now on, also while the enemy waits in its pool.
+    // Makes all UnitRef of this life null, also while the enemy is in its pool.
     BeginLife();
     _run = nullptr;
     LastDamageType = nullptr;
@@ -322,7 +324,7 @@ void EnemyController::OnDestroy() {
     AUnitController::OnDestroy();
 }
 
-// What others ask
+// Information
 
 EnemyDefinition& EnemyController::Definition() const { return *_definition; }
 

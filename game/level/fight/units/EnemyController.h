@@ -32,59 +32,58 @@ class SeparationBehaviourModuleInstance;
 class SpriteSheetController;
 class TowerController;
 
-// That a tower has hit an enemy, for what happens after several hits by the same one.
+// A recent hit by a tower, for effects that need several hits by the same tower.
 struct HitValueRecord {
     float ExpireTime = 0;
     Engine::Ref<TowerController> AttackTower;
 };
 
-// An enemy, from its pool into the arena and back. What it does there are the modules of its definition.
+// An enemy on the field. The modules of its definition control what it does. Enemies are pooled, so one object has several lives.
 class EnemyController : public AUnitController, public IPooledObject {
 public:
     static constexpr const char* SPAWN_ANIMATION = "Spawn";
     static constexpr const char* DEATH_ANIMATION = "Death";
     static void Describe(Engine::TypeBuilder<EnemyController>& type);
 
-    // Begins a new life. Without a rank it has the default one.
+    // Starts a new life. spawnRank defaults to the default rank.
     void InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank = nullptr,
                          AnimationID* spawnAnimation = nullptr);
     void EnableBehaviour() override;
     void DisableBehaviour() override;
     void OnDespawned() override;
-    // Several may stun at once, and a suspended battle holds its enemies whatever else does: one that is frozen stays so
-    // when the battle goes on.
+    // Stuns are counted, and don't depend on the suspension of the battle: a frozen enemy stays frozen when the battle continues.
     void ToggleStun(bool isStunned) override;
     void SetSuspended(bool suspended);
     bool IsHeld() const final { return _isSuspended || _stuns > 0; }
-    // The clock by which he does things: that of the game, less what he was held for in this life.
+    // Returns the game time in seconds without the time in which the enemy was stunned or suspended.
     float OwnTime() const { return (IsHeld() ? _heldSince : Now()) - _timeHeld; }
-    // Over at once when he is gone.
+    // Waits for this time on the enemy's own clock. Ends at once if the enemy is destroyed.
     auto OwnSeconds(float seconds) const {
         return Engine::Until([self = Engine::Ref<const EnemyController>(this), due = OwnTime() + seconds] { return !self || self->OwnTime() >= due; });
     }
-    // A blow or a whirl has pushed him, and he does nothing about it.
+    // Slows the enemy down after it was pushed, as long as no movement module does so.
     void LosePush();
 
     UnitKind Kind() const final { return UnitKind::Enemy; }
-    // Nothing can hit it before it has reached the arena.
+    // Enemies are untargetable until they have reached the arena.
     TargetabilityState Targetability() const final { return _hasReachedArena ? _targetability : TargetabilityState::Untargetable; }
     void SetTargetability(TargetabilityState state);
     bool HasReachedArena() const { return _hasReachedArena; }
 
-    // The field of his run, where all look for targets.
+    // Add the enemy to the run's list of targets, or remove it.
     void EnterField();
     void LeaveField();
 
     EnemyDefinition& Definition() const;
     EnemyClassDefinition* SpawnRank() const { return _spawnRank.Get(); }
     RunInstance* Run() const { return _run.Get(); }
-    // For how long he has lived by his own time. One who comes back with an interrupted night goes on from there.
+    // Returns the seconds of this life on the enemy's own clock. SetAge restores it in an interrupted night.
     float Age() const { return OwnTime() - _spawnTime; }
     void SetAge(float age) { _spawnTime = OwnTime() - age; }
     bool GrantsXpReward = true;
     Engine::Ref<DamageTypeDefinition> LastDamageType;
     std::vector<HitValueRecord> HitValueRecords;
-    void OnAttacked(AttackProcessingData& attack) override;  // his affinities
+    void OnAttacked(AttackProcessingData& attack) override;  // applies weaknesses and resistances
 
     std::uint32_t TargetCollisionMask() const override;
     Level::HealthbarBehaviour HealthbarBehaviour() const override;
@@ -108,7 +107,7 @@ public:
         }
         return nullptr;
     }
-    // What its prefab has for a kind of behaviour, even after its death.
+    // Returns the data that the template holds for a type of module, also after the death.
     template <class T>
     T* TryGetModuleData() const {
         for (const auto& data : _moduleData) {
@@ -116,10 +115,10 @@ public:
         }
         return nullptr;
     }
-    AMovementBehaviourModuleInstance* ActiveMovement() const;  // what moves it now
+    AMovementBehaviourModuleInstance* ActiveMovement() const;  // the active movement module, or null
     SeparationBehaviourModuleInstance* Separation() const { return _separation.Get(); }
 
-    Engine::Signal<>& RemovedFromLevelSignal() { return _removedFromLevel; }  // its death has been seen
+    Engine::Signal<>& RemovedFromLevelSignal() { return _removedFromLevel; }  // when its death animation has ended
     Engine::Signal<>& ReadyToDespawnSignal() { return _readyToDespawn; }
 
 protected:
@@ -143,18 +142,18 @@ private:
     void PlaySpawnAnimation(AnimationID* animation);
     float PlayDeathEffect();
 
-    // What each step reads stands together, since with a crowd most of a step is waiting for the memory.
+    // Members that are read in every physics step come first, because cache misses take most of the time with many enemies.
     bool _hasReachedArena = false;
     bool _isSuspended = false;
     TargetabilityState _targetability = TargetabilityState::Targetable;
     int _stuns = 0;
     EnemyField::Place _fieldPlace;
     float _targetingPriority = 0;
-    std::uint32_t _turn = 0;  // another one each time it begins or ends to act
-    // Of its modules those that do something in each step, side by side in memory.
+    std::uint32_t _turn = 0;  // increases whenever the enemy starts or stops acting
+    // The modules with work in every physics step, in one block of memory.
     struct Acting {
         std::shared_ptr<AUnitBehaviourModuleInstance> module;
-        AMovementBehaviourModuleInstance* movement = nullptr;  // the same, if that is what it does
+        AMovementBehaviourModuleInstance* movement = nullptr;  // the same module, if it is a movement
         Engine::Task<> task;
     };
     int _actingCount = 0;

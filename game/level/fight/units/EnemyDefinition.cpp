@@ -14,7 +14,7 @@ namespace Entities::Level {
 
 namespace {
 
-// The factor by which a scaling changes a stat: that of its first modifier for it.
+// Returns the factor of the first modifier of this type, or 1 if there is none.
 template <class TModifier>
 float FactorOf(ALevelDifficultyScaling* scaling) {
     if (!scaling) return 1;
@@ -152,7 +152,7 @@ std::vector<AccumulatedAffinity> UnitAffinityAccumulator::AccumulateAffinities(c
     return all;
 }
 
-// What designers set
+// Fields
 
 void UnitAffinityRecord::Describe(Engine::TypeBuilder<UnitAffinityRecord>& type) {
     using Self = UnitAffinityRecord;

@@ -15,7 +15,7 @@ class AUnitBehaviourModule;
 class SpawnAnticipationDefinition;
 class SpawnZoneSelection;
 
-// How weak or strong an enemy is against one kind of damage.
+// Changes the damage of one type that an enemy takes.
 struct UnitAffinityRecord {
     static void Describe(Engine::TypeBuilder<UnitAffinityRecord>& type);
     float Neutral() const { return ModifierType == Orvo::ValueScalingType::Multiplier ? 1.0f : 0.0f; }
@@ -24,11 +24,13 @@ struct UnitAffinityRecord {
     float Apply(float damage) const;
 
     Engine::Ref<DamageTypeDefinition> DamageType;
+    // Flat adds value to the damage, AdditivePercentage adds value percent, AdditiveFraction adds the fraction (0.5 is 50%), Multiplier multiplies.
     Orvo::ValueScalingType ModifierType = Orvo::ValueScalingType::Flat;
-    float Value = 0;
+    float Value = 0;  // more damage makes it a weakness, less damage a resistance
 };
 using UnitAffinities = std::vector<UnitAffinityRecord>;
 
+// Replaces all affinities of an enemy in one biome.
 struct BiomeAffinityOverride {
     static void Describe(Engine::TypeBuilder<BiomeAffinityOverride>& type);
     Engine::Ref<BiomeDefinition> Biome;
@@ -36,17 +38,18 @@ struct BiomeAffinityOverride {
 };
 
 using ParticleReferences = std::vector<LevelPools::TemplateReference>;
+// Replaces the death effects of an enemy that was killed by one type of damage.
 struct DeathEffectOverrideRecord {
     static void Describe(Engine::TypeBuilder<DeathEffectOverrideRecord>& type);
     Engine::Ref<DamageTypeDefinition> DamageType;
-    ParticleReferences DeathEffectParticles;  // one of them, by chance
+    ParticleReferences DeathEffectParticles;  // one of them is chosen at random
 };
 
-// What enemies of one rank have in common: ordinary ones, elites, bosses.
+// The properties that all enemies of one rank share. Ranks are ordinary enemies, elites and bosses.
 class EnemyClassDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EnemyClassDefinition>& type);
-    // Stands in where an enemy has no rank.
+    // Returns the rank of enemies without a rank of their own, or null if designers set none.
     static EnemyClassDefinition* Default();
 
     const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
@@ -57,21 +60,21 @@ public:
     Engine::StageObject* ScreenHpBarPrefab() const { return _screenHpBarPrefab.Get(); }
 
 private:
-    Orvo::VisualPresets::VisualPresetBundle _visuals;
+    Orvo::VisualPresets::VisualPresetBundle _visuals;  // name, icon and colors of the rank in windows
     Level::HealthbarBehaviour _healthbarBehaviour = Level::HealthbarBehaviour::VisibleIfDamaged;
-    float _targetingPriority = 1;
-    int _xpOrbCount = 1;
-    Engine::Ref<Engine::StageObject> _hpBarPrefab;
-    Engine::Ref<Engine::StageObject> _screenHpBarPrefab;
+    float _targetingPriority = 1;                         // towers that aim by priority choose the highest
+    int _xpOrbCount = 1;                                  // number of orbs that share the enemy's experience
+    Engine::Ref<Engine::StageObject> _hpBarPrefab;        // health bar above the enemy
+    Engine::Ref<Engine::StageObject> _screenHpBarPrefab;  // health bar at the edge of the screen, for bosses
 };
-// All ranks, and the one that stands in where none is given.
+// Lists all ranks and the default rank.
 class EnemyClassDefinitionsProvider : public Orvo::Saving::DefinitionsTranslator<EnemyClassDefinition, EnemyClassDefinitionsProvider> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyClassDefinitionsProvider>& type);
     EnemyClassDefinition* Default() const { return _defaultDefinition.Get(); }
 
 private:
-    Engine::Ref<EnemyClassDefinition> _defaultDefinition;
+    Engine::Ref<EnemyClassDefinition> _defaultDefinition;  // rank of enemies without a rank
 };
 
 // One kind of enemy.
@@ -114,7 +117,7 @@ public:
     bool DropsEliteSkillChoice() const { return _dropsEliteSkillChoice; }
     Level::SkillChoiceType SkillChoiceType() const { return _skillChoiceType; }
     bool SkillChoiceRequiresVideoAd() const { return _skillChoiceRequiresVideoAd; }
-    // Counted apart in reports.
+    // Drones are counted separately in analytics.
     virtual bool IsDrone() const { return false; }
 
     const UnitAffinities& GetAffinities(const BiomeDefinition* biome) const;
@@ -122,7 +125,7 @@ public:
     const LevelPools::TemplateReference* GetDeathEffectByDamageType(const DamageTypeDefinition* damageType) const;
     std::vector<const LevelPools::TemplateReference*> AllDeathEffects() const;
 
-    // Estimates, for those who plan waves and tell the player what comes.
+    // Estimates of the enemy's strength, to measure waves. An enemy with DEFAULT_UNIT_HP and DEFAULT_UNIT_DPS has a unit power of 1.
     float UnitPower() const { return GetUnitPower(0, nullptr); }
     float GetScaledUnitPower(ALevelDifficultyScaling& scaling) const { return GetUnitPower(0, &scaling); }
     float RawThreatPower() const { return GetRawThreatPower(0); }
@@ -141,49 +144,50 @@ private:
     float GetRawThreatPower(int depth) const;
     float GetWeaponDps() const;
     float GetAffinityHealthFactor() const;
-    // The sum for all that it brings along, each by the given estimate.
+    // Returns the summed power of all enemies that this one spawns. power estimates one of them.
     float GetSpawnedUnitsPower(int depth, Engine::FunctionRef<float(const EnemyDefinition&, int)> power) const;
 
-    bool _forceSpawningDisabled = false;
-    Orvo::VisualPresets::VisualPresetBundle _visuals;
-    Engine::Ref<EnemyClassDefinition> _enemyClass;
-    Engine::Ref<Orvo::Utils::GlobalLayerMask> _unitLayerMask;
-    LevelPools::TemplateReference _prefabRef;
-    float _health = 0;
-    int _healthBarCount = 1;
-    Engine::Ref<Engine::StageObject> _hpBarPrefabOverride;
-    Engine::Ref<Engine::StageObject> _screenHpBarPrefabOverride;
-    int _xpReward = 0;
-    float _powerMultiplier = 1;
-    bool _isRanged = false;
-    float _rangedPowerMultiplier = 1.5f;
-    Orvo::Attributes::AttributeSet _attributeSet;
-    UnitAffinities _affinities;
-    std::vector<BiomeAffinityOverride> _biomeAffinityOverrides;
-    float _unitKnockbackResistance = 0;
-    EffectsController::EffectTypes _effectImmunities;
-    std::vector<std::shared_ptr<AUnitBehaviourModule>> _behaviours;
-    bool _stopMovingWhenInRangeToAttack = true;
-    float _stopMovingRangeVariance = 0;
-    bool _attackOnlyAfterStopping = true;
-    ParticleReferences _deathEffectParticleList;
-    std::vector<DeathEffectOverrideRecord> _deathEffectOverrides;
-    float _spawnDistanceOffset = 0;
-    std::shared_ptr<SpawnZoneSelection> _spawnZones;
-    Engine::Ref<Level::SpawnAnticipationDefinition> _spawnAnticipationDefinition;
-    float _spawnAnticipationScale = 1;
-    bool _dropsEliteSkillChoice = false;
-    Level::SkillChoiceType _skillChoiceType = Level::SkillChoiceType::EliteClaimAll;
-    bool _skillChoiceRequiresVideoAd = false;
+    bool _forceSpawningDisabled = false;                             // waves leave this enemy out
+    Orvo::VisualPresets::VisualPresetBundle _visuals;                // name, description and icon in windows
+    Engine::Ref<EnemyClassDefinition> _enemyClass;                   // rank if the wave names none
+    Engine::Ref<Orvo::Utils::GlobalLayerMask> _unitLayerMask;        // layer of walking or flying enemies, by which towers choose their targets
+    LevelPools::TemplateReference _prefabRef;                        // template of the enemy in the level
+    float _health = 0;                                               // before the stage's difficulty and other bonuses
+    int _healthBarCount = 1;                                         // the health is shown as this many bars, one behind the other
+    Engine::Ref<Engine::StageObject> _hpBarPrefabOverride;           // health bar above the enemy, in place of its rank's
+    Engine::Ref<Engine::StageObject> _screenHpBarPrefabOverride;     // health bar at the edge of the screen, for bosses
+    int _xpReward = 0;                                               // experience for cards that the enemy leaves
+    float _powerMultiplier = 1;                                      // factor of the estimated strength, for abilities that the estimate can't see
+    bool _isRanged = false;                                          // only affects the estimated strength
+    float _rangedPowerMultiplier = 1.5f;                             // factor of the estimated strength if the enemy is ranged
+    Orvo::Attributes::AttributeSet _attributeSet;                    // stats of all its weapons; a weapon module may override them
+    UnitAffinities _affinities;                                      // weaknesses and resistances; the first entry of a damage type counts
+    std::vector<BiomeAffinityOverride> _biomeAffinityOverrides;      // replace affinities in some biomes
+    float _unitKnockbackResistance = 0;                              // 0 is pushed fully, 1 not at all
+    EffectsController::EffectTypes _effectImmunities;                // status effects that can't be applied to the enemy
+    std::vector<std::shared_ptr<AUnitBehaviourModule>> _behaviours;  // movement, attacks and abilities
+    bool _stopMovingWhenInRangeToAttack = true;                      // stops as soon as its shortest weapon reaches the hero
+    float _stopMovingRangeVariance = 0;                              // 0 stops at full range, 1 anywhere between full range and the hero
+    bool _attackOnlyAfterStopping = true;                            // false also attacks while moving
+    ParticleReferences _deathEffectParticleList;                     // one of them is chosen at random
+    std::vector<DeathEffectOverrideRecord> _deathEffectOverrides;    // replace deathEffects for some damage types
+    float _spawnDistanceOffset = 0;                                  // moves the spawn point away from the hero, or towards the hero if negative
+    std::shared_ptr<SpawnZoneSelection> _spawnZones;                 // where in the arena it spawns, unless the wave says otherwise
+    Engine::Ref<Level::SpawnAnticipationDefinition> _spawnAnticipationDefinition;     // marker on the ground before it spawns
+    float _spawnAnticipationScale = 1;                                                // size of the marker
+    bool _dropsEliteSkillChoice = false;                                              // leaves a chest with cards
+    Level::SkillChoiceType _skillChoiceType = Level::SkillChoiceType::EliteClaimAll;  // how the cards of its chest are chosen
+    bool _skillChoiceRequiresVideoAd = false;                                         // its chest opens for a video ad or gems
 };
 class EnemyDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<EnemyDefinition, EnemyDefinitionsTranslator> {};
 
+// An enemy that is counted separately in analytics.
 class DroneDefinition : public EnemyDefinition {
 public:
     bool IsDrone() const override { return true; }
 };
 
-// A name that waves use, behind which each stage puts an enemy of its own.
+// A placeholder for an enemy in waves. Each stage maps it to one of its enemies, so that several stages can share waves.
 class EnemyID : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EnemyID>& type);
@@ -191,12 +195,12 @@ public:
     EnemyDefinition* DefaultUnit() const { return _defaultUnit.Get(); }
 
 private:
-    Engine::Ref<EnemyClassDefinition> _rank;
-    Engine::Ref<EnemyDefinition> _defaultUnit;
+    Engine::Ref<EnemyClassDefinition> _rank;    // rank of the spawned enemy
+    Engine::Ref<EnemyDefinition> _defaultUnit;  // enemy in stages that list the ID without an enemy
 };
 class EnemyIDTranslator : public Orvo::Saving::DefinitionsTranslator<EnemyID, EnemyIDTranslator> {};
 
-// How many of a stage's enemies are weak or strong against one kind of damage.
+// Counts how many enemies of a stage are weak or resistant to one type of damage.
 struct AccumulatedAffinity {
     Engine::Ref<DamageTypeDefinition> DamageType;
     int WeaknessCount = 0;
@@ -207,7 +211,7 @@ struct AccumulatedAffinity {
 };
 struct UnitAffinityAccumulator {
     using EnemySpawns = std::vector<std::pair<EnemyDefinition*, int>>;
-    // The most frequent first.
+    // Returns one entry for each damage type, sorted by the number of enemies it concerns, highest first.
     static std::vector<AccumulatedAffinity> AccumulateAffinities(const EnemySpawns& spawns, const BiomeDefinition* biome);
 };
 

@@ -39,7 +39,7 @@ Engine::Task<> EnemyTurns::Go() {
 }
 
 void EnemyTurns::GiveTurns() {
-    // Who begins meanwhile has acted already.
+    // Enemies that are added during the loop have acted in this step already.
     std::size_t count = _all.size(), kept = 0;
     for (std::size_t i = 0; i < count; ++i) {
         Fetch(i, count);
@@ -52,7 +52,7 @@ void EnemyTurns::GiveTurns() {
     _all.erase(_all.begin() + static_cast<std::ptrdiff_t>(kept), _all.begin() + static_cast<std::ptrdiff_t>(count));
 }
 
-// Each part of an enemy says where the next one is.
+// Prefetches in several stages, because each object contains the address of the next one.
 void EnemyTurns::Fetch(std::size_t i, std::size_t count) const {
     if (EnemyController* fourth = i + 8 < count ? _all[i + 8].enemy.Get() : nullptr) {
         Engine::Fetch(&fourth->_turn);

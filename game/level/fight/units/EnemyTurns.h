@@ -8,13 +8,13 @@ namespace Entities::Level {
 class EnemyController;
 class RunInstance;
 
-// All enemies of a run who act, in the order in which they began: each has his turn in every physics step. One loop for all of them knows who
-// comes next, and has him brought from memory meanwhile. With a crowd most of a step would be waiting for that.
+// Calls all active enemies of a run in every physics step, in the order in which they were added. One loop for all enemies can prefetch
+// the next ones into the cache, which makes steps with many enemies much faster.
 class EnemyTurns : public std::enable_shared_from_this<EnemyTurns> {
 public:
     static EnemyTurns& Of(RunInstance& run);
 
-    // He has one until he begins or ends to act anew.
+    // Calls the enemy in every step until it is disabled or enabled again.
     void Add(EnemyController& enemy);
 
 private:

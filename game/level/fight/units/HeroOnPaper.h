@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// Among the receivers of modifiers it has the health that the player's hero would have in a level.
+// Calculates the health that the hero would have in a level, outside of a level. Must be registered as a receiver of modifiers.
 class HeroOnPaper : public WithStats<Engine::Tracked, Stat<IMaxHealthVariableOwner>>, public IPlayerVariableOwner {
 public:
     HeroOnPaper() {

@@ -12,14 +12,14 @@ namespace Entities::Level {
 
 class AActiveAbilityDefinition;
 
-// What the player has put on, as far as a level shows and uses it.
+// The equipped skins of the hero and the wall, as far as levels need them.
 class IEquippedSkins : public Orvo::Core::IService {
 public:
     virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> HeroVisuals() const = 0;
     virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> WallVisuals() const = 0;
-    // Of the hero, then of the wall.
+    // Returns the abilities of the hero's skin, followed by those of the wall.
     virtual std::vector<AActiveAbilityDefinition*> ActiveAbilities() const = 0;
-    // The hero himself, where it matters who he is.
+    // Returns the data sheet of the hero's skin, or null.
     virtual Engine::DataSheet* Hero() const { return nullptr; }
     Engine::Signal<> HeroChangedSignal;
 };

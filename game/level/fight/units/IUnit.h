@@ -16,21 +16,21 @@ struct AttackProcessingData;
 
 enum class UnitKind : std::uint8_t { Enemy, Hero, AimTarget };
 enum class HealthbarBehaviour { VisibleIfDamaged = 0, VisibleAlways = 1, Undefined = 2 };
-// What may hit a unit: everything; only what reaches it without aiming, such as areas; nothing.
+// What can hit a unit: everything, only areas and other damage without a target, or nothing.
 enum class TargetabilityState : std::uint8_t { Targetable = 0, AreaEffectsOnly = 1, Untargetable = 2 };
 
-// Whatever can be hit. Weapons, projectiles, effects and health bars know a unit by this and no more.
+// Anything that can be hit. Weapons, projectiles, effects and health bars only use this interface.
 class IDamageable : public virtual IMaxHealthVariableOwner, public virtual IDamageTakenVariableOwner {
 public:
     virtual UnitKind Kind() const = 0;
-    // Which of its lives this is: a pooled unit comes back as another. See UnitRef.
+    // Returns the number of the current life. It changes when a pooled unit is used again. See UnitRef.
     virtual std::uint32_t Life() const = 0;
     virtual TargetabilityState Targetability() const { return TargetabilityState::Targetable; }
     virtual IUnit& Unit() = 0;
 
-    virtual Engine::Signal<float, float>& HealthChangedSignal() = 0;  // before, now
+    virtual Engine::Signal<float, float>& HealthChangedSignal() = 0;  // previous and new health
     virtual Engine::Signal<>& DiedSignal() = 0;
-    virtual Engine::Signal<>& TerminatedSignal() = 0;  // gone without dying
+    virtual Engine::Signal<>& TerminatedSignal() = 0;  // removed without being killed
 
     virtual float CurrentHealth() const = 0;
     virtual bool IsAlive() const = 0;
@@ -38,31 +38,31 @@ public:
     virtual Engine::StageObject& RootStageObject() const = 0;
     virtual Level::HealthbarBehaviour HealthbarBehaviour() const { return Level::HealthbarBehaviour::Undefined; }
 
-    // A hit is on its way to it. What it is counts before anybody else has a say: what it can't stand, how well it dodges.
+    // Called before all processors when the unit is hit. Applies the unit's own resistances and its chance to dodge.
     virtual void OnAttacked(AttackProcessingData&) {}
     virtual void Heal(float amount) = 0;
     virtual void HealByPercent(float percent) = 0;
-    // Gives what was dealt after the unit's own factor, which may be more than it had left.
+    // Returns the damage after the unit's factor. It may be higher than the remaining health.
     virtual float TakeDamage(float damage) = 0;
     virtual void Die() = 0;
     virtual void Terminate() = 0;
 
-    // Places to aim at; a unit with several gives the one nearest to the attacker, where that is given.
+    // Points to aim at. If a unit has several, returns the one nearest to the attacker, or a random one without an attacker.
     using AttackerPosition = std::optional<Engine::Vector3>;
     virtual Engine::Vector3 GetPositionInTime(float seconds) const = 0;
     virtual Engine::Vector3 GetRandomTargetPosition(const AttackerPosition& attacker) const = 0;
     virtual Engine::Vector3 GetRandomTargetPositionInTime(const AttackerPosition& attacker, float seconds) const = 0;
-    // Approaching units keep their distance from here.
+    // Returns the point from which others measure the distance to this unit.
     virtual Engine::Vector3 GetFrontPosition() const = 0;
 
     virtual Level::EffectsController* EffectsController() const = 0;
-    // Several may stun at once; the unit acts again when the last has let go. The suspension of a battle is another matter.
+    // Stuns are counted: the unit acts again when all of them have ended.
     virtual void ToggleStun(bool isStunned) = 0;
-    // Whatever it does stands still meanwhile, its weapons too, and goes on from there.
+    // Returns whether the unit and its weapons are stopped. They continue from the same point afterwards.
     virtual bool IsHeld() const { return false; }
 };
 
-// Belongs to a unit: its weapons, its effects, or the unit itself.
+// A part of a unit, such as a weapon, or the unit itself.
 class IUnitComponent {
 public:
     virtual ~IUnitComponent() = default;
@@ -71,18 +71,18 @@ public:
 
 class IMovable : public virtual IMovementSpeedVariableOwner {};
 
-// An enemy, the hero, or what stands in for a target while the player aims by hand.
+// An enemy, the hero, or the invisible target that is used while the player aims with a finger.
 class IUnit : public IDamageable, public IMovable, public IUnitComponent {
 public:
     IUnit& Unit() final { return *this; }
     IUnit* OwnerUnit() override { return this; }
-    // The layers that its weapons may hit.
+    // Returns the layers that its weapons can hit.
     virtual std::uint32_t TargetCollisionMask() const = 0;
-    // A hit of its own is on its way.
+    // Called when the unit hits another one, before the damage is dealt.
     virtual void OnAttacking(AttackProcessingData&) {}
 };
 
-// Remembers a unit for the length of one life. A pooled enemy that lives again as another reads as none.
+// A reference to a unit during one life. It becomes null when the life has ended, even if the pooled object is used again.
 class UnitRef {
 public:
     UnitRef() = default;

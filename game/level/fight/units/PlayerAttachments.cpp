@@ -133,7 +133,7 @@ void PlayerAttachmentsManager::SetAttachmentsDesiredEnabled(Engine::FunctionRef<
     }
 }
 
-// What is wanted outside a battle waits for the next.
+// Attachments that are switched on outside a battle start with the next battle.
 void PlayerAttachmentsManager::Update(PlayerAttachmentController& attachment) const {
     if (attachment.DesiredEnabled() && _behavioursEnabled) attachment.EnableBehaviour();
     else attachment.DisableBehaviour();

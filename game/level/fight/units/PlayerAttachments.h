@@ -9,7 +9,7 @@ class ALevelState;
 class PlayerAttachmentController;
 class PlayerController;
 
-// A weapon or helper that the hero carries himself.
+// A weapon or another attachment that the hero carries.
 class PlayerAttachmentDefinition : public Orvo::Saving::SavedDefinition, public Orvo::Attributes::IAttributeSetHolder {
 public:
     static void Describe(Engine::TypeBuilder<PlayerAttachmentDefinition>& type);
@@ -24,14 +24,14 @@ public:
     }
 
 private:
-    Engine::Ref<AAttachmentController> _attachmentPrefab;
-    std::shared_ptr<AttachmentConfig> _config;
-    Orvo::Attributes::AttributeSet _attributeSet;
+    Engine::Ref<AAttachmentController> _attachmentPrefab;  // template of the attachment
+    std::shared_ptr<AttachmentConfig> _config;             // its settings
+    Orvo::Attributes::AttributeSet _attributeSet;          // its stats
 };
 class PlayerAttachmentDefinitionsTranslator
     : public Orvo::Saving::DefinitionsTranslator<PlayerAttachmentDefinition, PlayerAttachmentDefinitionsTranslator> {};
 
-// One of them at work. It acts while its owner wants it and there is a battle.
+// An attachment of the hero in a level. It acts during battles while it is switched on.
 class PlayerAttachmentController : public Engine::Component {
 public:
     void Initialize(PlayerAttachmentDefinition* definition, PlayerController& player, Engine::Transform* anchor);
@@ -59,23 +59,23 @@ private:
     Engine::Signal<bool> _desiredEnabledChanged;
 };
 
-// All that the hero carries, switched on with the battle and off with its end.
+// All attachments of the hero. Enables them when a battle starts and disables them when it ends.
 class PlayerAttachmentsManager : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PlayerAttachmentsManager>& type);
 
     void Initialize(PlayerController& player);
     void Terminate();
-    // None when there is no definition, or no room.
+    // Logs an error or a warning and returns null if definition is null or the limit is reached.
     PlayerAttachmentController* AddAttachment(PlayerAttachmentDefinition* definition, Engine::Transform* anchor, bool startEnabled);
     bool RemoveAttachment(PlayerAttachmentController* attachment);
-    // Those by definition mean the first that has it.
+    // If several attachments have the definition, the first one is meant.
     bool RemoveAttachment(const PlayerAttachmentDefinition& definition) { return RemoveAttachment(GetAttachment(definition)); }
     void RemoveAllAttachments();
     PlayerAttachmentController* GetAttachment(const PlayerAttachmentDefinition& definition) const;
     bool HasAttachment(const PlayerAttachmentDefinition& definition) const { return GetAttachment(definition) != nullptr; }
     bool SetAttachmentDesiredEnabled(const PlayerAttachmentDefinition& definition, bool enabled);
-    // All that the filter accepts.
+    // Applies to all attachments that the filter accepts.
     void SetAttachmentsDesiredEnabled(Engine::FunctionRef<bool(PlayerAttachmentController&)> filter, bool enabled);
     void SetAllAttachmentsDesiredEnabled(bool enabled) {
         SetAttachmentsDesiredEnabled([](PlayerAttachmentController&) { return true; }, enabled);
@@ -95,8 +95,8 @@ private:
     void OnLevelStateChanged(ALevelState* state);
     void Update(PlayerAttachmentController& attachment) const;
 
-    Engine::Ref<Engine::Transform> _defaultAttachmentAnchor;
-    int _maxAttachments = 0;  // no limit
+    Engine::Ref<Engine::Transform> _defaultAttachmentAnchor;  // parent of attachments without an anchor; if missing, this object
+    int _maxAttachments = 0;                                  // 0 has no limit
     std::vector<Engine::Ref<PlayerAttachmentController>> _attachments;
     Engine::Ref<PlayerController> _playerController;
     bool _behavioursEnabled = false;

@@ -54,7 +54,8 @@ float PlayerController::TakeDamage(float damage) {
 
 void PlayerController::OnAttacked(AttackProcessingData& attack) { attack.IsDodge = Engine::Random::Value() < DodgeChance(); }
 
-// By his own chance and by that of the tower. What raises his raises that of his towers, too, so of his own they add what he was born with.
+// Adds the chance of the tower and the base value of the hero. Bonuses for the hero also raise the towers' chance, so they must not count
+// twice.
 void PlayerController::OnAttacking(AttackProcessingData& attack) {
     TowerController* tower = attack.Source.ParentTower.Get();
     auto* weapon = tower ? Engine::As<IWeaponController>(tower->Attachment()) : nullptr;
@@ -63,7 +64,8 @@ void PlayerController::OnAttacking(AttackProcessingData& attack) {
         weapon ? weapon->CriticalMultiplier() + CriticalMultiplier().BaseValue() : attack.CritDamageMultiplier + CriticalMultiplier().CurrentValue();
 }
 
-// What bonuses add to his health or his shield is there at once. Else a card for more health would cost him a star.
+// Also raises the current health with the maximum. Otherwise a card for more health would lower the fraction of health that counts for
+// stars.
 void PlayerController::OnMaxHealthChanged() {
     float before = std::exchange(_mostHealth, _maxHealth.CurrentValue());
     if (IsAlive() && _mostHealth > before) Heal(_mostHealth - before);

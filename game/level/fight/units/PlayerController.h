@@ -10,7 +10,7 @@ class PlayerAttachmentDefinition;
 class PlayerAttachmentsManager;
 class ShieldController;
 
-// The hero. He stands behind his towers, owns all that they shoot, and the level is lost with him.
+// The hero, who stands behind the towers and owns them. The level is lost if the hero dies.
 class PlayerController : public WithStats<AUnitController,
                                           Stat<ICriticalChanceVariableOwner>,
                                           Stat<ICriticalDamageVariableOwner>,
@@ -21,16 +21,16 @@ public:
 
     void Initialize() override;
     UnitKind Kind() const final { return UnitKind::Hero; }
-    // The shield takes the raw damage first.
+    // The shield absorbs damage first, before the factor for taken damage.
     float TakeDamage(float damage) override;
     float Shield() const { return _shield; }
     void SetShield(float shield);
-    // With what he begins a battle: the part of it that his bonuses bring. His helpers fill the rest.
+    // Returns the part of the maximum shield that comes from bonuses. A battle starts with this shield; towers can add the rest.
     float ShieldBonus() const { return std::max(MaxShield() - MaxShield().BaseValue(), 0.0f); }
     Engine::Signal<float, float>& ShieldChangedSignal() { return _shieldChanged; }
     bool IsImmortal = false;
-    void OnAttacked(AttackProcessingData& attack) override;   // he may dodge
-    void OnAttacking(AttackProcessingData& attack) override;  // only his hits are ever critical
+    void OnAttacked(AttackProcessingData& attack) override;   // rolls the chance to dodge
+    void OnAttacking(AttackProcessingData& attack) override;  // adds the chance of critical hits, which only the hero has
 
     std::uint32_t TargetCollisionMask() const override;
     Engine::Vector3 GetPositionInTime(float) const override { return Position(); }
@@ -55,12 +55,12 @@ private:
     void OnMaxHealthChanged();
     void OnMaxShieldChanged();
 
-    Engine::Ref<Engine::Transform> _playerFrontPosition;
-    Engine::Ref<Engine::Transform> _arenaStartPosition;
+    Engine::Ref<Engine::Transform> _playerFrontPosition;  // point from which enemies keep their distance
+    Engine::Ref<Engine::Transform> _arenaStartPosition;   // near end of the arena
     Engine::Ref<ShieldController> _shieldController;
     Engine::Ref<Level::GridController> _gridController;
-    std::vector<Engine::Ref<Engine::Transform>> _targetTransforms;
-    Engine::Ref<Engine::Transform> _attachmentAnchor;
+    std::vector<Engine::Ref<Engine::Transform>> _targetTransforms;  // points that enemies aim at
+    Engine::Ref<Engine::Transform> _attachmentAnchor;               // parent of attachments
     Engine::Ref<PlayerAttachmentsManager> _attachmentsManager;
     float _mostHealth = 0;
     float _shield = 0;

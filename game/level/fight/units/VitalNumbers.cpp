@@ -49,7 +49,7 @@ VitalNumberController* VitalNumberSpawnerService::GetPrefab(VitalNumberType type
     return kind < 0 ? nullptr : _prefabs[kind].prefab.Get();
 }
 
-// The nearest one that a further hit may still be added to; when there are too many, however far it is.
+// Returns the nearest number into which a new one can be merged, or null. If the limit is reached, the distance doesn't matter.
 VitalNumberSpawnerService::Number* VitalNumberSpawnerService::FindNear(int kind, const Engine::Vector3& position) {
     bool isFull = Count() >= _maxCount;
     float nearest = isFull ? std::numeric_limits<float>::max() : _mergeDistance * _mergeDistance;
@@ -65,7 +65,7 @@ VitalNumberSpawnerService::Number* VitalNumberSpawnerService::FindNear(int kind,
     return found;
 }
 
-// To any side, as the camera sees it.
+// Returns a random direction that is perpendicular to the view.
 Engine::Vector3 VitalNumberSpawnerService::Aside(const Engine::Vector3& position) const {
     Engine::Vector3 toCamera = _camera ? _camera->GetTransform().Position() - position : Engine::Vector3(0, 0, -1);
     toCamera.x = 0;
@@ -107,7 +107,7 @@ void VitalNumberSpawnerService::Draw(Prefab& kind, int index) {
     if (!text) return;
     text->Copies.clear();
     if (!isSeen) return;
-    // It leans towards the camera and doesn't turn to the side.
+    // Tilts the text towards the camera without turning it sideways.
     if (_camera) {
         Engine::Vector3 forward = _camera->GetTransform().Forward();
         text->GetTransform().SetRotation(Engine::LookRotation({0, forward.y, forward.z}));

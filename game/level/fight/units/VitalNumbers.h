@@ -12,7 +12,7 @@ namespace Entities::Level {
 
 enum class VitalNumberType { Default = 0, Critical = 1, Dodge = 2, Heal = 3, Shield = 4, Coin = 5, BoostAbilityTime = 6 };
 
-// How the numbers of one kind look, and how they rise over the battlefield and fade. One object shows all of them.
+// The look and movement of one type of numbers, such as damage. One object draws all numbers of this type.
 class VitalNumberController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<VitalNumberController>& type);
@@ -26,20 +26,20 @@ public:
     Engine::WorldText* Text() const { return _text.Get(); }
 
 private:
-    Engine::Ref<Engine::WorldText> _text;
-    std::string _prefix;  // such as a plus
-    Orvo::Localization::EngineLocalizedString _word;  // in place of a nought
-    float _rise = 0.7f;
-    float _growDuration = 0.14f;
-    float _riseDuration = 0.55f;
-    float _fadeDuration = 0.12f;
+    Engine::Ref<Engine::WorldText> _text;             // font and color
+    std::string _prefix;                              // such as "+"
+    Orvo::Localization::EngineLocalizedString _word;  // shown in place of 0
+    float _rise = 0.7f;                               // height by which a number rises
+    float _growDuration = 0.14f;                      // seconds until it has its full size
+    float _riseDuration = 0.55f;                      // seconds
+    float _fadeDuration = 0.12f;                      // seconds after rising
 };
 
-// Shows what hits, heals and finds are worth. In a crowd, what happens at one place becomes one number.
+// Shows damage, healing and other amounts as numbers above the field. Nearby numbers of the same type are merged.
 class VitalNumberSpawnerService : public Orvo::Core::AService<VitalNumberSpawnerService> {
 public:
     static void Describe(Engine::TypeBuilder<VitalNumberSpawnerService>& type);
-    // Does nothing where there is no such service.
+    // Does nothing if the service isn't registered.
     static void Show(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter = true);
 
     void SpawnVitalNumber(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter);
@@ -57,10 +57,10 @@ private:
         Engine::Ref<VitalNumberController> shown;
     };
     struct Number {
-        int kind;  // its place in the prefabs
+        int kind;  // index in _prefabs
         std::int64_t value;
         float age;
-        Engine::Vector3 cause;  // where it was hit
+        Engine::Vector3 cause;  // position of the hit
         Engine::Vector3 place;
         std::string text;
     };
@@ -70,11 +70,11 @@ private:
     Engine::Vector3 Aside(const Engine::Vector3& position) const;
     void Draw(Prefab& kind, int index);
 
-    Engine::Ref<Engine::Camera> _camera;  // that the numbers face
-    float _randomPositionRange = 0.5f;
-    int _maxCount = 60;
-    float _mergeDistance = 0.6f;
-    float _mergeDuration = 0.3f;
+    Engine::Ref<Engine::Camera> _camera;  // numbers face this camera
+    float _randomPositionRange = 0.5f;    // greatest random distance from the hit
+    int _maxCount = 60;                   // further numbers are merged with the nearest one
+    float _mergeDistance = 0.6f;          // numbers within this distance are merged
+    float _mergeDuration = 0.3f;          // seconds during which others can be merged into a number
     std::vector<Prefab> _prefabs;
     std::vector<Number> _numbers;
 };

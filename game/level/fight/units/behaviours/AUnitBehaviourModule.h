@@ -9,8 +9,8 @@ namespace Entities::Level {
 class AUnitBehaviourModuleInstance;
 class EnemyDefinition;
 
-// What a module needs of its enemy's template: a sensor, a weapon. It is found by the kind of the module, and by an ID
-// where a unit has several of one kind.
+// References from an enemy's template that a module needs, such as a weapon. They are found by the type of the module, and by an ID if an
+// enemy has several modules of this type.
 class AUnitControllerModuleData {
 public:
     static void Describe(Engine::TypeBuilder<AUnitControllerModuleData>& type);
@@ -19,26 +19,26 @@ public:
     const std::string& Id() const { return _id; }
 
 private:
-    std::string _id;
+    std::string _id;  // dataId of the module; only needed if the enemy has several modules of one type
 };
 
-// Others whom an enemy brings into the night.
+// Enemies that another enemy spawns.
 struct Offspring {
     EnemyDefinition* unit;
     int count;
-    float interval = 0;  // 0 where they come once
+    float interval = 0;  // seconds between two spawns; 0 spawns once
     bool isLeftAtDeath = false;
 };
 
-// Of a component on his template, which brings some as his modules may.
+// A component on the template of an enemy that can spawn other enemies.
 class IBringsOthers {
 public:
     virtual ~IBringsOthers() = default;
     virtual void CollectSpawns(std::vector<Offspring>& into) const = 0;
 };
 
-// Something that an enemy does: walk, shoot, split. Designers give an enemy a list of them, which all enemies of its kind
-// share.
+// One behaviour of an enemy, such as walking, shooting or splitting. Designers give each kind of enemy a list of modules. All enemies of
+// this kind share them, and create an instance of each for every life.
 class AUnitBehaviourModule : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type);
@@ -48,16 +48,16 @@ public:
 
         std::shared_ptr<AUnitBehaviourModuleInstance> instance;
         AUnitBehaviourModule* module;
-        bool hasBehaviour;  // or there is nothing to ask of it in each step
+        bool hasBehaviour;  // false if the instance has no work in physics steps
 
     private:
-        // An override has another type, or can't be named from here.
+        // Returns whether T overrides Behaviour. An override has another type, or isn't accessible here.
         template <class T>
         static constexpr bool HasBehaviour() {
             return !requires { requires std::is_same_v<decltype(&T::Behaviour), Engine::Task<> (AUnitBehaviourModuleInstance::*)()>; };
         }
     };
-    // All that one unit gets for one life.
+    // The instances of all modules for one life of an enemy, in one block of memory.
     struct Instances : std::vector<Made> {
         template <class T, class... Args>
         void Make(AUnitBehaviourModule* module, Args&&... args) {
@@ -66,19 +66,19 @@ public:
         Engine::SideBySide<std::byte> memory{1000};
     };
 
-    // Names the kind in data.
+    // Returns the name of the type in data.
     virtual std::string_view Id() const = 0;
-    // Those of modules that it holds come first.
+    // Appends the instance of this module, after those of all modules inside it.
     virtual void CreateInstances(Instances& into) = 0;
     virtual const std::string& DataId() const;
-    // Whether it rests until its unit dies, where an on-death module holds it. What needs steps of its own can't, as the dead have none.
+    // Returns whether it starts when the enemy dies if it is inside an on-death module. Modules that need physics steps can't do so.
     virtual bool WaitsForDeath() const { return true; }
 
-    // For estimates of how dangerous an enemy is.
+    // Estimates for the strength of an enemy.
     virtual float AverageTravelTime() const { return 0; }
     virtual float WeaponDps() const { return 0; }
     virtual void CollectSpawns(std::vector<Offspring>& into) const {}
-    // Those that it switches on and off.
+    // Calls act for all modules that this module enables and disables.
     virtual void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {}
 
     int Priority() const { return _priority; }
@@ -91,8 +91,8 @@ protected:
     }
 
 private:
-    int _priority = 0;  // higher ones act first
-    bool _startEnabled = true;
+    int _priority = 0;          // modules with a higher priority act first
+    bool _startEnabled = true;  // false waits until another module enables it
 };
 using BehaviourModules = std::vector<std::shared_ptr<AUnitBehaviourModule>>;
 void ForEach(const BehaviourModules& modules, Engine::FunctionRef<void(const AUnitBehaviourModule&)> act);

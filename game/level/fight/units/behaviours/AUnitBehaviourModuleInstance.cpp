@@ -22,16 +22,16 @@ void AUnitBehaviourModuleInstance::EnableBehaviour(bool setDesiredState) {
     if (_isActive) return;
     _isActive = true;
     _stop = std::stop_source();
-    Engine::Guarded("What an enemy begins to do", [this] { OnBehaviourEnabled(); });
+    Engine::Guarded("A module of an enemy could not be enabled", [this] { OnBehaviourEnabled(); });
 }
 
 void AUnitBehaviourModuleInstance::DisableBehaviour(bool setDesiredState) {
     if (setDesiredState) _desiredState = false;
     if (!_isActive) return;
     _whileEnabled.End();
-    Engine::Guarded("What an enemy stops doing", [this] { OnBehaviourDisabled(); });
+    Engine::Guarded("A module of an enemy could not be disabled", [this] { OnBehaviourDisabled(); });
     _isActive = false;
-    // What ends with it may end this module too.
+    // Cancelled tasks may destroy this module.
     auto self = shared_from_this();
     std::exchange(_stop, std::stop_source(std::nostopstate)).request_stop();
 }

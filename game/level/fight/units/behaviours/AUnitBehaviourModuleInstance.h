@@ -6,31 +6,31 @@
 
 namespace Entities::Level {
 
-// A module at work in one enemy, for one life. It is switched on and off by the unit, and by modules that hold it.
+// A module in one enemy during one life. It is enabled and disabled by the enemy, and by modules that contain it.
 class AUnitBehaviourModuleInstance : public Engine::Tracked, public std::enable_shared_from_this<AUnitBehaviourModuleInstance> {
 public:
     virtual void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data);
-    // Once all modules of the unit are there.
+    // Called after all modules of the enemy have been initialized.
     virtual void OnAllBehavioursInitialized() {}
     virtual void Terminate() {}
 
-    // With setDesiredState it also stays so when the unit pauses and goes on.
+    // With setDesiredState, the state is kept when the enemy is disabled and enabled again.
     void EnableBehaviour(bool setDesiredState = true);
     void DisableBehaviour(bool setDesiredState = true);
-    // Waits until somebody enables it, whatever its module says. Before it is initialised.
+    // Ignores startEnabled of the module and waits until other code enables it. Must be called before Initialize.
     void StartDisabled() { _startsDisabled = true; }
     void ResumeBehaviour() { _desiredState ? EnableBehaviour(false) : DisableBehaviour(false); }
 
-    // Its work in one physics step; not called again before the task is done. What finishes at once returns {}.
+    // Called in every physics step, but not before its last task has ended. Returns {} if the work is already done.
     virtual Engine::Task<> Behaviour() { return {}; }
-    // Before it is enabled by a state that begins.
+    // Called when a state of a state machine starts, before it enables the module.
     virtual void OnStateEntered() {}
-    // Before it is enabled by a module that holds it, and not where its unit goes on after a pause.
+    // Called before a module that contains it enables it. Not called if the enemy continues after a pause.
     virtual void OnSwitchedOn() {}
-    // While it is switched on, and before others count the unit as gone.
+    // Called when the enemy dies while the module is enabled, before listeners are notified.
     virtual void OnUnitDied() {}
 
-    // What it reads first beside itself and the enemy, if anything, so that it can be brought from memory ahead.
+    // Returns the address of data that Behaviour reads first, to prefetch it, or null.
     const void* ReadsFirst() const { return _readsFirst; }
 
     bool IsActive() const { return _isActive; }
@@ -45,7 +45,7 @@ protected:
     bool IsWanted() const { return _desiredState; }
     // Listeners that end when the module is disabled.
     Engine::Subscriptions& WhileEnabled() { return _whileEnabled; }
-    // Ends with the module's being switched off.
+    // Cancels tasks when the module is disabled.
     std::stop_token Token() const { return _stop.get_token(); }
 
     const void* _readsFirst = nullptr;
@@ -60,7 +60,7 @@ private:
     Engine::Subscriptions _whileEnabled;
 };
 
-// Knows its module, and what that needs of the template, as what they are.
+// An instance with access to its module and to the data from the template by their types.
 template <class TModule, class TData = AUnitControllerModuleData>
 class UnitBehaviourOf : public AUnitBehaviourModuleInstance {
 public:

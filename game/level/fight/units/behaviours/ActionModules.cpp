@@ -45,7 +45,7 @@ private:
     }
 };
 
-// A unit's own spawns: units that come out of it stand still until they have glided to their places.
+// Spawns one group of enemies. Those that come out of the spawning enemy can't walk until they have reached their places.
 class Batch {
 public:
     static Engine::Task<> Spawn(Engine::Ref<EnemySpawnerController> spawner, Engine::Ref<SpawnUnitBehaviourModule> module,
@@ -59,7 +59,7 @@ public:
     }
 
 private:
-    // The dead aren't held by anything.
+    // Spawning waits while the enemy is stunned or suspended, but not if it is dead.
     static bool MustWait(const UnitRef& caller) { return caller && caller->IsAlive() && caller->IsHeld(); }
 
     static void SpawnOne(EnemySpawnerController& spawner, const SpawnUnitBehaviourModule& module, RunInstance& run, const Vector3& origin,
@@ -78,7 +78,7 @@ private:
         if (movement) movement->DisableBehaviour(false);
         if (unit.Rigidbody()) unit.Rigidbody()->Velocity = Vector3(0);
         UnitRef glided = &unit;
-        // Killed or not, whoever lives walks on.
+        // OnKill is also called when the tween has ended. The enemy walks on if it is still alive.
         Engine::Move(unit.GetTransform(), place, duration).SetEase(Engine::Ease::OutCubic).SetTarget(&unit).OnKill({movement.Get(), [movement, glided] {
             if (movement && glided && glided->IsAlive()) movement->ResumeBehaviour();
         }});
@@ -87,7 +87,7 @@ private:
 
 }  // namespace
 
-// An area of its own
+// Areas
 
 void CreateAreaEffectBehaviourModuleInstance::OnBehaviourEnabled() {
     if (!Controller().IsAlive()) return void(SpawnAreaEffect());
@@ -176,14 +176,15 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
     }
 }
 
-// A batch that has begun is finished, whatever becomes of the unit.
+// Spawns a whole group, even if the spawning enemy dies before the end.
 Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
     LevelScene* scene = CurrentLevel::Scene();
     EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
     if (!spawner || !Controller().Run()) return {};
     const EnemyDefinition* left = Controller().IsAlive() ? nullptr : BehaviourModule().UnitDefinition.Get();
     if (left && WouldComeBack(Controller().Definition(), *left)) {
-        Engine::Log::Error(fmt::format("[{}] would come back after his death, and the night would never end", Controller().Definition().Name()));
+        Engine::Log::Error(fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end",
+                                       Controller().Definition().Name()));
         return {};
     }
     return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), &Controller(), Controller().Position(), Controller().GetTransform().Rotation());
@@ -231,7 +232,7 @@ void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUni
     config->ApplyAttributes(controller.Definition().Attributes().Attributes(), 1);
     config->ApplyAttributes(BehaviourModule().AttributeSet().Attributes(), 1);
     weapon->Initialize(config, &controller, nullptr);
-    // Only now is it known whose it is, which bonuses ask for.
+    // Registered after Initialize, because the constraints of bonuses check the owner.
     if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddReceiver(*weapon);
 }
 
@@ -260,7 +261,7 @@ bool WeaponBehaviourModuleInstance::IsStoppedForAttack() const {
     return !movement || movement->HasReachedFinalPosition();
 }
 
-// Most of a crowd are, which their place tells without a look at their front or at the rest of the weapon.
+// A quick check that saves most enemies the exact one. It only reads the position and the range.
 bool WeaponBehaviourModuleInstance::IsFarAway() const {
     const RunInstance* run = Controller().Run();
     const PlayerController* hero = run ? run->Player() : nullptr;
@@ -293,7 +294,7 @@ void WeaponBehaviourModuleInstance::Terminate() {
     if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->RemoveReceiver(*weapon);
 }
 
-// What designers set
+// Fields
 
 void CreateAreaEffectBehaviourModule::CreateInstances(Instances& into) { Create<CreateAreaEffectBehaviourModuleInstance>(into); }
 void PlayAnimationBehaviourModule::CreateInstances(Instances& into) { Create<PlayAnimationBehaviourModuleInstance>(into); }

@@ -8,15 +8,15 @@ namespace Entities::Level {
 
 class EnemySpawnerController;
 
-// Keeps an area about the unit that goes where it goes. Where an on-death module holds it, the dead leave one behind, for as long as it lasts.
+// Creates an area that moves with the enemy. Inside an on-death module, the area is left where the enemy died.
 class CreateAreaEffectBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<CreateAreaEffectBehaviourModule>& type);
     std::string_view Id() const override { return "CreateAreaEffect"; }
     void CreateInstances(Instances& into) override;
 
-    AreaEffectWithConfig AreaEffect;
-    bool SameEffectForbiddenOnSelf = false;  // the unit is immune to its own area
+    AreaEffectWithConfig AreaEffect;         // the area
+    bool SameEffectForbiddenOnSelf = false;  // the enemy is immune to the effect of its own area
 };
 
 class CreateAreaEffectBehaviourModuleInstance final : public UnitBehaviourOf<CreateAreaEffectBehaviourModule> {
@@ -33,7 +33,7 @@ private:
     Engine::Ref<AAreaEffect> _areaEffect;
 };
 
-// Its modules act when the unit dies, with what they do at once.
+// Enables modules when the enemy dies.
 class OnDeathBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<OnDeathBehaviourModule>& type);
@@ -55,6 +55,7 @@ private:
     std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>> _behaviours;
 };
 
+// Plays an animation of the template when it is enabled.
 class PlayAnimationBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<PlayAnimationBehaviourModule>& type);
@@ -63,7 +64,7 @@ public:
     std::string AnimationKey;
 };
 
-// Kills the unit after some time.
+// Kills the enemy after some seconds.
 class SelfDestructBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<SelfDestructBehaviourModule>& type);
@@ -72,7 +73,7 @@ public:
     float DelaySeconds = 10;
 };
 
-// Brings further units around this one, once or again and again.
+// Spawns other enemies around this one, once or repeatedly.
 class SpawnUnitBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<SpawnUnitBehaviourModule>& type);
@@ -80,17 +81,17 @@ public:
     void CreateInstances(Instances& into) override;
     void CollectSpawns(std::vector<Offspring>& into) const override { into.push_back({UnitDefinition.Get(), UnitsToSpawn, Loop ? Cooldown : 0}); }
 
-    Engine::Ref<EnemyDefinition> UnitDefinition;
-    int UnitsToSpawn = 1;
-    float DelayBetweenSpawns = 0;
-    float SpawnRadius = 1;
-    float SpawnAngleCenter = 0;    // 0 is ahead, 90 to the right
-    float SpawnAngleSpread = 180;  // to either side
-    bool Loop = false;
-    float InitialCooldown = 0;
-    float Cooldown = 2;
-    bool TweenSpawnPosition = true;  // they come out of the unit and glide to their places
-    float SpawnPositionTweenDuration = 0.5f;
+    Engine::Ref<EnemyDefinition> UnitDefinition;  // enemy that is spawned
+    int UnitsToSpawn = 1;                         // number of enemies
+    float DelayBetweenSpawns = 0;                 // seconds between two enemies of one group
+    float SpawnRadius = 1;                        // distance from this enemy
+    float SpawnAngleCenter = 0;                   // direction in degrees: 0 is ahead, 90 to the right
+    float SpawnAngleSpread = 180;                 // greatest random deviation from this direction in degrees
+    bool Loop = false;                            // spawns a group again and again
+    float InitialCooldown = 0;                    // seconds before the first group of a loop
+    float Cooldown = 2;                           // seconds between two groups of a loop
+    bool TweenSpawnPosition = true;               // they come out of this enemy and move to their places
+    float SpawnPositionTweenDuration = 0.5f;      // seconds that this takes
 };
 
 class SpawnUnitBehaviourModuleInstance final : public UnitBehaviourOf<SpawnUnitBehaviourModule> {
@@ -102,14 +103,14 @@ private:
     Engine::Task<> SpawnBatch();
 };
 
-// Keeps weapons, or everything, from hitting the unit.
+// Protects the enemy from weapons, or from everything.
 class TargetabilityBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<TargetabilityBehaviourModule>& type);
     std::string_view Id() const override { return "Targetability"; }
     void CreateInstances(Instances& into) override;
     TargetabilityState Targetability = TargetabilityState::Untargetable;
-    float Delay = 0;
+    float Delay = 0;  // seconds until it takes effect
 };
 
 class TargetabilityBehaviourModuleInstance final : public UnitBehaviourOf<TargetabilityBehaviourModule> {
@@ -127,7 +128,7 @@ private:
     bool _applied = false;
 };
 
-// Fires the weapon on the unit's template once the hero is in its range.
+// Attacks with a weapon on the template as soon as the hero is in its range.
 class WeaponBehaviourModule : public AUnitBehaviourModule, public Orvo::Attributes::IAttributeSetHolder {
 public:
     static void Describe(Engine::TypeBuilder<WeaponBehaviourModule>& type);
@@ -145,11 +146,12 @@ public:
     }
 
 private:
-    std::string _dataId;
-    std::shared_ptr<Level::WeaponConfig> _weaponConfig;
-    Orvo::Attributes::AttributeSet _attributeSet;
+    std::string _dataId;                                 // ID of the weapon on the template; only needed if there are several
+    std::shared_ptr<Level::WeaponConfig> _weaponConfig;  // settings of the weapon
+    Orvo::Attributes::AttributeSet _attributeSet;        // stats of the weapon; override those of the enemy
 };
 
+// The weapon on the template of an enemy.
 class WeaponBehaviourControllerData : public AUnitControllerModuleData {
 public:
     static void Describe(Engine::TypeBuilder<WeaponBehaviourControllerData>& type);
@@ -180,8 +182,8 @@ private:
     bool IsFarAway() const;
     bool MayFire() const;
 
-    Engine::Ref<AAttachmentController> _weapon;  // that of its data, which lies further away
-    Orvo::Modifiers::FloatModifiableVariable* _range = nullptr;  // of the weapon, if it has one
+    Engine::Ref<AAttachmentController> _weapon;                  // cached from the data for the cache
+    Orvo::Modifiers::FloatModifiableVariable* _range = nullptr;  // range of the weapon, or null
 };
 
 }  // namespace Entities::Level

@@ -5,8 +5,8 @@
 
 namespace Entities::Level {
 
-// A list of modules as a JSON object with each under its Id. What is read changes the module of that Id, or adds one; so a
-// remote change of one number needs to name no other.
+// Converts a list of modules to a JSON object with one member for each module, named by its Id. Reading changes the modules that are
+// named and adds new ones, so that remote data only has to contain the changed values.
 class BehaviourListConverter : public Engine::ValueConverter<BehaviourModules> {
 public:
     void Write(Engine::JsonWriter& writer, const BehaviourModules& modules) override;

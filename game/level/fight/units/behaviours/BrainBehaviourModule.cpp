@@ -15,7 +15,7 @@ void BrainBehaviourModuleInstance::Initialize(EnemyController& controller, AUnit
     _simple = controller.GetComponent<ABrainController>();
     if (_ofModules) _ofModules->Initialize(controller);
     if (_simple && controller.Run()) _simple->Initialize(*controller.Run());
-    if (!_ofModules && !_simple) Engine::Log::Error(fmt::format("[{}] has no brain on its template, and stays where it is.", controller.Definition().Name()));
+    if (!_ofModules && !_simple) Engine::Log::Error(fmt::format("[{}] has no brain on its template and won't move.", controller.Definition().Name()));
 }
 
 void BrainBehaviourModuleInstance::OnBehaviourEnabled() {
@@ -33,7 +33,7 @@ void BrainBehaviourModuleInstance::OnBehaviourDisabled() {
     AMovementBehaviourModuleInstance::OnBehaviourDisabled();
 }
 
-// Modules move it step by step, and never see what a blow or a whirl has given it.
+// Slows down pushes here, because brain modules move the enemy without its velocity.
 Engine::Task<> BrainBehaviourModuleInstance::Behaviour() {
     if (_ofModules) Controller().LosePush();
     return {};

@@ -7,7 +7,7 @@ namespace Entities::Level {
 class ABrainController;
 class BrainController;
 
-// Leaves the moving to the brain that stands on the enemy's template.
+// Lets the brain component on the enemy's template move the enemy.
 class BrainBehaviourModule : public AMovementBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<BrainBehaviourModule>& type);

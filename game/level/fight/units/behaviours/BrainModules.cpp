@@ -42,7 +42,7 @@ Vector3 Normalised(const Vector3& way) {
     return length > Shortest ? way / length : Vector3(0);
 }
 
-// By so many radians at most.
+// most is the greatest angle in radians.
 Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float most) {
     Vector3 start = Normalised(from), end = Normalised(to), axis = Normalised(glm::cross(start, end));
     float angle = std::acos(std::clamp(glm::dot(start, end), -1.0f, 1.0f));
@@ -56,7 +56,7 @@ EnemySpawnerController* Spawner() {
 
 }  // namespace
 
-// On the way
+// Navigation
 
 void ANavigationBrainModule::OnModuleEnabled() {
     Enabled = true;
@@ -147,11 +147,11 @@ Vector3 StraigthNavigationBrainModule::GetPositionInTime(float seconds) const {
     return Enabled ? NoNearerThanAllowed(Body().Position() + Body().Forward() * (_speed * seconds)) : Body().Position();
 }
 
-// Aside
+// Dodging
 
 void DodgeBrainModule::OnModuleEnabled() {
     Enabled = true;
-    _isDodging = false;  // one that was cut short is over
+    _isDodging = false;  // the last dodge may have been interrupted
 }
 
 bool DodgeBrainModule::AboutToBeHit() const {
@@ -192,7 +192,7 @@ Engine::Task<> DodgeBrainModule::Dodge(std::stop_token) {
     _isDodging = false;
 }
 
-// Others
+// Spawning
 
 void SpawnerBrainModule::OnModuleEnabled() {
     Enabled = true;
@@ -224,10 +224,11 @@ void DeathSplitBrainModule::OnModuleEnabled() { Brain->Enemy()->DiedSignal().Add
 void DeathSplitBrainModule::OnDeath() {
     const EnemyDefinition &dead = Brain->Enemy()->Definition(), *left = _spawnPreset.Definition.Get();
     if (!left || !WouldComeBack(dead, *left)) return void(Spawn(Body().Position(), &Run()));
-    Engine::Log::Error(fmt::format("[{}] would come back after his death, and the night would never end", dead.Name()));
+    Engine::Log::Error(
+        fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end", dead.Name()));
 }
 
-// The dead may be gone before the last has come.
+// Takes copies of the values, because the dead enemy may be gone before the last one is spawned.
 Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 place, Engine::Ref<RunInstance> run) {
     for (int i = 0; i < _spawnPreset.Count && _spawnPreset.Definition && run && Spawner(); ++i) {
         float aside = Engine::Random::Value();
@@ -236,7 +237,7 @@ Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 place, Engine::Ref<RunInstan
     }
 }
 
-// Their data
+// Fields
 
 void BasicNavigationModule::Describe(Engine::TypeBuilder<BasicNavigationModule>& type) {
     type.Fields<&BasicNavigationModule::_speed, &BasicNavigationModule::_sineAmplitude, &BasicNavigationModule::_sineFrequency>();

@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// One thing that a brain does. Modules are data; each brain has its own copies.
+// One behaviour of a brain. Modules are data of a component, so each enemy has its own copies.
 class ABrainModule : public Engine::Tracked, public std::enable_shared_from_this<ABrainModule> {
 public:
     virtual void OnModuleEnabled() {}
@@ -20,14 +20,14 @@ protected:
     Engine::Transform& Body() const { return Brain->GetTransform(); }
 };
 
-// Called in every frame while it is enabled, whether or not its last call has ended.
+// A module that is called in every frame while it is enabled, even if its last call is still running.
 class AExecutableBrainModule : public ABrainModule {
 public:
     virtual Engine::Task<> Execute(std::stop_token cancellation) = 0;
     bool Enabled = false;
 };
 
-// Brings the unit to the hero, ever slower on the last piece.
+// Moves the enemy towards the hero, and slows it down at the end.
 class ANavigationBrainModule : public AExecutableBrainModule {
 public:
     void OnModuleEnabled() override;
@@ -35,10 +35,10 @@ public:
     virtual Engine::Vector3 GetPositionInTime(float seconds) const = 0;
 
 protected:
-    float SlowdownFactor() const;  // 1 where it stops
+    float SlowdownFactor() const;  // 0 before the slowdown zone, 1 where the enemy stops
     float CalculateSpeed(float base) const;
     void SteerVisualForward(const Engine::Vector3& direction) const;
-    // Less far while something slows the enemy.
+    // Moves the enemy. The distance is multiplied by the enemy's speed, which effects can change.
     void Move(const Engine::Vector3& usualWay) const;
     Engine::Vector3 NoNearerThanAllowed(Engine::Vector3 position) const;
 
@@ -46,7 +46,7 @@ private:
     float _targetOffset = 0;
 };
 
-// Weaves from side to side, and looks at the hero in the end.
+// Moves in a wave from side to side, and turns towards the hero at the end.
 class BasicNavigationModule : public ANavigationBrainModule {
 public:
     static void Describe(Engine::TypeBuilder<BasicNavigationModule>& type);
@@ -57,12 +57,12 @@ public:
 private:
     Engine::Vector3 WeaveIn(float seconds) const;
     float _speed = 0;
-    float _sineAmplitude = 0;
-    float _sineFrequency = 0;
+    float _sineAmplitude = 0;  // width of the wave
+    float _sineFrequency = 0;  // radians per second
     float _timeOffset = 0;
 };
 
-// Sets out anywhere and turns towards the hero on its way.
+// Starts in a random direction and turns towards the hero on the way.
 class SteeringNavigationBrainModule : public ANavigationBrainModule {
 public:
     static void Describe(Engine::TypeBuilder<SteeringNavigationBrainModule>& type);
@@ -76,6 +76,7 @@ private:
     Engine::Vector3 _direction{0, 0, 0};
 };
 
+// Moves straight ahead.
 class StraigthNavigationBrainModule : public ANavigationBrainModule {
 public:
     static void Describe(Engine::TypeBuilder<StraigthNavigationBrainModule>& type);
@@ -84,10 +85,10 @@ public:
 
 private:
     float _speed = 0;
-    bool _ignoreSlowdown = false;
+    bool _ignoreSlowdown = false;  // keeps its speed to the end
 };
 
-// Jumps aside from what is about to hit it, towards the middle of the screen where it stands near its edge.
+// Dodges projectiles to a random side. Near the edge of the screen it dodges towards the middle.
 class DodgeBrainModule : public AExecutableBrainModule {
 public:
     static constexpr const char* DODGE_LEFT_ANIMATION = "Dodge_L";
@@ -103,23 +104,24 @@ private:
     bool AboutToBeHit() const;
     Engine::Task<> Dodge(std::stop_token cancellation);
 
-    float _dodgeCooldown = 0;
+    float _dodgeCooldown = 0;  // seconds between two dodges
     float _dodgeSpeed = 0;
     float _dodgeDistance = 0;
-    Engine::Ref<Engine::Collider> _detector;
+    Engine::Ref<Engine::Collider> _detector;  // projectiles inside this collider are dodged
     double _lastDodgeTime = -1000;
     bool _isDodging = false;
 };
 
+// A group of enemies that a brain spawns.
 struct SpawnPreset {
     static void Describe(Engine::TypeBuilder<SpawnPreset>& type);
     Engine::Ref<EnemyDefinition> Definition;
     int Count = 0;
-    float PresetDelay = 0;  // from the moment when the brain is enabled
-    float DelayBetweenSpawns = 0;
+    float PresetDelay = 0;         // seconds after the brain was enabled
+    float DelayBetweenSpawns = 0;  // seconds between two enemies
 };
 
-// Calls others, group after group.
+// Spawns groups of enemies, one after the other.
 class SpawnerBrainModule : public AExecutableBrainModule {
 public:
     static void Describe(Engine::TypeBuilder<SpawnerBrainModule>& type);
@@ -136,7 +138,7 @@ private:
     std::size_t _currentPresetIndex = 0;
 };
 
-// Others come out of it when it dies.
+// Spawns enemies when this one dies.
 class DeathSplitBrainModule : public ABrainModule {
 public:
     static void Describe(Engine::TypeBuilder<DeathSplitBrainModule>& type);

@@ -29,7 +29,7 @@ void ATaskBrainController::DisableBehaviour() {
     _isEnabled = false;
 }
 
-// Straight on
+// SimpleMoveBrainController
 
 bool SimpleMoveBrainController::WeaponCanBeEnabled() const { return _rangedWeapon && !_rangedWeapon->IsBehaviourEnabled(); }
 float SimpleMoveBrainController::RelativeRange() const { return _rangedWeapon ? _rangedWeapon->CurrentRelativeRange() : 0; }
@@ -39,7 +39,7 @@ Vector3 SimpleMoveBrainController::GetFrontPosition() const {
     return owner ? owner->GetFrontPosition() : GetTransform().Position();
 }
 
-// Its front stops there, but the place is that of the object.
+// Adds the distance to the front, because the front stops at the range, but the result is a position of the object.
 float SimpleMoveBrainController::GetFinalPosition() const {
     float toFront = std::abs(GetTransform().Position().z - GetFrontPosition().z);
     return RelativeRange() * _run->ArenaSize + _run->Player()->GetFrontPosition().z + toFront - _moveDistanceFromPlayerSafeBuffer;
@@ -91,7 +91,7 @@ Vector3 SimpleMoveBrainController::GetPositionInTime(float seconds) const {
     return position;
 }
 
-// Of modules
+// BrainController
 
 void BrainController::CollectSpawns(std::vector<Offspring>& into) const {
     for (const auto& module : _brainModules) module->CollectSpawns(into);
@@ -120,7 +120,7 @@ Engine::Task<> BrainController::BehaviourRoutine(std::stop_token cancellation) {
     for (;;) {
         for (const auto& module : _brainModules) {
             auto* acting = _enemy && _enemy->IsHeld() ? nullptr : Engine::As<AExecutableBrainModule>(module.get());
-            if (acting && acting->Enabled) Engine::Guarded("A brain's module acts", [&] { acting->Execute(cancellation); });
+            if (acting && acting->Enabled) Engine::Guarded("A module of a brain failed", [&] { acting->Execute(cancellation); });
         }
         co_await Engine::NextFrame();
     }

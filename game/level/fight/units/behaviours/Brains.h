@@ -21,8 +21,8 @@ class EnemyDefinition;
 class RangedWeaponController;
 class RunInstance;
 
-// Drives an enemy from a component on its object, in place of the modules of its definition. Whoever puts one there
-// initialises it, and enables and disables it with the enemy.
+// Moves an enemy by a component on its template, in place of a movement module. BrainBehaviourModule initializes it, and enables and
+// disables it together with the enemy.
 class ABrainController : public Engine::Component {
 public:
     virtual void Initialize(RunInstance& run);
@@ -34,7 +34,7 @@ protected:
     Engine::Ref<RunInstance> _run;
 };
 
-// One that runs a routine while it is enabled. Enabling it again begins it anew.
+// A brain that runs a task while it is enabled. Enabling it again restarts the task.
 class ATaskBrainController : public ABrainController {
 public:
     void EnableBehaviour() override;
@@ -49,7 +49,7 @@ private:
     bool _isEnabled = false;
 };
 
-// Walks straight to the hero, stops before him, and shoots when he is in range.
+// Walks straight towards the hero, stops in front of the hero and shoots when the hero is in range.
 class SimpleMoveBrainController : public ATaskBrainController {
 public:
     static void Describe(Engine::TypeBuilder<SimpleMoveBrainController>& type);
@@ -77,18 +77,18 @@ private:
     float _finalZ = 0;
 };
 
-// How all units approach that have a brain made of modules.
+// Settings for the movement of all enemies with a BrainController.
 class UnitNavigationConfig : public Orvo::Data::AGlobalDataObject<UnitNavigationConfig> {
 public:
     static void Describe(Engine::TypeBuilder<UnitNavigationConfig>& type);
-    float MoveDistanceFromTarget = 1;  // where they stop
-    float SlowdownZoneOffset = 1;      // how long before that they slow down
+    float MoveDistanceFromTarget = 1;  // distance from the hero at which they stop
+    float SlowdownZoneOffset = 1;      // distance before that in which they slow down
     Engine::Ease SlowdownEase = Engine::Ease::OutQuad;
-    float TargetOffsetRange = 0;       // by how much one may stop earlier than another
-    Engine::AnimationCurve DodgeSmoothCurve;
+    float TargetOffsetRange = 0;              // greatest random distance by which an enemy stops earlier
+    Engine::AnimationCurve DodgeSmoothCurve;  // factor of the speed during a dodge
 };
 
-// A brain put together from modules, each of which does its own step in every frame.
+// A brain that consists of modules. Each of them is called in every frame.
 class BrainController : public Engine::Component, public IBringsOthers {
 public:
     static void Describe(Engine::TypeBuilder<BrainController>& type);
@@ -99,7 +99,7 @@ public:
 
     EnemyController* Enemy() const { return _enemy.Get(); }
     RunInstance* Run() const;
-    // From the hero's front, in units and in parts of the arena.
+    // Return the distance from the hero's front, in units or as a fraction of the arena's depth.
     float GetAbsoluteDistanceFromTarget() const;
     float GetRelativeDistanceFromTarget() const;
     void RequestAnimation(const std::string& key) { AnimationRequested.Dispatch(key); }

@@ -47,12 +47,12 @@ public:
         (result ? _ifFalse : _ifTrue).SwitchOff();
         return {};
     }
-    // What isn't wanted yet doesn't even begin.
+    // Disables the other list before it starts.
     void OnAllBehavioursInitialized() override {
         const SwitcherCondition& condition = BehaviourModule().Condition;
         if (condition) (condition->Evaluate(Controller(), nullptr) ? _ifFalse : _ifTrue).SwitchOff();
     }
-    // Who holds it has switched both sets off with it.
+    // The container of this module has disabled both lists.
     void OnSwitchedOn() override { _lastResult.reset(); }
 
 private:
@@ -98,7 +98,7 @@ void StateMachineBehaviourModuleInstance::OnAllBehavioursInitialized() {
     if (IsWanted()) EnterState(0);
 }
 
-// Who holds it has switched its state off with it.
+// Enables the state again, because the container of this module has disabled it.
 void StateMachineBehaviourModuleInstance::OnSwitchedOn() {
     if (_current < _states.size()) _states[_current].SwitchOn();
 }
@@ -167,7 +167,7 @@ float RelativeDistanceToPlayerSwitcherCondition::GetCurrentValue(EnemyController
     return (unit.GetFrontPosition().z - run->Player()->GetFrontPosition().z) / run->ArenaSize;
 }
 
-// What designers set
+// Fields
 
 void ASingleValueModuleSwitcherCondition::Describe(Engine::TypeBuilder<ASingleValueModuleSwitcherCondition>& type) {
     type.Field("comparison", &ASingleValueModuleSwitcherCondition::ComparisonType).FormerName("comparisonType");

@@ -6,17 +6,18 @@ namespace Entities::Level {
 
 class StateMachineBehaviourModuleInstance;
 
-// A question about an enemy, by which its modules are switched.
+// A condition that decides which modules of an enemy are enabled.
 class AModuleSwitcherCondition {
 public:
     virtual ~AModuleSwitcherCondition() = default;
-    // The state machine that asks, where one does.
+    // states is the state machine that evaluates the condition, or null.
     virtual bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const = 0;
 };
 using SwitcherCondition = std::shared_ptr<AModuleSwitcherCondition>;
 
 enum class ComparisonType { LessThan = 0, LessThanOrEqual = 1, Equal = 2, GreaterThan = 3, GreaterThanOrEqual = 4 };
 
+// Compares a value of the enemy with a fixed one.
 class ASingleValueModuleSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<ASingleValueModuleSwitcherCondition>& type);
@@ -28,31 +29,34 @@ protected:
     virtual float GetCurrentValue(EnemyController& unit) const = 0;
 };
 
+// True when the enemy has lived for some seconds.
 class AliveTimeSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<AliveTimeSwitcherCondition>& type);
     bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
     float ThresholdSeconds = 0;
 };
-// These two count from the moment in which a state machine entered its state.
+// True when the current state of a state machine has lasted for some seconds.
 class TimeInStateSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<TimeInStateSwitcherCondition>& type);
     bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
     float DurationSeconds = 0;
 };
+// True when the enemy has lost health since the current state of a state machine began.
 class DamageTakenInStateSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<DamageTakenInStateSwitcherCondition>& type);
     bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
-    float HealthRatioLost = 0;  // 0 for any damage
+    float HealthRatioLost = 0;  // fraction of the maximum health; 0 reacts to any damage
 };
+// True when the enemy has reached the point where it stops.
 class ReachedDestinationSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<ReachedDestinationSwitcherCondition>& type);
     bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
 };
-// The part of its health that is left.
+// Compares the remaining fraction of the health, 0 to 1.
 class HealthSwitcherCondition : public ASingleValueModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<HealthSwitcherCondition>& type);
@@ -60,7 +64,7 @@ public:
 protected:
     float GetCurrentValue(EnemyController& unit) const override;
 };
-// How far it stands from the hero, as a part of the arena.
+// Compares the distance from the hero as a fraction of the arena's depth.
 class RelativeDistanceToPlayerSwitcherCondition : public ASingleValueModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<RelativeDistanceToPlayerSwitcherCondition>& type);
@@ -69,7 +73,7 @@ protected:
     float GetCurrentValue(EnemyController& unit) const override;
 };
 
-// Has one set of modules on while its condition holds, and the other while it doesn't.
+// Enables one list of modules while its condition is true, and the other while it is false.
 class ModuleSwitcherBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<ModuleSwitcherBehaviourModule>& type);
@@ -82,14 +86,15 @@ public:
     BehaviourModules ActiveBehavioursIfFalse;
 };
 
+// One state of a state machine.
 struct UnitState {
     static void Describe(Engine::TypeBuilder<UnitState>& type);
-    std::string Name;  // for designers
-    BehaviourModules Behaviours;
-    SwitcherCondition ExitCondition;  // without one it lasts for ever
+    std::string Name;                 // only for designers
+    BehaviourModules Behaviours;      // modules that are enabled during the state
+    SwitcherCondition ExitCondition;  // ends the state; without a condition it never ends
 };
 
-// Leads an enemy through its states, each with modules of its own.
+// Goes through several states, each with its own modules.
 class StateMachineBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<StateMachineBehaviourModule>& type);
@@ -99,18 +104,17 @@ public:
     void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
 
     std::vector<UnitState> States;
-    bool Loop = false;
+    bool Loop = false;  // starts again after the last state
 };
 
-// What one position of a switch, or one state, has on. Containers among them switch on what they hold themselves, and take it along when
-// they go off.
+// The modules that a switch or a state enables together. Modules inside of containers are enabled by their container, but disabled here.
 struct HeldModules {
     using ModuleInstances = std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>>;
     void SwitchOn() const;
     void SwitchOff() const;
 
     ModuleInstances Own;
-    ModuleInstances All;  // those of containers, too
+    ModuleInstances All;  // including those inside of containers
 };
 
 class StateMachineBehaviourModuleInstance final : public UnitBehaviourOf<StateMachineBehaviourModule> {

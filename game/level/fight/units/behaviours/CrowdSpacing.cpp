@@ -26,7 +26,7 @@ void CrowdSpacing::Update(const EnemyField& enemies) {
         if (!separation || !separation->IsActive()) continue;
         bool isWide = separation->Radius() > WideRadius;
         if (!isWide) _widest = std::max(_widest, separation->Radius());
-        // Straight into its place: a copy would wait for the parts to be written.
+        // Fills the element in place, because copying it would be slower.
         Place& place = (isWide ? _wide : _read).emplace_back();
         place.x = line.position.x;
         place.z = line.position.z;
@@ -37,7 +37,7 @@ void CrowdSpacing::Update(const EnemyField& enemies) {
         place.walker = separation->WasAsked() ? separation : nullptr;
     }
     Sort();
-    // Each two of them once. Who is wide comes first, since he is felt from afar.
+    // Compares each pair once. Wide enemies are compared with all others, because they reach beyond the neighboring cells.
     for (std::size_t i = 0; i < _wide.size(); ++i) {
         for (std::size_t other = i + 1; other < _wide.size(); ++other) Meet(_wide[i], _wide[other]);
         for (Place& place : _places) Meet(_wide[i], place);
@@ -55,7 +55,7 @@ int CrowdSpacing::CellOf(float position, float start, int count) const {
     return std::clamp(static_cast<int>((position - start) / CellSize), 0, count - 1);
 }
 
-// Counted, summed, filled.
+// Sorts the places by cell with a counting sort.
 void CrowdSpacing::Sort() {
     _places.resize(_read.size());
     if (_read.empty()) return;
@@ -76,7 +76,7 @@ void CrowdSpacing::Sort() {
     for (std::size_t i = _read.size(); i-- > 0;) _places[--_starts[_cells[i]]] = _read[i];
 }
 
-// Everybody near by first, without a branch that would be guessed wrong half of the time.
+// Collects all near places first, without a branch that the processor would often predict wrongly.
 void CrowdSpacing::MeetLaterOnes(Place& own) {
     Place** end = _near.data();
     float reach = own.radius + _widest;
@@ -89,7 +89,7 @@ void CrowdSpacing::MeetLaterOnes(Place& own) {
             end += IsNear(own, *other);
         }
     }
-    Place met = own;  // so that it needn't be written for each of them
+    Place met = own;  // a local copy, which the compiler can keep in registers
     for (Place** near = _near.data(); near < end; ++near) Meet(met, **near);
     own = met;
 }
@@ -109,7 +109,7 @@ void CrowdSpacing::Meet(Place& one, Place& other) {
     Press(other, one, overlap, {-x, -z}, distance);
 }
 
-// No branch here either, since nobody can guess who stands where.
+// Has no branches, because the processor would often predict them wrongly.
 void CrowdSpacing::Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance) {
     overlap *= own.weight == other.weight ? 0.5f : other.weight / (own.weight + other.weight);
     own.push -= std::copysign(overlap, way.x);

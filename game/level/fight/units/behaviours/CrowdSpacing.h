@@ -10,7 +10,7 @@ namespace Entities::Level {
 class EnemyField;
 class SeparationBehaviourModuleInstance;
 
-// Tells those of a crowd who are on their way how the others press them aside and hold them up: in one pass over flat arrays, before
+// Calculates how walking enemies push each other aside and slow each other down. Handles all of them in one pass over flat arrays before
 // each physics step.
 class CrowdSpacing {
 public:
@@ -22,9 +22,9 @@ private:
         float radius = 0;
         float weight = 0;
         int id = 0;
-        std::uint8_t layer = 0;  // who flies passes over all others
-        SeparationBehaviourModuleInstance* walker = nullptr;  // none of one who stands
-        float push = 0;     // what the others do to him
+        std::uint8_t layer = 0;                               // only enemies of the same layer affect each other
+        SeparationBehaviourModuleInstance* walker = nullptr;  // null if the enemy stands still
+        float push = 0;                                       // sideways push by the others
         float blocked = 0;
     };
 
@@ -35,9 +35,9 @@ private:
     static void Meet(Place& one, Place& other);
     static void Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance);
 
-    std::vector<Place> _read, _places;  // as they come, and by cell
-    std::vector<Place> _wide;           // who is wider than a cell
-    float _widest = 0;                  // of the others
+    std::vector<Place> _read, _places;  // in the original order, and sorted by cell
+    std::vector<Place> _wide;           // enemies that are wider than a cell
+    float _widest = 0;                  // greatest radius of all other enemies
     std::vector<Place*> _near;
     std::vector<int> _cells, _starts;
     float _startX = 0, _startZ = 0;

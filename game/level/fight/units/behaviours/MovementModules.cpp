@@ -71,7 +71,7 @@ Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
     if (!unit.Rigidbody()) return {};
     Engine::Rigidbody& body = *unit.Rigidbody();
     Engine::Vector3 position = unit.Position();
-    // One who is thrown back from there walks up again.
+    // An enemy that is pushed back from its final position walks there again.
     bool stands = position.z <= _finalZ && body.Velocity.z <= 0;
     if (stands && position.z < _finalZ) body.MovePosition({position.x, position.y, *_finalZ});
     auto* separation = unit.Separation();
@@ -154,7 +154,7 @@ protected:
         float side = Settings().SideSpeedRatio * speed * Wave(0);
         float x = Controller().Position().x;
         if (!_bounds || !((side < 0 && x <= _bounds->first) || (side > 0 && x >= _bounds->second))) return side;
-        _phaseOffset += glm::pi<float>();  // back from the edge
+        _phaseOffset += glm::pi<float>();  // turns back at the edge
         return -side;
     }
 
@@ -214,7 +214,7 @@ Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocit
     return velocity;
 }
 
-// What designers set
+// Fields
 
 void AMovementBehaviourModule::Describe(Engine::TypeBuilder<AMovementBehaviourModule>& type) {
     type.Base<AUnitBehaviourModule>();

@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 class IWeaponAttachmentWithRange;
 
-// Brings an enemy towards the hero, as far as its weapons and designers want it to go.
+// Moves an enemy towards the hero until it reaches its final position, which depends on its weapons and on these settings.
 class AMovementBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<AMovementBehaviourModule>& type);
@@ -15,8 +15,8 @@ public:
     float StopRelativeDistanceFromPlayer() const { return _stopRelativeDistanceFromPlayer; }
 
 private:
-    float _moveDistanceFromPlayerSafeBuffer = 0.05f;
-    float _stopRelativeDistanceFromPlayer = 0;
+    float _moveDistanceFromPlayerSafeBuffer = 0.05f;  // distance by which it goes nearer than its weapons need
+    float _stopRelativeDistanceFromPlayer = 0;        // further distance from the hero, as a fraction of the arena's depth
 };
 
 class AMovementBehaviourModuleInstance : public UnitBehaviourOf<AMovementBehaviourModule> {
@@ -37,9 +37,10 @@ protected:
 private:
     float FindFinalZ() const;
 
-    std::optional<float> _finalZ;  // of this leg
+    std::optional<float> _finalZ;  // where the current movement ends
 };
 
+// Walks straight ahead.
 class SimpleMovementBehaviourModule : public AMovementBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<SimpleMovementBehaviourModule>& type);
@@ -47,11 +48,11 @@ public:
     void CreateInstances(Instances& into) override;
     float AverageTravelTime() const override { return UseDynamicSpeed ? (MinTimeToReachPlayer + MaxTimeToReachPlayer) / 2 : 0; }
 
-    bool UseDynamicSpeed = true;
+    bool UseDynamicSpeed = true;  // calculates the speed from the times below; false uses speed
     float Speed = 0;
-    float MinTimeToReachPlayer = 30;  // for a whole arena, unless...
-    float MaxTimeToReachPlayer = 40;
-    bool TimeIsForOwnLeg = false;
+    float MinTimeToReachPlayer = 30;  // least seconds for the whole arena
+    float MaxTimeToReachPlayer = 40;  // most seconds for the whole arena
+    bool TimeIsForOwnLeg = false;     // the times are for the way from where this movement starts, not for the whole arena
     float Acceleration = 7.5f;
 };
 
@@ -75,6 +76,7 @@ private:
     bool _isLegSpeedKnown = false;
 };
 
+// Doesn't move.
 class StationaryMovementBehaviourModule : public AMovementBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<StationaryMovementBehaviourModule>& type);
@@ -82,39 +84,40 @@ public:
     void CreateInstances(Instances& into) override;
 };
 
+// Walks in a zigzag.
 class ZigZagMovementBehaviourModule : public SimpleMovementBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<ZigZagMovementBehaviourModule>& type);
     std::string_view Id() const override { return "ZigZagMovement"; }
     void CreateInstances(Instances& into) override;
 
-    float SideSpeedRatio = 1;  // of its speed ahead
+    float SideSpeedRatio = 1;  // speed to the side as a fraction of the speed ahead
     float WeavePeriod = 8;     // seconds from left to right and back
-    float Smoothness = 1;      // 0 turns at once, 1 eases through the turns
+    float Smoothness = 1;      // 0 turns at once, 1 turns smoothly
 };
 
-// Keeps units from standing in one another. It only steers: the movement module asks it.
+// Keeps enemies apart. It only changes the velocity that the movement module calculates.
 class SeparationBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<SeparationBehaviourModule>& type);
     std::string_view Id() const override { return "Separation"; }
     void CreateInstances(Instances& into) override;
 
-    float Radius = 0.26f;  // of the ground that it wants for itself
-    float Weight = 1;      // against being pushed
-    float MaxSideSpeed = 0.5f;
+    float Radius = 0.26f;       // radius of the ground that it keeps free
+    float Weight = 1;           // heavier enemies are pushed less
+    float MaxSideSpeed = 0.5f;  // greatest speed at which it is pushed aside
     float SideAcceleration = 3;
-    float MaxLaneDrift = 1.5f;
-    float BlockedSpeedRatio = 0.25f;  // what is left of its speed behind another
+    float MaxLaneDrift = 1.5f;        // greatest distance to the side from its own line
+    float BlockedSpeedRatio = 0.25f;  // fraction of its speed that is left behind another enemy
 };
 
 class SeparationBehaviourModuleInstance final : public UnitBehaviourOf<SeparationBehaviourModule> {
 public:
-    // What the crowd around it does to it: aside to the right or left, and how much it is held up.
+    // Sets how far the other enemies push it to the right or left, and how much they slow it down.
     void Press(float push, float blocked);
     bool IsPressed() const { return _push != 0; }
     Engine::Vector3 Steer(Engine::Vector3 velocity);
-    // Whether it had to steer since this was last looked up: who stands at the wall hasn't.
+    // Returns whether Steer was called since the last call of this function. Enemies that stand still don't steer.
     bool WasAsked() { return std::exchange(_wasAsked, false); }
     float Radius() const { return _radius; }
 
@@ -129,6 +132,7 @@ private:
     std::optional<float> _laneX;
 };
 
+// Replaces the walking animation.
 class WalkAnimationOverrideBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<WalkAnimationOverrideBehaviourModule>& type);

@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// When an application of an effect ends.
+// Decides when one application of a status effect ends.
 class AEffectExpiration {
 public:
     virtual ~AEffectExpiration() = default;
@@ -14,6 +14,7 @@ public:
 };
 using EffectExpiration = std::shared_ptr<AEffectExpiration>;
 
+// Ends after some seconds.
 class DurationEffectExpiration : public AEffectExpiration {
 public:
     static void Describe(Engine::TypeBuilder<DurationEffectExpiration>& type);
@@ -25,7 +26,7 @@ public:
     float Duration;
 };
 
-// Ends when somebody says so, for all who share the token.
+// Ends when its token is expired by code. Several applications can share a token.
 class TokenExpiration : public AEffectExpiration {
 public:
     class Token {
@@ -46,6 +47,7 @@ private:
     std::shared_ptr<Token> _token;
 };
 
+// Never ends.
 class NoExpiration : public AEffectExpiration {
 public:
     bool IsExpired(float) const override { return false; }
@@ -53,23 +55,23 @@ public:
     bool operator==(const AEffectExpiration& other) const override;
 };
 
-// One type of effect on one unit, with every application that still lasts. The controller alone calls it.
+// One type of effect on one unit, with all its active applications. Only the effects controller calls it.
 class AEffectInstance {
 public:
     virtual ~AEffectInstance() = default;
     virtual AEffectTypeDefinition& EffectDefinition() const = 0;
     virtual bool IsActive() const = 0;
-    // Ignores the settings of another kind.
+    // Ignores settings of another type.
     virtual void AddEffectEntry(const std::shared_ptr<AEffectConfig>& config, EffectsController& effects) = 0;
     virtual void TickEffect(float deltaTime, EffectsController& effects) = 0;
     virtual void RemoveExpiredEffects() = 0;
-    // Takes back whatever it did to the unit. It holds nothing afterwards.
+    // Removes all applications and undoes the changes to the unit.
     virtual void Terminate(EffectsController& effects) = 0;
-    // Its say in the unit's hits, where it has one.
+    // Returns the processor that changes the unit's incoming or outgoing hits, or null if there is none.
     virtual const AttackProcessor* Processor(EffectAttackProcessorType) const { return nullptr; }
 };
 
-// One application: how long it has lasted, and its settings. Kinds add what else they need to know.
+// One application of an effect: its settings and its age in seconds. Subclasses may add data.
 template <class TConfig>
 struct EffectEntry {
     explicit EffectEntry(std::shared_ptr<TConfig> config) : Config(std::move(config)) {}

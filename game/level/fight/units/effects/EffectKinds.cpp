@@ -16,7 +16,7 @@ bool AreSame(const T& first, const AEffectConfig& second, bool (*equal)(const T&
     return typeid(second) == typeid(T) && equal(first, static_cast<const T&>(second));
 }
 
-// Lets each entry act as often as that is due. What it does to the unit may take entries away, or add some.
+// Calls act for each interval that has passed since an entry acted last. act may remove or add entries.
 template <class Entry>
 void ActWhenDue(std::vector<Entry>& entries, auto act) {
     for (std::size_t i = 0; i < entries.size(); ++i) {
@@ -30,7 +30,7 @@ void ActWhenDue(std::vector<Entry>& entries, auto act) {
     }
 }
 
-// What the first application asks for holds, as long as the effect lasts.
+// Sets the modifier to the value of the first application. It stays the same until the effect ends.
 template <class Entries, class Value>
 void SetFirst(const Entries& entries, Orvo::Modifiers::FloatModifiableVariable& stat, const AEffectTypeDefinition& type, Value value) {
     stat.SetModifier(type.UniqueID(), (*entries.front().Config).*value, Orvo::ValueScalingType::Multiplier);
@@ -99,7 +99,7 @@ EffectExpiration DamageOverTimeEffectConfig::GetExpirationCopy() const {
 
 std::shared_ptr<AEffectConfig> DamageOverTimeEffectConfig::GetCopy() const {
     std::shared_ptr<AEffectConfig> copy = GetCopyWithExpiration(GetExpirationCopy());
-    // Its duration has all bonuses already.
+    // Clears the bonuses of the copy, because its duration already contains them.
     static_cast<DamageOverTimeEffectConfig&>(*copy)._dotDuration.Clear();
     return copy;
 }
@@ -230,7 +230,7 @@ void SpeedEffectInstance::Add(EffectEntry<SpeedEffectConfig> entry, EffectsContr
     EffectInstanceOf::Add(std::move(entry), effects);
     auto& speed = effects.Unit()->MovementSpeed();
     SetFirst(_entries, speed, EffectDefinition(), &SpeedEffectConfig::SpeedModifier);
-    // The last one that names an ease has its own way.
+    // If applications have an ease mode, the last of them also sets the scaling.
     for (const auto& one : _entries) {
         if (one.Config->EaseMode == Orvo::Tweening::EaseType::None) continue;
         speed.SetModifier(EffectDefinition().UniqueID(), one.Config->SpeedModifier, one.Config->ValueScaling);
@@ -242,7 +242,7 @@ void SpeedEffectInstance::Terminate(EffectsController& effects) {
     if (effects.Unit()) effects.Unit()->MovementSpeed().RemoveModifier(EffectDefinition().UniqueID());
 }
 
-// What designers set
+// Fields
 
 void DurationEffectExpiration::Describe(Engine::TypeBuilder<DurationEffectExpiration>& type) {
     type.Field<&DurationEffectExpiration::Duration>().AtLeast(0);

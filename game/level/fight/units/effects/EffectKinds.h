@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// Binds a kind of effect to its settings and to what it does on a unit.
+// A type of effect with the classes of its settings and its instances.
 template <class TSelf, class TConfig, class TInstance>
 class EffectTypeOf : public AEffectTypeDefinition {
 public:
@@ -14,7 +14,7 @@ public:
     std::shared_ptr<AEffectConfig> CreateDefaultEffectData() const override { return std::make_shared<TConfig>(); }
 };
 
-// Settings of the kinds that end by an expiration.
+// The settings of effects that end by an expiration.
 template <class Self>
 class ExpiringEffectConfig : public AEffectConfig {
 public:
@@ -43,7 +43,7 @@ private:
     }
 };
 
-// Scales the damage of hits that the unit takes or deals.
+// Multiplies the damage of hits that the unit takes or deals.
 class DamageModifierEffectConfig : public ExpiringEffectConfig<DamageModifierEffectConfig> {
 public:
     static void Describe(Engine::TypeBuilder<DamageModifierEffectConfig>& type);
@@ -56,11 +56,12 @@ class DamageModifierEffectTypeDefinition
     : public EffectTypeOf<DamageModifierEffectTypeDefinition, DamageModifierEffectConfig, DamageModifierEffectInstance> {
 public:
     static void Describe(Engine::TypeBuilder<DamageModifierEffectTypeDefinition>& type);
-    float DamageMultiplier = 0.5f;
-    EffectAttackProcessorType AttackProcessorType = EffectAttackProcessorType::Incoming;
+    float DamageMultiplier = 0.5f;  // factor of the damage
+    EffectAttackProcessorType AttackProcessorType =
+        EffectAttackProcessorType::Incoming;  // Incoming changes hits that the unit takes, Outgoing those that it deals
 };
 
-// However many applications there are, it counts once.
+// Multiplies the damage once, even if there are several applications.
 class DamageModifierEffectInstance : public EffectInstanceOf<DamageModifierEffectTypeDefinition, DamageModifierEffectConfig>, public Engine::Tracked {
 public:
     explicit DamageModifierEffectInstance(DamageModifierEffectTypeDefinition& definition);
@@ -73,7 +74,7 @@ private:
     AttackProcessor _processor;
 };
 
-// Hits the unit again and again: a burn, a poison.
+// Damages the unit in intervals, such as burning or poison.
 class DamageOverTimeEffectConfig : public ExpiringEffectConfig<DamageOverTimeEffectConfig>, public IDotDurationVariableOwner {
 public:
     static void Describe(Engine::TypeBuilder<DamageOverTimeEffectConfig>& type);
@@ -81,26 +82,26 @@ public:
     bool operator==(const AEffectConfig& other) const override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
-    // The configured duration with all bonuses.
+    // Returns the duration including all bonuses.
     Orvo::Modifiers::FloatModifiableVariable& DotDuration() override { return CurrentDuration(); }
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&DotDuration()}; }
     EffectExpiration GetExpirationCopy() const;
     std::shared_ptr<AEffectConfig> GetCopy() const override;
 
-    std::string GroupingID;
-    AttackInfo Attack;
-    float ApplyInterval = 1;
+    std::string GroupingID;   // only compared to find equal settings
+    AttackInfo Attack;        // damage of each hit
+    float ApplyInterval = 1;  // seconds between two hits
 
 private:
     Orvo::Modifiers::FloatModifiableVariable& CurrentDuration() const;
-    mutable Orvo::Modifiers::FloatModifiableVariable _dotDuration;  // follows the configured one
+    mutable Orvo::Modifiers::FloatModifiableVariable _dotDuration;  // its base value follows the duration of the expiration
 };
 
 struct DamageOverTimeEntry : EffectEntry<DamageOverTimeEffectConfig> {
     explicit DamageOverTimeEntry(std::shared_ptr<DamageOverTimeEffectConfig> config)
         : EffectEntry(std::move(config)), Expiration(Config->GetExpirationCopy()) {}
     bool IsExpired() const { return Expiration && Expiration->IsExpired(CurrentTime); }
-    // Lasts as long as the longer of the two from now on. False unless both end by a duration.
+    // Prolongs this application if the other one would end later. Returns false if one of them doesn't end by a duration.
     bool TryStackWith(const DamageOverTimeEntry& other);
 
     EffectExpiration Expiration;
@@ -114,8 +115,8 @@ public:
     static void Describe(Engine::TypeBuilder<DamageOverTimeEffectTypeDefinition>& type);
     void ProcessEffectData(AEffectConfig& config, const AttackInfo& attack) const override;
 
-    bool SetDamageFromHit = false;  // from the hit that applies it
-    float DamageFromHitModifier = 0;
+    bool SetDamageFromHit = false;    // takes the damage from the hit that applies the effect
+    float DamageFromHitModifier = 0;  // fraction of that damage
 };
 
 class DamageOverTimeEffectInstance : public EffectInstanceOf<DamageOverTimeEffectTypeDefinition, DamageOverTimeEffectConfig, DamageOverTimeEntry> {
@@ -137,8 +138,8 @@ public:
     bool operator==(const AEffectConfig& other) const override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
-    float DamageTakenModifier = 1;
-    Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;
+    float DamageTakenModifier = 1;                                             // factor of the damage
+    Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;  // has no effect
 };
 
 class DamageTakenEffectInstance;
@@ -153,17 +154,16 @@ protected:
     void Add(EffectEntry<DamageTakenEffectConfig> entry, EffectsController& effects) override;
 };
 
-// The unit does nothing at all.
+// Stuns the unit: it doesn't move or attack.
 class FreezeEffectConfig : public WithStats<AEffectConfig, Stat<IFreezeDurationVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<FreezeEffectConfig>& type);
     explicit FreezeEffectConfig(float duration = 1) { FreezeDuration() = duration; }
-    const EffectExpiration& Expiration() const override;  // none: it ends by its own duration
+    const EffectExpiration& Expiration() const override;  // always null, because it ends by its own duration
     std::shared_ptr<AEffectConfig> GetCopy() const override { return std::make_shared<FreezeEffectConfig>(FreezeDuration().CurrentValue()); }
     std::shared_ptr<AEffectConfig> GetCopyWithExpiration(EffectExpiration) const override { return GetCopy(); }
     bool operator==(const AEffectConfig& other) const override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-
 };
 
 struct FreezeEntry : EffectEntry<FreezeEffectConfig> {
@@ -186,6 +186,7 @@ private:
     bool _hasStunned = false;
 };
 
+// Heals the unit in intervals.
 class HealthRegenEffectConfig : public ExpiringEffectConfig<HealthRegenEffectConfig> {
 public:
     static void Describe(Engine::TypeBuilder<HealthRegenEffectConfig>& type);
@@ -194,13 +195,13 @@ public:
     void PopulateParams(Orvo::Localization::LocalizedString& text) const override;
     float HealPerApplyInterval() const { return (UseAbsoluteHealth ? AbsoluteHealthRegenPerSecond : HealthPercentagePerSecond) * ApplyInterval; }
 
-    float HealthPercentagePerSecond = 2;  // of all its health
-    bool UseAbsoluteHealth = false;
-    float AbsoluteHealthRegenPerSecond = 0;
-    float ApplyInterval = 1;
-    std::string ApplyIntervalLocID = "COOLDOWN";
-    std::string HealPerSecondLocID = "HEAL_PER_SECOND";
-    std::string HealPerIntervalLocID = "HEAL_PER_INTERVAL";
+    float HealthPercentagePerSecond = 2;                     // percent of the maximum health
+    bool UseAbsoluteHealth = false;                          // uses absoluteHealthRegenPerSecond in place of the percentage
+    float AbsoluteHealthRegenPerSecond = 0;                  // health points
+    float ApplyInterval = 1;                                 // seconds between two healings
+    std::string ApplyIntervalLocID = "COOLDOWN";             // parameter of the description for applyInterval
+    std::string HealPerSecondLocID = "HEAL_PER_SECOND";      // parameter of the description for the healing per second
+    std::string HealPerIntervalLocID = "HEAL_PER_INTERVAL";  // parameter of the description for the healing per interval
 };
 
 struct HealthRegenEntry : EffectEntry<HealthRegenEffectConfig> {
@@ -217,7 +218,7 @@ public:
     void TickEffect(float deltaTime, EffectsController& effects) override;
 };
 
-// Slows the unit or hastens it.
+// Changes the speed of the unit.
 class SpeedEffectConfig : public ExpiringEffectConfig<SpeedEffectConfig> {
 public:
     static void Describe(Engine::TypeBuilder<SpeedEffectConfig>& type);
@@ -226,11 +227,11 @@ public:
     bool operator==(const AEffectConfig& other) const override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
-    float SpeedModifier = 1;
-    Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;
+    float SpeedModifier = 1;                                                   // factor of the speed; 0.5 is half as fast
+    Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;  // only counts if easeMode is set
     Orvo::Tweening::EaseType EaseMode = Orvo::Tweening::EaseType::None;
-    Engine::Ease Ease = Engine::Ease::InOutQuad;
-    Engine::AnimationCurve Curve = Engine::AnimationCurve::Linear(0, 1, 1, 1);
+    Engine::Ease Ease = Engine::Ease::InOutQuad;                                // only stored
+    Engine::AnimationCurve Curve = Engine::AnimationCurve::Linear(0, 1, 1, 1);  // only stored
 };
 
 class SpeedEffectInstance;
@@ -245,7 +246,7 @@ protected:
     void Add(EffectEntry<SpeedEffectConfig> entry, EffectsController& effects) override;
 };
 
-// Stands in for a type that this version doesn't know.
+// Replaces an effect type in data that this version of the game doesn't know. It does nothing.
 class InvalidatedEffectTypeDefinition : public AEffectTypeDefinition {
 public:
     std::unique_ptr<AEffectInstance> CreateEffectInstance() override { return nullptr; }

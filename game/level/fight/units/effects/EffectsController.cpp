@@ -52,9 +52,9 @@ Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t turn) {
         if (turn != _turn) co_return;
         _ended.clear();
         float deltaTime = FrameSeconds();
-        // One that kills the unit ends them all.
+        // An effect that kills the unit removes all effects.
         for (std::size_t i = _effects.size(); i-- > 0;) {
-            Engine::Guarded("What an effect does", [&] { _effects[i]->TickEffect(deltaTime, *this); });
+            Engine::Guarded("A status effect failed", [&] { _effects[i]->TickEffect(deltaTime, *this); });
             if (turn != _turn) co_return;
             i = std::min(i, _effects.size());
         }

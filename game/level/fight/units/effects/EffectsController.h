@@ -17,15 +17,15 @@ class AEffectInstance;
 class EffectsController;
 class LevelPools;
 
-// How strong one application of a status effect is, and how long it lasts. Each application has a copy of its own.
+// The settings of a status effect, such as its strength and duration. Each application has a copy of its own.
 class AEffectConfig : public IAttributeApplier, public Orvo::Modifiers::IModifierReceiverFilter, public Engine::Tracked {
 public:
     virtual std::shared_ptr<AEffectConfig> GetCopy() const = 0;
-    // Shares the given end instead of having one of its own.
+    // Returns a copy that ends together with all other users of this expiration.
     virtual std::shared_ptr<AEffectConfig> GetCopyWithExpiration(std::shared_ptr<class AEffectExpiration> expiration) const = 0;
     virtual const std::shared_ptr<AEffectExpiration>& Expiration() const = 0;
     virtual bool operator==(const AEffectConfig& other) const = 0;
-    // Fills the parameters of a text that describes it.
+    // Sets the parameters of a text that describes the effect.
     virtual void PopulateParams(Orvo::Localization::LocalizedString&) const {}
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {}; }
     void ApplyAttribute(const AttributeDefinition&, AttributeValue) override {}
@@ -39,14 +39,14 @@ private:
 // A kind of status effect, such as one burn or one slow. A unit carries at most one instance of each.
 class AEffectTypeDefinition : public Orvo::Saving::SavedDefinition {
 public:
-    // None from the stand-in for a kind that this version doesn't know.
+    // Returns null if this version of the game doesn't know the type.
     virtual std::unique_ptr<AEffectInstance> CreateEffectInstance() = 0;
     virtual std::shared_ptr<AEffectConfig> CreateDefaultEffectData() const = 0;
-    // Takes over what the hit that applies it decides.
+    // Copies values from the hit that applies the effect, such as its damage.
     virtual void ProcessEffectData(AEffectConfig&, const AttackInfo&) const {}
 };
 
-// What designers place wherever an effect is to be applied.
+// An effect in data: its type and its settings.
 class EffectWithConfig {
 public:
     static void Describe(Engine::TypeBuilder<EffectWithConfig>& type);
@@ -59,30 +59,30 @@ public:
     bool operator==(const EffectWithConfig& other) const;
 
 private:
-    Engine::Ref<AEffectTypeDefinition> _effect;
-    std::shared_ptr<AEffectConfig> _config;
+    Engine::Ref<AEffectTypeDefinition> _effect;  // type of the effect
+    std::shared_ptr<AEffectConfig> _config;      // its settings, of the class that fits the type
 };
 
 enum class EffectAttackProcessorType : std::uint8_t { Incoming = 0, Outgoing = 1 };
 
-// All status effects of one unit. An effect may kill its unit, which ends all of them: what has ended is freed in the next
-// frame.
+// All status effects of one unit. Ended effects are deleted in the next frame, because an effect that kills the unit ends all effects
+// while it is still running.
 class EffectsController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EffectsController>& type);
     using EffectTypes = std::vector<Engine::Ref<AEffectTypeDefinition>>;
 
-    // Begins a new life of the unit.
+    // Removes all effects. Called whenever a unit is taken from its pool.
     void Initialize(IUnit& unit, const EffectTypes& ignoredEffects = {});
-    void DisableBehaviour();  // ends all of them
+    void DisableBehaviour();  // removes all effects
 
-    // The config must be the caller's own copy. None when the unit is immune.
+    // Returns null if the unit is dead or immune. config must be a copy that nobody else uses.
     AEffectInstance* ApplyEffect(AEffectTypeDefinition& effect, std::shared_ptr<AEffectConfig> config);
     void RemoveEffect(AEffectInstance& effect);
     void RemoveAllEffects();
     bool IsEffectActive(const AEffectTypeDefinition& effect) const;
 
-    // For this life only.
+    // The immunity ends when the unit returns to its pool.
     void AddIgnoredEffect(AEffectTypeDefinition& effect);
     void RemoveIgnoredEffect(const AEffectTypeDefinition& effect);
 
@@ -100,13 +100,13 @@ private:
     void ToggleEffect(const AEffectTypeDefinition& effectType, bool active);
     void DespawnAllVisuals();
 
-    // Shown while an effect of its type is on the unit: a pooled object, a toggle, or both.
+    // Shown while the unit has an effect of this type: a pooled object, a toggle, or both.
     struct EffectsVisualEntry {
         static void Describe(Engine::TypeBuilder<EffectsVisualEntry>& type);
         Engine::Ref<AEffectTypeDefinition> effectType;
-        Engine::Ref<Engine::StageObject> visual;
-        Engine::Ref<Engine::Transform> anchor;
-        Engine::Ref<Orvo::StateControls::AToggleableBehaviour> effectActiveToggle;
+        Engine::Ref<Engine::StageObject> visual;                                    // template of the object
+        Engine::Ref<Engine::Transform> anchor;                                      // its parent; if missing, the unit
+        Engine::Ref<Orvo::StateControls::AToggleableBehaviour> effectActiveToggle;  // switched on with the effect
         Engine::Ref<Engine::StageObject> spawnedVisual;
 
         void Spawn(LevelPools* pools, Engine::Transform& defaultParent);
@@ -119,7 +119,7 @@ private:
     std::vector<std::unique_ptr<AEffectInstance>> _ended;
     EffectTypes _ignoredEffects;
     std::vector<EffectsVisualEntry> _visuals;
-    std::uint32_t _turn = 0;  // the newest routine, which runs while there are effects
+    std::uint32_t _turn = 0;  // number of the newest routine; older ones end when they see a higher number
     bool _isRunning = false;
 };
 

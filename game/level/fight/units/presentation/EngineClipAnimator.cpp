@@ -19,7 +19,7 @@ void EngineClipAnimator::Describe(Engine::TypeBuilder<EngineClipAnimator>& type)
 }
 static const Engine::Described<EngineClipAnimator> describedAnimator;
 
-// Of equal keys the last one counts.
+// Returns the last preset with this key, or null.
 template <class Preset>
 static const Preset* FindLast(const std::vector<Preset>& presets, std::string_view key) {
     for (const Preset& preset : presets | std::views::reverse) {
@@ -47,7 +47,7 @@ bool EngineClipAnimator::CrossFade(std::string_view key, float transitionDuratio
     _animator->CrossFade(preset->stateName, std::max(transitionDuration, 0.0f), 0);
     Engine::Action<> interrupted = std::exchange(_completed, std::move(completed));
     if (_completed) StartRoutine(WaitForAnimationEnd(preset->stateName));
-    if (interrupted) interrupted();  // which may play another one in turn
+    if (interrupted) interrupted();  // called last, because it may play another animation
     return true;
 }
 
@@ -62,7 +62,7 @@ Engine::Task<> EngineClipAnimator::WaitForAnimationEnd(std::string stateName) {
     if (play == _plays) Finish();
 }
 
-// Whoever waits for an animation goes on, whether it was played out or another took its place.
+// Calls the callback of the current animation, whether it has ended or is replaced.
 void EngineClipAnimator::Finish() {
     ++_plays;
     if (auto completed = std::exchange(_completed, {})) completed();

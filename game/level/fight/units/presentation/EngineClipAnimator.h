@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// Plays a unit's animations as states of its model's animator.
+// Plays the animations of a unit as states of an Animator.
 class EngineClipAnimator : public AAnimator {
 public:
     static void Describe(Engine::TypeBuilder<EngineClipAnimator>& type);
@@ -20,6 +20,7 @@ protected:
     void OnCreate() override;
 
 private:
+    // The state of the animator for a name of an animation.
     struct AnimationStatePreset {
         static void Describe(Engine::TypeBuilder<AnimationStatePreset>& type);
         std::string key;
@@ -28,14 +29,14 @@ private:
     Engine::Task<> WaitForAnimationEnd(std::string stateName);
     void Finish();
 
-    Engine::Ref<Engine::Animator> _animator;  // that of its own object where none is named
+    Engine::Ref<Engine::Animator> _animator;  // if missing, the animator of this object
     std::vector<AnimationStatePreset> _animationPresets;
     float _crossfadeDuration = 0.1f;
     Engine::Action<> _completed;
     int _plays = 0;
 };
 
-// Plays the sounds that a model's clips name by their events.
+// Plays a sound for each animation event with a known key.
 class AnimationSoundEvents : public Engine::Component, public Engine::IAnimationListener {
 public:
     static void Describe(Engine::TypeBuilder<AnimationSoundEvents>& type);

@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// Stands in a level where the wall does, and shows the one that the player has chosen.
+// Shows the equipped skin of the wall in a level.
 class EquippedWallDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EquippedWallDisplay>& type);

@@ -30,7 +30,7 @@ void ShieldController::ToggleShield(bool enabled, bool immediate) {
         Set(_break, 0);
         _fill.tween = &Animate(_fill, _fill.current, 1, _shieldCreateDuration, _shieldCreateEase);
     } else {
-        // The bubble stays as full as it is while it breaks, and the next one grows from nothing.
+        // Only resets the stored value: the visible bubble stays full while it breaks, and the next one grows from 0.
         _fill.current = 0;
         _break.tween = &Animate(_break, _break.current, 1, _shieldDestroyDuration, _shieldDestroyEase);
     }

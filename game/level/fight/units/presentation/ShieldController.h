@@ -11,8 +11,8 @@ class Tween;
 
 namespace Entities::Level {
 
-// The bubble around the hero: grows when he gains a shield, flashes when it is hit, breaks with its last point. The shader
-// that draws it gets "_Fill", "_Damaged" and "_Break".
+// The bubble around the hero. It grows when the hero gets a shield, flashes when it is hit, and breaks when the shield is used up. Its
+// shader gets the values "_Fill", "_Damaged" and "_Break", each 0 to 1.
 class ShieldController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ShieldController>& type);
@@ -25,7 +25,7 @@ protected:
     void OnStart() override { ToggleShield(false, true); }
 
 private:
-    // A value of the shader, and what changes it now.
+    // A value of the shader, and the tween that is changing it.
     struct Value {
         const char* property;
         float current = 0;

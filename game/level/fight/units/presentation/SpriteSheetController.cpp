@@ -14,7 +14,7 @@ namespace Entities::Level {
 
 namespace {
 
-constexpr float ByTime = -1;  // the frame that lets the shader find it
+constexpr float ByTime = -1;  // this frame index lets the shader choose the frame by the time
 
 float Fraction(float value) { return value - std::floor(value); }
 bool SameKey(std::string_view a, std::string_view b) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(a, b); }
@@ -52,7 +52,7 @@ void SpriteSheetController::SetLocomotion(Locomotion desired, bool respectHoldTi
     if (desired == _locomotion || (respectHoldTime && _hold > 0)) return;
     _locomotion = desired;
     _hold = _minHoldTime;
-    if (desired == Locomotion::Idle) _speedScale = 1;  // by which its first frame is found
+    if (desired == Locomotion::Idle) _speedScale = 1;  // must be set before the phase is calculated
     RefreshLocomotionClip();
 }
 
@@ -83,7 +83,7 @@ void SpriteSheetController::FindPhase() {
     _phase = Fraction((static_cast<float>(_idleStartFrame) - frame) / static_cast<float>(count));
 }
 
-// The frame that is seen stays when the loop changes its speed.
+// Adjusts the phase, so that the visible frame stays the same when the speed changes.
 void SpriteSheetController::SetSpeedScale(float scale) {
     constexpr float Noticeable = 0.02f;
     scale = std::clamp(scale, _speedScaleRange.x, _speedScaleRange.y);
@@ -182,7 +182,7 @@ Engine::Tween& SpriteSheetClipTweenAction::GetTween(SpriteSheetController& targe
     return tween;
 }
 
-// What designers set
+// Fields
 
 void SpriteSheetController::Sheet::Describe(Engine::TypeBuilder<Sheet>& type) {
     type.Fields<&Sheet::Texture, &Sheet::Columns, &Sheet::Rows>();

@@ -11,8 +11,8 @@ class Texture;
 
 namespace Entities::Level {
 
-// Animates a unit, or a part of one, that is a sheet of frames: a renderer whose material has the shader "Sheet". Loops are run by the shader, from the time, a speed and a phase of the unit's
-// own; values reach it only when something changes. Clips that play once are stepped by tweens.
+// Animates a renderer with a sprite sheet, whose material must have the shader "Sheet". The shader itself advances loops by the time, a speed
+// and a phase, so that values are only set when something changes. Clips that play once are advanced by tweens.
 class SpriteSheetController : public Engine::Component {
 public:
     struct Sheet {
@@ -30,7 +30,7 @@ public:
         Engine::Vector3 Scale{1, 1, 1};
         Engine::Vector3 Position{0, 0, 0};
     };
-    // A stretch of a sheet with a key of its own, such as the strike after a wind-up.
+    // A range of frames with its own key, such as the strike after a wind-up.
     struct ClipPart {
         static void Describe(Engine::TypeBuilder<ClipPart>& type);
         std::string Key;
@@ -43,21 +43,21 @@ public:
         std::string Key;
         SpriteSheetController::Clip Clip;
         bool Reverse = false;
-        bool Split = false;  // only its parts have keys
+        bool Split = false;  // only its parts can be played by key
         std::vector<ClipPart> Parts;
     };
     struct ClipFrames {
-        const KeyedClip* Clip = nullptr;  // none for a key that there isn't
+        const KeyedClip* Clip = nullptr;  // null if there is no clip with the key
         int First = 0;
         int Last = 0;
-        float DurationScale() const;  // its part of the time that the whole sheet takes
+        float DurationScale() const;  // fraction of the duration of the whole sheet
     };
     enum class Locomotion { Idle = 0, Forward = 1, Left = 2, Right = 3 };
 
     static void Describe(Engine::TypeBuilder<SpriteSheetController>& type);
 
     void ResetToDefault();
-    // Once per physics step.
+    // Must be called in every physics step.
     void UpdateLocomotion(const Engine::Vector3& velocity, float speedScale, float deltaTime);
     void SetLocomotion(Locomotion desired, bool respectHoldTime);
     void SetIdle();
@@ -105,7 +105,7 @@ private:
     int _frameIndex = 0;
 };
 
-// Lets each sheet below its object begin with a frame of its own, so that no two fires flicker alike.
+// Starts all sprite sheets below this object with a random frame, so that several copies don't look the same.
 class SpriteSheetAnimationOffset : public Engine::Component {
 public:
     void RandomizePhase();
@@ -114,7 +114,7 @@ protected:
     void OnEnable() override { RandomizePhase(); }
 };
 
-// Plays a keyed clip as a step of an animation.
+// A step of a tween animation that plays a clip.
 class SpriteSheetClipTweenAction : public Orvo::Tweening::ATweenObjectAction<SpriteSheetController> {
 public:
     static void Describe(Engine::TypeBuilder<SpriteSheetClipTweenAction>& type);

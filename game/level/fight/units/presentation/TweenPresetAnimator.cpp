@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// The callback comes once, with the end of the last one, whether that is played out or cut off.
+// Calls completed once, when the last of the animations has ended or was interrupted.
 bool TweenPresetAnimator::PlayAnimation(std::string_view key, Engine::Action<> completed, bool) {
     bool isKnown = false;
     auto pending = std::make_shared<int>(0);

@@ -8,7 +8,7 @@ class TweenAnimationController;
 
 namespace Entities::Level {
 
-// Plays animations that are made of tweens. Several under one key play together.
+// Plays the animations of a unit as tweens. Several animations with the same key play together.
 class TweenPresetAnimator : public AAnimator {
 public:
     static void Describe(Engine::TypeBuilder<TweenPresetAnimator>& type);
@@ -21,7 +21,7 @@ private:
         static void Describe(Engine::TypeBuilder<AnimationPreset>& type);
         std::string key;
         Engine::Ref<Orvo::Tweening::TweenAnimationController> animation;
-        bool doNotRestart = false;
+        bool doNotRestart = false;  // keeps playing if it is requested again
     };
     std::vector<AnimationPreset> _animationPresets;
 };

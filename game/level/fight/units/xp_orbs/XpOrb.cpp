@@ -169,7 +169,7 @@ void XpOrb::PlayMergePunch() {
     Play(sequence);
 }
 
-// On its way to the hero
+// Flight to the hero
 
 void XpOrb::StartCollecting(float startDelay, float initialSpeed, const Vector3& target) {
     if (std::exchange(_isCollecting, true)) return;
@@ -235,7 +235,7 @@ bool XpOrb::TickCollecting(const Vector3& target, float deltaTime, const XpOrbFl
     return false;
 }
 
-// Widest half-way, and nothing at both ends.
+// Returns the sideways offset from the straight line. It is greatest in the middle and 0 at both ends.
 Vector3 XpOrb::CurveOffset(const Vector3& way, float distance) const {
     float whole = _initialDistance.value_or(0);
     if (_flightCurveAmount <= 0 || whole <= 1e-4f) return Vector3(0);

@@ -12,19 +12,19 @@ class TrailRenderer;
 
 namespace Entities::Level {
 
-// How things fly to the hero.
+// Settings for everything that flies to the hero.
 struct XpOrbFlightParams {
     static void Describe(Engine::TypeBuilder<XpOrbFlightParams>& type);
     float Acceleration = 22;
     float MaxSpeed = 16;
-    float ReachDistance = 0.3f;
-    float FinalApproachDistance = 3;
+    float ReachDistance = 0.3f;       // distance at which it has arrived
+    float FinalApproachDistance = 3;  // distance from the hero at which the faster values count
     float FinalApproachAcceleration = 160;
     float FinalApproachMaxSpeed = 55;
-    float MaxFlightDuration = 4;  // 0 for no limit
+    float MaxFlightDuration = 4;  // seconds after which it arrives in any case; 0 has no limit
 };
 
-// A soft spot on the ground below something that hops: smaller and fainter the higher that is, and flat however its owner turns and grows.
+// A shadow on the ground below a hopping object. It gets smaller and fainter with the height, and ignores the rotation and scale of its owner.
 class GroundShadow {
 public:
     static void Describe(Engine::TypeBuilder<GroundShadow>& type);
@@ -46,17 +46,17 @@ private:
     float _baseAlpha = 1;
 };
 
-// A drop of experience: bursts out of an enemy, lies and bobs, then flies to the hero.
+// An orb of experience. It hops out of an enemy, lies on the ground, then flies to the hero.
 class XpOrb : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<XpOrb>& type);
 
-    // It must stand where it is to land.
+    // The object must already be placed where the orb will land.
     void Initialize(int xpValue, const Engine::Vector3& spawnFrom, float burstStrength, float startDelay, float scaleMultiplier = 1,
                     float ejectMultiplier = 1);
     void MergeXp(int xpValue);
     void StartCollecting(float startDelay, float initialSpeed, const Engine::Vector3& target);
-    // True in the frame in which it arrives.
+    // Returns true in the frame in which it arrives.
     bool TickCollecting(const Engine::Vector3& target, float deltaTime, const XpOrbFlightParams& flight);
 
     int XpValue() const { return _xpValue; }
@@ -85,18 +85,18 @@ private:
     Engine::Ref<Engine::Transform> _visual;
     Engine::Ref<Engine::TrailRenderer> _trailRenderer;
     GroundShadow _shadow;
-    bool _scaleByXpValue = true;
+    bool _scaleByXpValue = true;  // false uses fixedScale
     float _fixedScale = 0.2f;
-    Range _xpValueRange{10, 40};
+    Range _xpValueRange{10, 40};  // experience for the least and the greatest scale
     Range _scaleRange{0.05f, 0.4f};
     Range _spawnHopHeightRange{0.9f, 2.2f};
     Range _spawnHopDurationRange{0.28f, 0.45f};
-    float _spawnRandomness = 0.25f;
+    float _spawnRandomness = 0.25f;  // random fraction by which hops differ
     Range _spawnEjectRange{0.7f, 2.2f};
     bool _useSpawnOvershoot = false;
     Range _spawnOvershootRange{0.15f, 0.5f};
     Range _spawnSettleDurationRange{0.18f, 0.32f};
-    float _extraBounceChance = 0.5f;
+    float _extraBounceChance = 0.5f;  // chance of a second hop, 0 to 1
     float _extraBounceHeightFactor = 0.7f;
     float _extraBounceDurationFactor = 0.6f;
     float _extraBounceDistanceFactor = 1;
@@ -115,15 +115,15 @@ private:
     float _flightCurveAmount = 0.9f;
     Engine::Vector3 _mergePunch{0.25f, 0.25f, 0.25f};
     float _mergePunchDuration = 0.3f;
-    std::string _collectSound;
+    std::string _collectSound;  // name of the sound on arrival
 
     int _xpValue = 0;
     bool _isCollecting = false;
     float _speed = 0;
-    float _countdown = 0;  // until it flies
+    float _countdown = 0;  // seconds until it starts to fly
     float _flightTime = 0;
     bool _isFinalApproach = false;
-    Engine::Vector3 _core{0, 0, 0};  // on the straight line to the hero
+    Engine::Vector3 _core{0, 0, 0};  // position on the straight line to the hero, without the curve
     Engine::Vector3 _rest{0, 0, 0};
     float _scaleMultiplier = 1;
     float _ejectMultiplier = 1;

@@ -7,8 +7,8 @@ namespace Entities::Level {
 
 class PlayerController;
 
-// The experience that enemies leave. It lies on the ground for a while, then all of it flies to the hero, and counts when the
-// last drop has arrived.
+// Drops the experience of killed enemies as orbs. They lie on the ground for some seconds, then all of them fly to the hero. The experience is
+// granted when the last one has arrived.
 class XpOrbsController : public Orvo::Core::AService<XpOrbsController> {
 public:
     static void Describe(Engine::TypeBuilder<XpOrbsController>& type);
@@ -18,14 +18,14 @@ public:
     // Returns false if this level has no orbs or xp isn't positive. Nothing is granted then.
     bool TryDropOrb(int xp, const Engine::Vector3& position, int orbCount);
     bool CanDropOrbs() const { return _enabled && _orbPrefab && _orbsRoot && IsXpLevelingActive(); }
-    // Whether experience brings skills in this level.
+    // Returns whether the player gets skills for experience in this level.
     bool IsXpLevelingActive() const;
     void CollectAll();
     void ClearAll();
     std::optional<Engine::Vector3> TryGetCollectTargetPosition() const;
     Engine::Vector3 GetDropGroundPosition(const Engine::Vector3& position) const;
 
-    // For others who let things fly to the hero. They own such an orb, and give it back.
+    // Creates an orb without experience for other things that fly to the hero. The caller owns it and must return it with ReturnCosmeticOrb.
     XpOrb* SpawnCosmeticOrb(const Engine::Vector3& rest, const Engine::Vector3& from, float burst, float delay, float scaleMultiplier,
                             float ejectMultiplier);
     void ReturnCosmeticOrb(XpOrb& orb) { Return(orb); }
@@ -36,7 +36,7 @@ public:
 
     int ActiveOrbCount() const { return static_cast<int>(_active.size()); }
     int GroundedOrbCount() const { return ActiveOrbCount() - _inFlight; }
-    int UncollectedXp() const;  // what isn't the hero's yet
+    int UncollectedXp() const;  // dropped, but not granted yet
     Engine::Signal<XpOrb&>& OrbCollectedSignal() { return _orbCollected; }
     Engine::Signal<>& PickupCollectedSignal() { return _pickupCollected; }
 
@@ -56,32 +56,32 @@ private:
     void GrantPendingXp();
 
     bool _enabled = true;
-    Engine::Ref<XpOrb> _orbPrefab;
-    Engine::Ref<Engine::Transform> _orbsRoot;
-    Engine::Ref<Engine::Transform> _heroPlace;  // orbs follow it; else the hero himself
-    float _dropZOffset = 0.25f;
-    float _scatterRadius = 0.35f;
-    float _scatterInnerRatio = 0.35f;
+    Engine::Ref<XpOrb> _orbPrefab;              // template of an orb
+    Engine::Ref<Engine::Transform> _orbsRoot;   // parent of all orbs
+    Engine::Ref<Engine::Transform> _heroPlace;  // orbs fly here; if missing, to the hero
+    float _dropZOffset = 0.25f;                 // depth between the enemy and its orbs
+    float _scatterRadius = 0.35f;               // greatest distance from the enemy
+    float _scatterInnerRatio = 0.35f;           // least distance, as a fraction of scatterRadius
     float _scatterAngleJitter = 0.5f;
-    glm::ivec2 _burstOrbCountRange{1, 8};
-    float _scatterBurstMultiplier = 2;
-    float _dropStaggerPerOrb = 0.035f;
-    bool _useFixedHeight = true;
+    glm::ivec2 _burstOrbCountRange{1, 8};  // number of orbs for the weakest and the strongest burst
+    float _scatterBurstMultiplier = 2;     // factor of scatterRadius in the strongest burst
+    float _dropStaggerPerOrb = 0.035f;     // seconds between two orbs of one enemy
+    bool _useFixedHeight = true;           // drops orbs at fixedHeight, not at the height of the enemy
     float _fixedHeight = -0.28f;
-    int _maxActiveOrbs = 200;
-    int _prewarmCount = 40;
-    bool _autoCollect = true;
-    float _oldestOrbLifetime = 5;
-    bool _postponeDuringSkillChoice = true;
-    float _postSkillChoiceDelay = 1;
-    Engine::Vector3 _targetOffset{0, 0.5f, 0};
-    float _startSpeed = 1.5f;
-    float _staggerPerOrb = 0.02f;
+    int _maxActiveOrbs = 200;                   // further experience is added to the oldest orb
+    int _prewarmCount = 40;                     // number of orbs that are created at the start
+    bool _autoCollect = true;                   // collects orbs after oldestOrbLifetime
+    float _oldestOrbLifetime = 5;               // seconds
+    bool _postponeDuringSkillChoice = true;     // waits while the player chooses a card
+    float _postSkillChoiceDelay = 1;            // seconds of waiting after the choice
+    Engine::Vector3 _targetOffset{0, 0.5f, 0};  // added to the position of the hero
+    float _startSpeed = 1.5f;                   // speed at the start of the flight
+    float _staggerPerOrb = 0.02f;               // seconds between the starts of two orbs
     XpOrbFlightParams _flight;
 
     std::vector<Engine::Ref<XpOrb>> _active;  // oldest first
     std::vector<Engine::Ref<XpOrb>> _pool;
-    float _age = 0;  // how long orbs have lain on the ground
+    float _age = 0;  // seconds since the first orb was dropped
     float _skillChoiceHold = 0;
     int _inFlight = 0;
     int _pendingXp = 0;
