@@ -16,7 +16,7 @@
 
 namespace Entities::Level {
 
-// A level's scene with nothing around the fight.
+// A level's scene without further parts.
 class BareScene : public LevelScene {
 public:
     static void Describe(Engine::TypeBuilder<BareScene>& type) {

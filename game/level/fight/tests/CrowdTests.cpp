@@ -26,7 +26,7 @@ TEST_F(HeroTest, WhoWalksInACrowdKeepsApartFromThoseOnHisOwnHeight) {
         auto& enemy = Find<EnemyController>(fmt::format("Imp{}", i));
         enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>(i == 4 ? "giant" : "imp"), *run, 100);
         enemy.EnableBehaviour();
-        if (i == 2) enemy.GetObject().SetLayer(7);  // it flies
+        if (i == 2) enemy.GetObject().SetLayer(7);  // the layer of flying enemies
         enemy.EnterField();
     }
     CrowdSpacing spacing;
@@ -67,7 +67,7 @@ TEST_F(HeroTest, WhoHasArrivedMakesRoomForThoseBesideHim) {
     EXPECT_GT(crowd[1]->Position().x - crowd[0]->Position().x, 0.5f);
     EXPECT_GT(crowd[2]->Position().x - crowd[1]->Position().x, 0.5f);
     EXPECT_EQ(crowd[0]->Position().z, -1);
-    // A blow throws him back, and he comes again.
+    // An enemy that is pushed back returns to its position.
     crowd[1]->Rigidbody()->AddImpulse({0, 0, 5});
     Run(0.4);
     EXPECT_GT(crowd[1]->Position().z, 0);

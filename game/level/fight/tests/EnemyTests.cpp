@@ -11,7 +11,7 @@ namespace {
 
 class Enemies : public HeroTest {
 protected:
-    // One who stands before the hero, and has these modules.
+    // Spawns an enemy with these modules in front of the hero.
     void Start(const std::string& modules) {
         content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "basePlayerMaxHealth": 1000, "playerLayerMask": "hero"})");
         content.Write("hero.json", R"({"$type": "GlobalLayerMask", "layers": 1})");
@@ -33,7 +33,7 @@ protected:
         imp->EnterField();
         imp->EnableBehaviour();
     }
-    // Two seconds out of three.
+    // The enemy is stunned for two of three seconds.
     void StunAgainAndAgain(int times) {
         for (int i = 0; i < times; ++i) {
             imp->ToggleStun(true);
@@ -73,7 +73,7 @@ TEST_F(Enemies, LoseTheRestOfABurstWithTheLastRoundAndBeginAnewOnceTheyHaveReloa
     weapon.OverrideRange(1);
     int blows = 0;
     hero->HealthChangedSignal().AddListener([&](float, float) { ++blows; });
-    weapon.DisableBehaviour();  // he takes it up again
+    weapon.DisableBehaviour();  // the enemy enables it again
     for (auto [seconds, expected] : {std::pair(0.1, 1), {0.2, 2}, {0.7, 2}, {0.5, 4}}) {
         Run(seconds);
         EXPECT_EQ(blows, expected);
@@ -142,7 +142,7 @@ TEST_F(Enemies, WhoWouldComeBackThroughOthersLeaveNobodyEither) {
     EXPECT_EQ(run->Enemies().Count(), 1 + 1) << "only the mite";
 }
 
-// However long it takes until its first step.
+// Uses short frames, so that the first physics step only comes after several frames.
 TEST_F(Enemies, DoNothingYetThatTheirSwitchHoldsBack) {
     Start(R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1},
         "activeBehavioursIfTrue": [{"$type": "SelfDestructBehaviourModule", "delaySeconds": 0}]})");
@@ -152,7 +152,7 @@ TEST_F(Enemies, DoNothingYetThatTheirSwitchHoldsBack) {
     EXPECT_FALSE(imp->IsAlive());
 }
 
-// A switch within a state, or within another switch, has one of its positions on, and none while it rests itself.
+// A switch inside of another switch enables one of its lists, and neither while it is disabled itself.
 TEST_F(Enemies, LetOnePositionOfASwitchActAtATime) {
     Start(
         R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1}, "activeBehavioursIfTrue": [
@@ -173,7 +173,7 @@ TEST_F(Enemies, LetOnePositionOfASwitchActAtATime) {
     EXPECT_EQ(active(), "Targetability ");
 }
 
-// Nearly everybody strikes with a weapon; who shoots comes first.
+// Melee attacks are weapons too, but only enemies that shoot get a higher priority.
 TEST_F(Enemies, AreNotPreferredForTheirFists) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}})");
     EXPECT_EQ(run->Enemies().Lines()[0].priority, 0);

@@ -24,7 +24,7 @@ public:
     int searches = 0;
 };
 
-// A field seen from straight above, ten pixels for each unit of it.
+// Shows the field from above with 10 pixels per unit.
 class FingerOnTheField : public HeroTest {
 protected:
     FingerOnTheField() {
@@ -108,7 +108,7 @@ TEST_F(FingerOnTheField, HasWeaponsShootStraightAhead) {
     EXPECT_EQ(resolver->GetTargetByFilter(run, gun, &all), nullptr);
     EXPECT_EQ(gun.searches, 2);
 
-    // One that is still loading when its weapon goes leaves nothing behind.
+    // A target that is still loading when its weapon is terminated must be released.
     std::shared_ptr<ITargetResolver> late = resolver->GetCopy();
     resolver->Terminate();
     late->Initialize(run, gun);

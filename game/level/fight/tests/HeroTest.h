@@ -16,7 +16,7 @@
 
 namespace Entities::Level {
 
-// A hero with 1000 health in a level that has nothing else but what a test adds.
+// A level with a hero who has 1000 health. Tests add everything else.
 class HeroTest : public testing::Test {
 protected:
     HeroTest() {
@@ -25,12 +25,12 @@ protected:
         Engine::StageObject::Create("Game").AddComponent<Orvo::Core::DefaultGame>();
     }
     ~HeroTest() override { CurrentLevel::Forget(); }
-    // For what asks whose run it is.
+    // Starts a run, for code that needs the current one.
     void StartRun(std::shared_ptr<ALevelContext> context = std::make_shared<StageLevelContext>()) {
         run = std::make_shared<RunInstance>(std::move(context));
         CurrentLevel::SetRun(run.get());
     }
-    // The scene's fields and further children of its object. What has a name there is "#Level/Name".
+    // Creates the scene. parts are its further fields, and children its further child objects, which are referenced as "#Level/Name".
     void StartScene(const std::string& parts, const std::string& children, const std::string& onHero = "") {
         content.Write("level.json", fmt::format(R"({{"name": "Level", "components": [{{"$type": "{}", "playerController": "#Level/Hero"{}}}],
             "children": [{{"name": "Hero", "components": ["PlayerController"{}]}}{}]}})", sceneType, parts, onHero, children));
@@ -48,9 +48,9 @@ protected:
     }
 
     Engine::ContentFolder content;
-    std::shared_ptr<RunInstance> run;  // outlives its scene
+    std::shared_ptr<RunInstance> run;  // must outlive its scene
     Engine::Application application;
-    std::string sceneType = "BareScene";  // another one has more around the fight
+    std::string sceneType = "BareScene";  // other types have further parts
     Engine::StageObject* level = nullptr;
     PlayerController* hero = nullptr;
 };

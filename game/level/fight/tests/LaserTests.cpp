@@ -15,7 +15,7 @@ namespace {
 TEST_F(HeroTest, ABeamLastsForAllItsHitsAlsoThoseOfBonuses) {
     content.Write("beam.json", R"({"$type": "PlayerAttachmentDefinition", "uniqueID": "beam", "config": {"$type": "TrackingLaserWeaponConfig",
         "targetResolver": {"$type": "StaticTargetResolver", "targetOffset": {"x": 0, "y": 0, "z": 3}}}})");
-    StartRun();  // where there is no screen for it, it never gets any further
+    StartRun();  // weapons only find targets during a run
     StartScene("", R"(, {"name": "Weapon", "components": ["TrackingLaserWeaponController"]})");
     auto& laser = Find<TrackingLaserWeaponController>("Weapon");
     int ended = 0;
@@ -81,7 +81,7 @@ TEST_F(HeroTest, WhoeverLeavesTheWorldDies) {
     auto& imp = Find<EnemyController>("Imp");
     imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *CurrentLevel::Run(), 100);
     Run(0.1);
-    EXPECT_TRUE(imp.IsAlive());  // it only touches the edge
+    EXPECT_TRUE(imp.IsAlive());  // the beam only touches its edge
     imp.GetTransform().SetPosition({0, 0, 26});
     Run(0.1);
     EXPECT_FALSE(imp.IsAlive());

@@ -18,7 +18,7 @@ TEST_F(HeroTest, FindsPoolsAsFeaturesRequireThem) {
     all->InitializePools();
     EXPECT_EQ(manager.TryGetPool("A")->GetPrefabPool(stone)->DespawnedCount(), 5);
 
-    // Whatever is asked for is awake, also where copies stay where they are.
+    // Spawned copies must be active, even if the pool keeps their parents.
     content.Write("pool.json", R"({"components": [{"$type": "SpawnPool", "poolName": "Still", "dontReparent": true}]})");
     Engine::Instantiate(Engine::Assets::GetTemplate("pool"));
     EXPECT_TRUE(manager.TryGetPool("Still")->Spawn(twig, {0, 0, 0}, {1, 0, 0, 0})->IsActiveInHierarchy());

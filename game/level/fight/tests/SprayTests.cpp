@@ -16,7 +16,7 @@ TEST_F(HeroTest, ASprayBurnsAllBeforeItInEvenTicks) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 1000000})");
     StartRun();
     std::string imps;
-    for (float angle : {0, 32, 34}) {  // a cone of 60 degrees reaches a little farther than 30
+    for (float angle : {0, 32, 34}) {  // a cone of 60 degrees reaches slightly more than 30 degrees to each side
         Engine::Vector3 place = Engine::FromEuler({0, angle, 0}) * Engine::Vector3(0, 0, 5);
         imps += fmt::format(R"(, {{"name": "Imp{}", "layer": 9, "position": [{}, 0, {}], "components": ["EnemyController", {{"$type": "SphereCollider", "radius": 0.001}}]}})",
                             angle, place.x, place.z);

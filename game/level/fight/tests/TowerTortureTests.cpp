@@ -23,7 +23,7 @@ struct EndlessBattle : ALevelState {
 };
 const Engine::Described<EndlessBattle> endlessBattle;
 
-// Knows how many of its kind are at work.
+// Counts the running instances of this weapon.
 struct Watch : TargetingWeapon<RangedWeaponConfig> {
     static void Describe(Engine::TypeBuilder<Watch>& type) { type.Base<AAttachmentController>(); }
     Engine::Task<> ShootingRoutine() override {
@@ -82,7 +82,7 @@ protected:
     TowersManager& Towers() const { return *CurrentLevel::Scene()->TowersManager(); }
     TowerController* At(int cell) const { return Grid().CellControllers()[cell]->OccupiedTower(); }
 
-    // What the run remembers, what stands there and what is at work are the same.
+    // Checks that the saved towers, the towers on the grid and the running weapons match.
     void Check(const std::vector<Expected>& expected) const {
         const RunInstance::Towers& saved = CurrentLevel::Run()->GridTowers();
         std::size_t count = 0;
@@ -150,7 +150,7 @@ TEST_F(TowerTorture, KeepsEveryTowerThroughAnythingThatHappensInAFight) {
                 Begin();
                 for (Expected& one : field) one.isAtWork = one.kind;
         }
-        if (draw(2)) continue;  // several things may happen within a frame
+        if (draw(2)) continue;  // several actions can happen in one frame
         Run(0.02);
         Check(field);
         if (HasFatalFailure()) return;

@@ -10,7 +10,7 @@ protected:
         config.ShootingStartSound = config.ShootingEndSound = Engine::Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/Hit");
         config.ShootingLoopSound = Engine::Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/Hum");
     }
-    // "h" for each short sound and "l" for each loop that can be heard.
+    // Returns "h" for each playing short sound and "l" for each playing loop.
     std::string Heard() const {
         std::string heard;
         for (auto* source : Sources()) {
@@ -55,7 +55,7 @@ TEST_F(WeaponSound, TheLoopHasAPassForEachShot) {
     sounds->Start();
     sounds->Start();
     sounds->Stop();
-    sounds = nullptr;  // no last sound then
+    sounds = nullptr;  // the end sound isn't played then
     EXPECT_EQ(Heard(), "h");
 }
 
