@@ -5,18 +5,19 @@
 #include "framework/stats/unlockables/ARequirement.h"
 #include "game/level/fight/flow/LevelStateController.h"
 
-// What designers can ask about the level that is played, as for a tutorial's steps. Outside of one nothing is so.
+// Conditions about the current level, for example for tutorials. All of them are false outside of levels.
 namespace Entities::Level {
 
 class ASkillDefinition;
 class ATowerDefinition;
 
+// True while a level is open.
 class IsLevelOpenCondition : public Orvo::Conditions::ABoolCondition {
 protected:
     bool GetValue() const override;
 };
 
-// The level is in one of these states.
+// True if the level is in one of these states.
 class LevelStateCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<LevelStateCondition>& type);
@@ -28,6 +29,7 @@ private:
     std::vector<LevelStateType> _states;
 };
 
+// True if the player has this skill in the current run.
 class IsSpecificTowerSkillPickedCondition : public Orvo::Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<IsSpecificTowerSkillPickedCondition>& type);
@@ -37,7 +39,7 @@ private:
     Engine::Ref<ASkillDefinition> _skillDefinition;
 };
 
-// It stands on the grid.
+// True if this tower is on the grid.
 class IsSpecificTowerSpawnedCondition : public Orvo::Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<IsSpecificTowerSpawnedCondition>& type);
@@ -47,26 +49,26 @@ private:
     Engine::Ref<ATowerDefinition> _towerDefinition;
 };
 
-// The hero's health as a part of all that he can have, from 0 to 1.
+// Compares the fraction of the hero's health, 0 to 1.
 class PlayerHealthPercentageCondition : public Orvo::Conditions::AFloatCondition {
 protected:
     std::optional<float> TryGetValue() const override;
 };
 
-// It is a night of the campaign, and none of a challenge.
+// True in a stage of the campaign, but not in a challenge.
 class IsCampaignNightCondition : public Orvo::Conditions::ABoolCondition {
 protected:
     bool GetValue() const override;
 };
 
-// The stage that is played was won before.
+// True if the current stage was won before.
 class IsCurrentStageClearedCondition : public Orvo::Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<IsCurrentStageClearedCondition>& type);
     bool Evaluate() const override;
 };
 
-// So many skills have been taken in this run.
+// Compares the number of skills that the player has chosen in this run.
 class CurrentSkillCountRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
     static void Describe(Engine::TypeBuilder<CurrentSkillCountRequirement>& type);

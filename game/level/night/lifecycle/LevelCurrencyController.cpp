@@ -13,7 +13,7 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::ICurrencyManager;
 
-// None of them outside a game with money.
+// Empty if there is no currency manager.
 static std::vector<Orvo::Currencies::CurrencyDefinitionInt*> CurrenciesOfRun() {
     auto* global = AGame::Service<ICurrencyManager>() ? Orvo::Currencies::CurrencyGlobalData::Instance() : nullptr;
     std::vector<Orvo::Currencies::CurrencyDefinitionInt*> all;

@@ -5,10 +5,10 @@
 
 namespace Entities::Level {
 
-// What is worth something only until the level ends: its coins, and the experience that enemies leave.
+// The currencies that only exist during a run: its coins, and the experience for cards.
 class LevelCurrencyController : public Engine::Component {
 public:
-    // Flies from there to its counter.
+    // Adds the amount. It flies from source to its display.
     bool TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source = {});
     void Reset();
     std::vector<Orvo::Currencies::CurrencyAmount> Amounts() const;

@@ -45,7 +45,7 @@ Engine::Task<> ShowLoading(bool isShown, bool immediate = false, bool force = fa
     if (auto* overlay = AGame::Service<LoadingOverlay>()) co_await overlay->SetStateAsync(isShown, immediate, force);
 }
 
-// Whatever goes wrong while a level is taken down, another can start afterwards.
+// Resets the phase even if an exception is thrown, so that another level can be started.
 class TakingDown {
 public:
     explicit TakingDown(LevelPhase& phase) : _phase(phase) { _phase = LevelPhase::Ending; }
@@ -75,7 +75,7 @@ Engine::Task<> TellThatItHasClosed(std::shared_ptr<RunInstance> run) {
         try {
             if (hook) co_await hook->OnRunLevelClosed(run);
         } catch (const std::exception&) {
-            Engine::ReportGuarded("A level has closed", std::current_exception());
+            Engine::ReportGuarded("A hook after closing a level failed", std::current_exception());
         }
     }
 }
@@ -91,7 +91,7 @@ Engine::Task<> LevelManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 
 void LevelManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ModifierManager)); }
 
-// What ends with the game finds no level any more, just as it finds no services.
+// Clears the current level, so that objects which are destroyed with the game don't use it.
 void LevelManager::OnQuit() { CurrentLevel::Forget(); }
 
 void LevelManager::OnDestroy() {
@@ -103,7 +103,7 @@ void LevelManager::OnDestroy() {
 
 Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* returnScreen) {
     if (!context || !CanStartLevel()) {
-        Engine::Log::Error("[LevelManager] There is another level, or none to start", this);
+        Engine::Log::Error("[LevelManager] Can't start a level: another one is open, or no level was given", this);
         co_return;
     }
     if (returnScreen) _previousScreen = returnScreen;
@@ -121,7 +121,7 @@ void LevelManager::LetWindowsWait() {
     }
 }
 
-// What came up on the way would lie over the battle, and keep its cards back.
+// Closes windows that were opened during the transition. They would cover the battle and block its cards.
 void LevelManager::CloseWindowsOfHome() {
     if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindowsImmediately();
     LetWindowsWait();
@@ -167,18 +167,18 @@ Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     co_await LevelSetup::SetUp(*CurrentLevel::Scene(), beginning, difficulty);
     if (!beginning.IsOver) TellThatItHasBegun(beginning);
     co_await _setup.PreloadWindows(*beginning.Run);
-    if (!beginning.Before) CloseWindowsOfHome();  // those that were still on their way
+    if (!beginning.Before) CloseWindowsOfHome();  // windows that were still loading
     co_await ShowLoading(false);
     CurrentLevel::Loaded().Dispatch();
 }
 
 Engine::Task<Orvo::View::ScreenStay> LevelManager::OpenLevelScreen() {
     Engine::Ref<ScreenManager> screens = &co_await AGame::WaitForService<ScreenManager>();
-    co_await Engine::While([screens] { return screens && screens->IsChanging(); });  // another finger was on its way somewhere else
-    if (!screens) throw std::runtime_error("[LevelManager] The game has ended");
+    co_await Engine::While([screens] { return screens && screens->IsChanging(); });  // another change of the screen may be running
+    if (!screens) throw std::runtime_error("[LevelManager] The game was closed");
     Orvo::View::IScreenDetail* active = screens->ActiveScreen();
     auto* from = active ? Engine::As<ScreenDefinition>(active->ScreenDefinition()) : nullptr;
-    if (!_levelScreen) throw std::runtime_error("[LevelManager] There is no screen for levels");
+    if (!_levelScreen) throw std::runtime_error("[LevelManager] levelScreen is not set");
     if (from != _levelScreen.Get()) {
         if (!_previousScreen) _previousScreen = from;
         if (!co_await screens->ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
@@ -199,12 +199,12 @@ void LevelManager::TellThatItHasBegun(const LevelBeginning& beginning) {
     Orvo::Core::Announce("A run has begun", event);
 }
 
-// An unfinished one
+// Unfinished levels
 
 Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
     std::shared_ptr<UnfinishedLevel> level = CanStartLevel() ? _night.Unfinished() : nullptr;
     if (!level) co_return false;
-    if (level->Run->ID().empty()) {  // paid for, but it never began
+    if (level->Run->ID().empty()) {  // the player has paid, but the run has never started
         _night.ReturnPriceOfUnfinished(level->Run->LevelContext());
         co_return false;
     }
@@ -223,7 +223,7 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
         co_await BringUp(std::move(beginning));
         co_return true;
     } catch (const std::exception& error) {
-        Engine::Log::Error(fmt::format("The unfinished level can't go on: {}", error.what()), this);
+        Engine::Log::Error(fmt::format("The unfinished level can't be continued: {}", error.what()), this);
         _night.ReturnPriceOfUnfinished(level->Run->LevelContext());
         co_return false;
     }
@@ -234,7 +234,7 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
 Engine::Task<> LevelManager::CloseLevelAsync() {
     _night.Forget();
     if (_phase != LevelPhase::Open) co_return co_await Engine::While([this] { return _phase == LevelPhase::Ending; });
-    _night.ReturnPrice();  // he leaves before it has begun
+    _night.ReturnPrice();  // only if the run hasn't started yet
     co_await Close(false);
 }
 
@@ -263,7 +263,7 @@ Engine::Task<> LevelManager::ReturnToPreviousScreen() {
         if (screens->ActiveScreen() && screens->ActiveScreen()->ScreenDefinition() == target.Get()) co_return;
         if (co_await screens->ChangeScreenAsync(*target)) co_return;
     }
-    Engine::Log::Error("[LevelManager] There is no way back from the level", this);
+    Engine::Log::Error("[LevelManager] No screen could be opened after the level", this);
 }
 
 void LevelManager::ForgetRun() {
@@ -272,18 +272,18 @@ void LevelManager::ForgetRun() {
     if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
 }
 
-// What comes next
+// Next levels
 
 Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition* returnScreen) {
     Engine::Ref<LevelManager> levels = AGame::Service<LevelManager>();
-    // A second tap while a level comes up must not cost anything.
+    // A second tap while a level starts must not cost anything.
     if (!level || !levels || !levels->CanStartLevel()) co_return DealResult::Refused;
     Orvo::Currencies::CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
     DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}, .IsOnTrial = true});
     if (result != DealResult::Done) co_return result;
-    bool begins = levels && levels->CanStartLevel();  // whoever has heard of the payment may have started another
+    bool begins = levels && levels->CanStartLevel();  // a listener of the payment may have started another level
     try {
-        if (!begins) throw std::runtime_error("there is another one");
+        if (!begins) throw std::runtime_error("another level has been started");
         Engine::Task<> start = levels->StartLevelAsync(std::move(level), returnScreen);
         levels->_night.Pay(price);
         co_await start;
@@ -301,7 +301,7 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
     Context next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
     if (!next || !LevelPlayHelper::CanPay(*next)) {
         co_await CloseLevelAsync();
-        if (next) Orvo::Currencies::IShopping::TryOpenShop(LevelPlayHelper::GetPlayCost(*next).Definition());  // it says why it opened
+        if (next) Orvo::Currencies::IShopping::TryOpenShop(LevelPlayHelper::GetPlayCost(*next).Definition());  // shows what is missing
         co_return;
     }
     next->WasAutoNextStageStarted = isAutomatic;
@@ -310,14 +310,14 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
         QueueSuspension quiet(queueToSuspend);
         Orvo::View::PreloadSuspension suspension;
         if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
-        if (_phase != LevelPhase::Open) co_return;  // somebody else has left it meanwhile
+        if (_phase != LevelPhase::Open) co_return;  // other code has closed the level in the meantime
         co_await Close(true);
         if (co_await PlayAsync(std::move(next)) == DealResult::Done) co_return;
         co_await suspension.Release();
     }
     co_await ShowHome();
     co_await TellThatItHasClosed(closed);
-    if (queueToSuspend) queueToSuspend->TryStartExecution();  // home greets him after all
+    if (queueToSuspend) queueToSuspend->TryStartExecution();  // shows the windows after all
 }
 
 Engine::Task<> LevelManager::StartNextFloor() {
@@ -343,7 +343,7 @@ void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {
 }
 static const Engine::Described<LevelManager> manager;
 
-// The first that the game does once it has loaded.
+// Continues an unfinished level directly after loading.
 class ContinueUnfinishedLevelLoadFinalizer : public Orvo::Loader::ILoadFinalizer {
 public:
     Engine::Task<bool> TryFinalizeLoad() override {

@@ -31,36 +31,36 @@ enum class RunResultType;
 
 enum class LevelPhase { None, Beginning, Open, Ending };
 
-// Starts a run, brings up its level and takes it down again. What happens inside the level asks CurrentLevel.
+// Starts runs, and opens and closes their levels. Code inside of a level uses CurrentLevel.
 class LevelManager : public Orvo::Loader::ALoadableServiceManager<LevelManager> {
 public:
     static void Describe(Engine::TypeBuilder<LevelManager>& type);
 
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
     using Context = std::shared_ptr<ALevelContext>;
-    // Whoever pays for a level asks first: nothing starts while another level starts, runs or ends.
+    // Returns false while another level starts, runs or ends. Must be checked before the player pays for a level.
     bool CanStartLevel() const { return _phase == LevelPhase::None; }
     void StartLevel(Context context) { StartLevelAsync(std::move(context)); }
-    // Fails when the level can't be brought up; then the player is back where he was.
+    // Throws if the level can't be opened. The player is back on the previous screen then.
     Engine::Task<> StartLevelAsync(Context context, Orvo::View::ScreenDefinition* returnScreen = nullptr);
-    // The same for what it costs. If it doesn't come up, nothing is paid, and the answer is Refused.
+    // Starts a level and pays for it. If it can't be opened, returns Refused and the player gets the price back.
     static Engine::Task<Orvo::Currencies::DealResult> PlayAsync(Context level, Orvo::View::ScreenDefinition* returnScreen = nullptr);
-    // Leaves the level for the screen that the player came from. One close at a time; who asks meanwhile waits for it.
+    // Closes the level and returns to the previous screen. If the level is already closing, waits for the end.
     Engine::Task<> CloseLevelAsync();
     void CloseLevel() { CloseLevelAsync(); }
-    // The same, and on to what comes next, if the player can pay for it: the next stage, or the one that he has just lost.
-    // Meanwhile the queue greets him with nothing.
+    // Closes the level and starts the next stage after a victory, or the same stage after a defeat. If the player can't pay for it, returns to the
+    // previous screen. queueToSuspend shows no windows in the meantime.
     Engine::Task<> CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend = nullptr);
-    // The next floor of a run, with the skills and the health that the hero has.
+    // Starts the next floor of the run. The hero keeps skills and health.
     Engine::Task<> StartNextFloor();
 
     PaidNight& Night() { return _night; }
-    // Takes up the night in whose middle the game ended. Asks whether to go on, and does; or ends the night and pays for it, without a question
-    // where it was decided. Either way the player is in a level then. False where there was none, or where it can't be opened or hadn't begun,
-    // so that the player has his energy back.
+    // Continues the run in which the game was closed. Asks the player first; if the answer is no or the run was already decided, opens the level
+    // only to show the result and the reward. Returns false if there is no such run. Also returns false and refunds the price if the run hadn't
+    // started or can't be opened.
     Engine::Task<bool> TryContinueUnfinishedLevel();
 
-    // Also one that is coming up.
+    // Also true while a level is starting.
     bool IsLevelOpen() const { return _phase == LevelPhase::Beginning || _phase == LevelPhase::Open; }
     Orvo::View::ScreenDefinition* MenuScreen() const { return _menuScreen.Get(); }
     WorldLevelDifficultyScalingPreset* GetDifficultyScalingPresetForMode(StageDiffMode mode) const {
@@ -85,7 +85,7 @@ private:
     Engine::Task<Orvo::View::ScreenStay> OpenLevelScreen();
     void TellThatItHasBegun(const LevelBeginning& beginning);
 
-    // What waits its turn to be shown, such as an opened chest, waits until he is home.
+    // Takes waiting windows, such as the content of a chest, out of the queue until the player has returned from the level.
     void LetWindowsWait();
     void CloseWindowsOfHome();
     Engine::Task<> ShowHome();
@@ -94,9 +94,9 @@ private:
     Engine::Task<> ReturnToPreviousScreen();
     void ForgetRun();
 
-    // Designers' settings.
+    // Set by designers.
     Engine::Ref<Orvo::View::ScreenDefinition> _levelScreen;
-    Engine::Ref<Orvo::View::ScreenDefinition> _menuScreen;  // where a level ends that was started from nowhere
+    Engine::Ref<Orvo::View::ScreenDefinition> _menuScreen;  // opened after a level without a previous screen
     Engine::Ref<WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;
     Engine::Ref<WorldLevelDifficultyScalingPreset> _hardModeDifficultyScalingPreset;
 

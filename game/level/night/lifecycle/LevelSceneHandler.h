@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// What stands around the fight: type, then name. Each may be missing.
+// Further parts of a level's scene, as type and name. All of them are optional.
 #define LEVEL_SCENE_SURROUNDINGS(PART)                           \
     PART(GameplayEventsManager, GameplayEventsManager)           \
     PART(ShieldDisplay, PlayerShieldDisplay)                     \
@@ -30,7 +30,7 @@ class PlayerLevelController;
 class ShieldDisplay;
 class TowerHudPanel;
 
-// Stands on the root of a level's scene. While enabled, it is that of the current level.
+// Must be placed on the root of a level's scene. Registers itself as the scene of the current level when it is enabled.
 class LevelSceneHandler : public LevelScene {
 public:
     static void Describe(Engine::TypeBuilder<LevelSceneHandler>& type);

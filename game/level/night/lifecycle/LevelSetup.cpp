@@ -130,7 +130,7 @@ void LevelSetup::TakeDown(RunInstance* run) {
         if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Terminate();
         scene->TowersManager()->Terminate();
         if (auto* money = scene->Get<LevelCurrencyController>()) money->Reset();
-        // Removing one writes the list anew.
+        // Copies the list, because it changes with each removed tower.
         for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) TowerFactory::DestroyTowerController(tower.Get());
         scene->GridController()->Terminate();
     }

@@ -18,22 +18,22 @@ class RunInstance;
 class WorldLevelDifficultyScalingPreset;
 struct UnfinishedLevel;
 
-// Either a new run with the skills that it carries along, or an unfinished one.
+// The parameters for opening a level: a new run, maybe with skills from the previous floor, or an unfinished run.
 struct LevelBeginning {
     std::shared_ptr<RunInstance> Run;
     std::vector<std::shared_ptr<ASkillInstance>> CarriedSkills;
     std::shared_ptr<UnfinishedLevel> Before;
-    bool IsOver = false;  // and only to be paid
+    bool IsOver = false;  // the run is decided, and only the result is shown
 };
 
-// Makes a level's scene ready for a run, and clears it again.
+// Prepares the scene of a level for a run, and cleans it up.
 class LevelSetup {
 public:
     static Engine::Task<> SetUp(LevelScene& scene, LevelBeginning beginning, const WorldLevelDifficultyScalingPreset* difficulty);
-    // Takes the run out of the current scene, but leaves both.
+    // Removes everything of the run from the current scene. Run and scene continue to exist.
     static void TakeDown(RunInstance* run);
 
-    // Those that the run may open.
+    // Preloads the windows that the run may open.
     Engine::Task<> PreloadWindows(const RunInstance& run);
     void ReleaseWindows();
 

@@ -14,22 +14,22 @@ class UnfinishedLevelVariable;
 struct UnfinishedLevel;
 enum class RunResultType;
 
-// The night that the player has paid for. Until it begins he may have its price back. From then on each of its moments is saved, so that he
-// goes on from there after the game has ended, until he is paid for it.
+// Stores the run for which the player has paid. The price can be refunded until the run starts. After that, its progress is saved, so that it
+// can be continued after the game was closed, until its reward is granted.
 class PaidNight {
 public:
     static void Describe(Engine::TypeBuilder<PaidNight>& type);
 
-    // In one save with the price.
+    // Called in the same frame as the payment, so that both are written in one save.
     void Pay(const Orvo::Currencies::CurrencyAmount& price);
-    // As the current level is now: as each wave begins, with each card and when it is decided.
+    // Saves the current state of the level. Called at the start of each wave, after each card, and when the run is decided.
     void Remember(std::optional<RunResultType> outcome = {});
-    // In the same save that pays for it.
+    // Called in the same frame as the reward, so that both are written in one save.
     void Forget();
-    // Nothing of one that has begun.
+    // Refunds the price. Does nothing if the run has started.
     void ReturnPrice();
 
-    // The one in whose middle the game ended, whether the player left it or lost it.
+    // Returns the run in which the game was closed, or null.
     std::shared_ptr<UnfinishedLevel> Unfinished() const;
     void ReturnPriceOfUnfinished(const ALevelContext& level);
 
@@ -39,7 +39,7 @@ private:
     void CountPrice();
 
     Engine::Ref<UnfinishedLevelVariable> _saved;
-    Orvo::Currencies::CurrencyAmount _price;  // of a night that hasn't begun
+    Orvo::Currencies::CurrencyAmount _price;  // price of a run that hasn't started
 };
 
 }  // namespace Entities::Level

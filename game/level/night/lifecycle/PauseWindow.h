@@ -11,7 +11,7 @@ namespace Entities::Level {
 
 class ALevelState;
 
-// The battle waits while it is open. Here the player may give up.
+// Pauses the battle while it is open. The player can surrender here.
 class PauseWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<PauseWindowController>& type);
@@ -30,7 +30,7 @@ private:
     TimeScaleManager::Pause _pause;
 };
 
-// Stops time while the window that it stands on is open.
+// Stops the time while the window of this object is open.
 class TimeScalePauseOnWindow : public Engine::Component {
 protected:
     void OnCreate() override;
@@ -40,7 +40,7 @@ private:
     std::optional<TimeScaleManager::Pause> _pause;
 };
 
-// Gives the run up and leaves the level.
+// Surrenders and leaves the level.
 class BackToMenuButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BackToMenuButton>& type);

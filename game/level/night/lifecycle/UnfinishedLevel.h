@@ -15,27 +15,27 @@ class RunInstance;
 struct RestOfWave;
 enum class RunResultType;
 
-// A moment of a night, whole, so that it goes on from there after the game has ended: nobody comes twice and nothing is earned twice.
-// One that was decided is only paid.
+// The complete state of a run at one moment. With it, the run can be continued after the game was closed, without spawning enemies or granting
+// rewards twice. If the run was already decided, only its reward is granted.
 struct UnfinishedLevel {
     static void Describe(Engine::TypeBuilder<UnfinishedLevel>& type);
 
-    // As it is now.
+    // Returns the current state.
     static UnfinishedLevel Record(std::shared_ptr<RunInstance> run, std::optional<RunResultType> outcome);
-    // Once its towers stand again.
+    // Restores the run after its towers were placed.
     void TakeUpAgain() const;
-    // Before the player sees them.
+    // Restores uses and cooldowns of the abilities before they are shown.
     void TakeUpAbilities(const ActiveAbilityManager& abilities) const;
-    // Once the battle goes on: whoever lived, and the choices that the player has not made.
+    // Restores the living enemies and the open skill choices after the battle has started.
     void BringBackTheField() const;
 
     struct LivingEnemy {
         static void Describe(Engine::TypeBuilder<LivingEnemy>& type);
         Engine::Ref<EnemyDefinition> Definition;
         Engine::Vector3 Place{0, 0, 0};
-        float Health = 1;  // a fraction
+        float Health = 1;  // fraction of the maximum health, 0 to 1
         bool GrantsXp = true;
-        float Age = 0;  // in seconds: some live only for a while
+        float Age = 0;  // seconds, because some enemies only live for a limited time
     };
     struct UsedAbility {
         static void Describe(Engine::TypeBuilder<UsedAbility>& type);
@@ -46,23 +46,23 @@ struct UnfinishedLevel {
     std::shared_ptr<RunInstance> Run;
     std::vector<LivingEnemy> Enemies;
     std::vector<UsedAbility> Abilities;
-    std::optional<float> Boost;                           // the seconds that were left of it
-    std::optional<float> Shield;                          // what enemies had left of it
-    std::shared_ptr<RestOfWave> Wave;                     // none for all of it
-    std::vector<Orvo::Currencies::CurrencyAmount> Money;  // that of the run alone, with the experience that lies on the ground
+    std::optional<float> Boost;                           // remaining seconds
+    std::optional<float> Shield;                          // remaining shield
+    std::shared_ptr<RestOfWave> Wave;                     // null if the whole wave is left
+    std::vector<Orvo::Currencies::CurrencyAmount> Money;  // only currencies of the run, including experience on the ground
     std::vector<ITowerDamageAggregator::TowerDamage> Damage;
     std::vector<PromisedSkillChoice> Choices;
-    std::vector<std::shared_ptr<AForcedSkillRequest>> RequestedSkills;  // such as the card that he saw at the trader's
+    std::vector<std::shared_ptr<AForcedSkillRequest>> RequestedSkills;  // such as a card that the player has bought
     int SkillChoiceIndex = -1;
     std::optional<RunResultType> Outcome;
 };
 
-// Holds the text of it, since the night itself goes on.
+// Stores the state as a string, because the objects of the run continue to change.
 class UnfinishedLevelVariable : public Orvo::Saving::ABasePersistentVariable<std::string> {
 public:
     void Remember(const UnfinishedLevel& level);
     void Forget();
-    // None where nothing was left, or this version can't go on with it.
+    // Returns null if there is no unfinished run, or if this version of the game can't continue it.
     std::shared_ptr<UnfinishedLevel> Read();
 
 protected:

@@ -25,7 +25,7 @@ using Orvo::Rewards::RewardUtils;
 
 namespace {
 
-// A feature that fails keeps nobody in a level that is over.
+// Logs exceptions, so that a faulty feature doesn't keep the player in a finished level.
 Engine::Task<> Attempt(const char* what, Engine::Task<> work) {
     try {
         co_await work;
@@ -38,7 +38,7 @@ void ResumeTime() {
     if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
 }
 
-// None for what is never doubled, such as experience of the profile.
+// Returns null for rewards that are never doubled, such as profile experience.
 Reward GetDoubled(const Reward& part) {
     if (auto* own = Engine::As<IDoubledByVideo>(part.get())) return own->GetDoubled();
     auto* money = Engine::As<CurrencyIntRewardInstance>(part.get());
@@ -62,15 +62,15 @@ DoubledReward::DoubledReward(const Reward& reward)
     }
 }
 
-// Nothing waits in here, so all of it is in one save.
+// Must not wait for anything, so that all changes are written in one save.
 void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context) const {
     ALevelContext& level = run.LevelContext();
     context.ResultType = run.Result;
     context.LevelContext = run.SharedContext();
     context.AchievedStars = run.EvaluateAchievedStars();
-    // Whatever fails here, the victory stays his.
+    // Starts with an empty reward, so that a victory counts even if the reward can't be generated.
     context.Reward = std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
-    Engine::Guarded("The pay of a run", [&] { context.Reward = run.GenerateReward(); });
+    Engine::Guarded("The reward of a run could not be generated", [&] { context.Reward = run.GenerateReward(); });
     DoubledReward doubled(context.Reward);
     context.DoubleRewardForDisplay = doubled.Display;
     context.DoubleRewardRemainderToClaim = doubled.Remainder;
@@ -83,10 +83,11 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
                                                    .RemainingHealth = level.RemainingPlayerHpPct,
                                                    .ElapsedTime = run.ElapsedTime});
     if (auto* levels = AGame::Service<LevelManager>()) levels->PreviousLevelUnlockedNewStage = hasOpened;
-    Engine::Guarded("How a run ended", [&] { level.RecordResult(run); });
+    Engine::Guarded("The result of a run could not be stored", [&] { level.RecordResult(run); });
     if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
-        claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext, false);  // one part that nobody can give keeps back no other
+        claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext,
+                                  false);  // false also grants the other parts if one can't be claimed
     if (auto* levels = AGame::Service<LevelManager>()) levels->Night().Forget();
     run.DispatchRunEndedEvent(context.Reward);
     context.ExtraData = run.AfterLevelData();
@@ -94,11 +95,11 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
 
 Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     auto context = std::make_shared<AfterLevelWindowContext>();
-    Engine::Guarded("A run ends", [&] { Settle(*run, *context); });
+    Engine::Guarded("The end of a run could not be completed", [&] { Settle(*run, *context); });
     if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindows();
     ResumeTime();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedHook>()) {
-        if (hook) co_await Attempt("A run has ended", hook->OnRunFinished(run));
+        if (hook) co_await Attempt("A hook after a run failed", hook->OnRunFinished(run));
     }
 
     AfterLevelWindowResult next;
@@ -106,13 +107,13 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
         Orvo::View::WindowReturnData answer = co_await ShowWindow(run, context);
         if (const auto* result = answer.TryCastResult<AfterLevelWindowResult>()) next = *result;
     } catch (...) {
-        Engine::ReportGuarded("The window after a level", std::current_exception());
+        Engine::ReportGuarded("The result window failed", std::current_exception());
     }
     if (!AGame::HasInstance()) co_return;  // the game was closed while the window was open, and no further frame comes
     ResumeTime();
     if (!next.AutoNextStage) co_await Celebrate();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedAfterWindowHook>()) {
-        if (hook) co_await Attempt("The window after a level has closed", hook->OnRunFinishedAfterWindow(run));
+        if (hook) co_await Attempt("A hook after the result window failed", hook->OnRunFinishedAfterWindow(run));
     }
     auto* levels = AGame::Service<LevelManager>();
     if (!levels || CurrentLevel::Run() != run.get()) co_return;
@@ -128,12 +129,12 @@ Engine::Task<Orvo::View::WindowReturnData> AfterLevelState::ShowWindow(SharedRun
     co_return co_await detail->WaitForClosed();
 }
 
-// After an advert that comes between. Who lets one night follow the other by itself meets them at home.
+// Shows celebrations after all other windows, such as a video ad, are closed. Not called if the next stage starts automatically.
 Engine::Task<> AfterLevelState::Celebrate() const {
     Engine::Ref<Orvo::View::WindowManager> windows = AGame::Service<Orvo::View::WindowManager>();
     co_await Engine::While([windows] { return windows && !windows->OpenedWindows().empty(); });
     for (const auto& task : std::vector(_celebrations)) {
-        if (task) co_await Attempt("What a night has brought", task->Execute({}));
+        if (task) co_await Attempt("A celebration after a run failed", task->Execute({}));
     }
 }
 

@@ -19,7 +19,7 @@ namespace Entities::Level {
 
 struct AfterLevelWindowContext;
 
-// Ends a run: what it earned and how far it came are the player's before he sees any of it. Then he goes home, or on.
+// Ends a run. Grants the rewards and saves the progress before the result is shown, then returns to the previous screen or starts the next stage.
 class AfterLevelState : public ALevelState {
 public:
     static void Describe(Engine::TypeBuilder<AfterLevelState>& type);
@@ -35,16 +35,16 @@ private:
 
     Engine::Ref<Orvo::View::WindowDefinition> _afterLevelWindow;
     Engine::Ref<Orvo::Saving::PersistentIntVariable> _gamesPlayedVariable;
-    std::vector<std::shared_ptr<Orvo::TaskQueue::AQueueableTask>> _celebrations;  // of what the night has brought, before he goes on or home
+    std::vector<std::shared_ptr<Orvo::TaskQueue::AQueueableTask>> _celebrations;  // shown after the result, for example new achievements
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _taskQueueToSuspendOnNextStage;
 };
 
-// What a video would make of a reward: all that the player would then have, and what that adds to the reward itself.
+// The result of doubling a reward by a video ad: the whole doubled reward, and the part that is added to the original one.
 struct DoubledReward {
     explicit DoubledReward(const Orvo::Rewards::Reward& reward);
     std::shared_ptr<Orvo::Rewards::MultiRewardInstance> Display;
     std::shared_ptr<Orvo::Rewards::MultiRewardInstance> Remainder;
-    Orvo::Rewards::RewardList Doubled;  // those of the display that are
+    Orvo::Rewards::RewardList Doubled;  // the doubled parts of Display
 };
 
 }  // namespace Entities::Level

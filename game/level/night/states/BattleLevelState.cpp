@@ -52,10 +52,10 @@ void TellClosestEnemy(const RunInstance& run) {
     RuntimeDifficultyMonitor::NotifyClosestEnemyDistance(std::max(closest, 0.0f));
 }
 
-// "Drone:3:1,Drone:5:0"
+// Appends an entry to a list such as "Drone:3:1,Drone:5:0".
 void Append(std::string& records, const std::string& entry) { records += (records.empty() ? "" : ",") + entry; }
 
-// Whoever leaves the game comes back to this moment, or to his pay where it is over.
+// Saves the state of the run, so that it can be continued from here, or only its reward is granted if it is decided.
 void RememberLevel(std::optional<RunResultType> outcome = {}) {
     if (auto* levels = AGame::Service<LevelManager>()) levels->Night().Remember(outcome);
 }
@@ -65,7 +65,7 @@ void RememberLevel(std::optional<RunResultType> outcome = {}) {
 void BattleLevelState::OnEnter() {
     SharedRun run = Run();
     auto* analytics = AGame::Service<LevelAnalyticsController>();
-    if (analytics && run->ElapsedTime == 0) analytics->TrackWaveStarted(*run, run->WaveIndex());  // one that was interrupted goes on
+    if (analytics && run->ElapsedTime == 0) analytics->TrackWaveStarted(*run, run->WaveIndex());  // a continued run has already started its wave
     _isDecided = false;
     _suspensions = 0;
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
@@ -101,14 +101,14 @@ void BattleLevelState::OnExit() {
     _waves.request_stop();
     EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr;
     run->LevelContext().CallHooks(&IBattleExitingHook::OnBattleExiting, *run);
-    // The last that the loser sees are his enemies.
+    // After a defeat, the enemies stay visible.
     if (run->Result != RunResultType::Loss && spawner) spawner->ClearSpawnedEnemies();
     run->Enemies().Clear();
     if (run->Player()) run->Player()->SetShield(0);
     _battleEndMusic.TryApply();
 }
 
-// The fight
+// Waves
 
 Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
     ALevelContext& level = run->LevelContext();
@@ -122,7 +122,7 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
     do {
         while (!run->IsLastWaveOver) {
             const WavePreset* wave = run->GetCurrentWave();
-            if (!wave && run->WaveCount() == -1) co_return;  // the log says so
+            if (!wave && run->WaveCount() == -1) co_return;  // GetCurrentWave has logged the error
             RuntimeDifficultyMonitor::NotifyWaveStarted(run->WaveIndex());
             run->WaveStarted().Dispatch(run->WaveIndex());
             if (wave) {
@@ -133,18 +133,18 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);
         }
         co_await spawner.WaitForAllEnemiesToDie(run, token);
-        // The hero fell before the last of them did, and may yet rise again.
+        // The hero may have died before the last enemy, and can still be revived.
         co_await Engine::While([this] { return _isDecided; });
     } while (run->TryStartNextPass());
     WinLevel(run, _stay.get_token());
 }
 
-// All that can end a battle asks here. The first outcome counts: a fallen hero doesn't win, nor does the winner lose.
+// Sets the result of the battle. Only the first call has an effect, and a dead hero can't win. Returns whether the result was set.
 bool BattleLevelState::TryDecide(WaveResultType outcome) {
     bool canWin = Run()->Player() && Run()->Player()->IsAlive();
     if (_isDecided || (outcome == WaveResultType::Finished && !canWin)) return false;
     _isDecided = true;
-    bool hasGivenUp = outcome == WaveResultType::Failure && Run()->Result == RunResultType::Surrender;  // and said so himself
+    bool hasGivenUp = outcome == WaveResultType::Failure && Run()->Result == RunResultType::Surrender;  // keeps the surrender as the result
     if (!hasGivenUp) Run()->SetWaveResult(outcome);
     RememberLevel(Run()->Result);
     SetSuspended(true);
@@ -182,7 +182,7 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
         if (revives && run->Player()) {
             run->Player()->HealByPercent(_reviveConfig->ReviveHealthFraction * 100);
             run->Player()->EnableBehaviour();
-            OnPlayerHealthChanged(0, run->Player()->CurrentHealth());  // nobody has listened yet
+            OnPlayerHealthChanged(0, run->Player()->CurrentHealth());  // the listener is only added again by SetSuspended
             ++run->ReviveCount;
             _isDecided = false;
             RememberLevel();
@@ -278,7 +278,7 @@ void BattleLevelState::OnEnemySpawned(EnemyController& enemy, EnemyClassDefiniti
     if (IsSuspended()) enemy.SetSuspended(true);
 }
 
-// What the dead leave
+// Dead enemies
 
 void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
     EnemyDefinition& definition = enemy.Definition();
@@ -295,7 +295,7 @@ bool BattleLevelState::AreOthersToCome() const {
     return !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) || Run()->LevelContext().HasNextFloor();
 }
 
-// Nobody is offered, or sold, what would help him against the last few for some seconds.
+// Prevents that skills are offered or sold which would only help against the last few enemies.
 bool BattleLevelState::HasMoreToFight() const {
     constexpr int Few = 8;
     return AreOthersToCome() || Run()->Enemies().Count() > Few || AreChestsLeft();
@@ -307,7 +307,7 @@ bool BattleLevelState::AreChestsLeft() const {
     return (spawner && spawner->AreChestsToCome()) || std::ranges::any_of(Run()->Enemies().Enemies(), hasChest);
 }
 
-// Who has brought down the last giant of the last wave needs no cards any more, however many others still come.
+// Returns true if no more chests can drop in the last wave. Further cards would be useless then.
 bool BattleLevelState::IsNearlyWon() const { return Run()->IsInLastWave() && !Run()->LevelContext().HasNextFloor() && !AreChestsLeft(); }
 
 Engine::Task<> BattleLevelState::FindMoney(Engine::Ref<EnemyController> enemy, std::stop_token) {
@@ -328,14 +328,14 @@ void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event
     Append(Run()->SkillChoiceTakeAll, fmt::format("{}:{}:{}", event.Source, Run()->WaveIndex(), event.Result));
 }
 
-// A card, or the right to one, is his from now on: it is in one save with what it cost.
+// Saves the run together with the payment for the choice.
 void BattleLevelState::OnPromisedChoicesChanged() {
     if (!_isDecided) RememberLevel();
 }
 
 Engine::Task<> BattleLevelState::BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token) {
     SkillManager::Hold block = AGame::Service<SkillManager>()->BlockSkillChoice();
-    UnitRef body(enemy.Get());  // none once it has a new life
+    UnitRef body(enemy.Get());  // becomes null if the object is used for another enemy
     co_await Engine::While([&] { return body && enemy->GetObject().IsActive(); });
 }
 
@@ -357,7 +357,7 @@ Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyControlle
 }
 
 Engine::Task<> BattleLevelState::OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token) {
-    float begun = run->ElapsedTime;  // what came before was chosen then
+    float begun = run->ElapsedTime;  // choices before this time were made before the interruption
     for (float time : entry.TriggerTimes) {
         if (time < begun) continue;
         co_await Engine::While([&] { return run->ElapsedTime < time; });

@@ -17,14 +17,14 @@ class EnemyController;
 class ReviveConfig;
 class SkillChoiceFlyingEntitiesController;
 
-// The fight. Waves come when their time has come, whoever still lives; it ends with the last enemy, or with the hero.
+// The battle. Waves start at fixed times, even if enemies are left. It ends when the last enemy or the hero is dead.
 class BattleLevelState : public ALevelState {
 public:
     static void Describe(Engine::TypeBuilder<BattleLevelState>& type);
     LevelStateType StateType() const override { return LevelStateType::Battle; }
     void OnEnter() override;
 
-    // As often as not, everybody on the field stands still, and nothing counts. Each needs its counterpart.
+    // Stops everything on the field and ignores all events of the battle. Calls are counted: each call with true needs one with false.
     void SetSuspended(bool suspend);
     bool IsSuspended() const override { return _suspensions > 0; }
     bool HasMoreToFight() const override;
@@ -72,8 +72,8 @@ private:
     Orvo::Audio::MusicChange _battleStartMusic{"mus_fight", 0.1f, true};
     Orvo::Audio::MusicChange _battleEndMusic{"mus_menu", 1, false};
 
-    std::stop_source _stay;   // ends with the state
-    std::stop_source _waves;  // and this already when the level is won
+    std::stop_source _stay;   // cancels tasks at the end of the state
+    std::stop_source _waves;  // cancels spawning, also when the level is won
     int _suspensions = 0;
     Orvo::Core::Subscriptions _whileFighting;
     bool _isDecided = false;

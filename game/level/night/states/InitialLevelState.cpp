@@ -57,7 +57,7 @@ void InitialLevelState::TryAutoStart() {
     AutoStartAfterDelay(autoPlay->Settings().LevelStartDelay, _autoStart.get_token());
 }
 
-// It waits for who still looks at something.
+// The delay only runs while no window is open.
 Engine::Task<> InitialLevelState::AutoStartAfterDelay(float delay, std::stop_token) {
     while (delay > 0) {
         co_await Engine::NextFrame();

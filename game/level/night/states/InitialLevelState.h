@@ -15,7 +15,7 @@ class VisualPresetDisplay;
 
 namespace Entities::Level {
 
-// The level is there and the hero's first weapon stands; the battle begins when the player says so, or by itself.
+// The state before the battle. Places the hero's weapon, and waits until the player starts the battle or automatic play does so.
 class InitialLevelState : public ALevelState {
 public:
     static void Describe(Engine::TypeBuilder<InitialLevelState>& type);
@@ -37,7 +37,7 @@ private:
     std::stop_source _autoStart;
 };
 
-// Prepares for a battle that needs a tower with a weapon.
+// The state in which the player builds towers before the battle. At least one tower must be able to attack.
 class BuildLevelState : public ALevelState {
 public:
     static void Describe(Engine::TypeBuilder<BuildLevelState>& type);

@@ -18,7 +18,7 @@
 namespace Entities::Level {
 namespace {
 
-// Phases in which nothing happens by itself.
+// Level states in which nothing happens automatically.
 template <LevelStateType Type>
 struct StillState : ALevelState {
     LevelStateType StateType() const override { return Type; }
@@ -32,7 +32,7 @@ struct StillStart : StillState<LevelStateType::Initial> {
 const Engine::Described<StillBattle> stillBattle;
 const Engine::Described<StillStart> stillStart;
 
-// Attacks as long as the test wants; a hasty one has done so before it is even switched on.
+// Only attacks when the test says so. With isHasty, it completes an attack while it is being enabled.
 struct Torch : AAttachmentController {
     static void Describe(Engine::TypeBuilder<Torch>& type) { type.Field<&Torch::isHasty>(); }
     void EnableBehaviour() override {
@@ -96,7 +96,7 @@ TEST_F(Abilities, TheBoostLastsWhileItIsHeldAndFillsUpAfterwards) {
     Run(6);
     EXPECT_NEAR(boost.RemainingDuration(), 8, 0.05);
 
-    button.OnPressedStateChanged.Dispatch(true);  // until nothing is left; then it waits for the finger
+    button.OnPressedStateChanged.Dispatch(true);  // until the boost is used up; it only refills after the release
     Run(12);
     EXPECT_LE(boost.RemainingDuration(), 0);
     EXPECT_TRUE(boost.GetCurrentModifiers().empty());
@@ -108,7 +108,7 @@ TEST_F(Abilities, TheBoostLastsWhileItIsHeldAndFillsUpAfterwards) {
     boost.AddDuration(99);
     EXPECT_EQ(boost.RemainingDuration(), 10);
     button.OnPressedStateChanged.Dispatch(true);
-    Enter(LevelStateType::Initial);  // the next phase begins without it
+    Enter(LevelStateType::Initial);  // the next state starts without the ability
     EXPECT_TRUE(boost.GetCurrentModifiers().empty());
     Run(1);
     EXPECT_EQ(boost.RemainingDuration(), 10);
@@ -155,7 +155,7 @@ TEST_F(Abilities, CoolDownInBattleAloneAndAreUsedUp) {
     EXPECT_TRUE(ability.TryActivate());
     EXPECT_FALSE(ability.TryActivate());
     complete(0);
-    EXPECT_TRUE(ability.IsActive());  // the other one still burns
+    EXPECT_TRUE(ability.IsActive());  // the second attachment is still active
     complete(1);
     EXPECT_FALSE(ability.IsActive());
     EXPECT_EQ(ability.RemainingCooldown(), 20);

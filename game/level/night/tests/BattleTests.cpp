@@ -22,11 +22,11 @@
 namespace Entities::Level {
 namespace {
 
-// One wave without enemies of its own.
+// A level with one wave without enemies.
 class ShortNight : public StageLevelContext {
 public:
     ShortNight() {
-        flow.WavePresets = {nullptr, std::make_shared<WavePreset>()};  // the first is none
+        flow.WavePresets = {nullptr, std::make_shared<WavePreset>()};  // the first wave is null
         flow.WavePresets[1]->Duration = 0.1f;
     }
     ALevelFlowDefinition* LevelFlowDefinition() const override { return const_cast<ClassicLevelFlowDefinition*>(&flow); }
@@ -39,7 +39,7 @@ public:
     ClassicLevelFlowDefinition flow;
 };
 
-// Whatever it is asked to do goes wrong.
+// Throws in every function.
 class BrokenModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<BrokenModule>& type) { type.Base<AUnitBehaviourModule>(); }
@@ -91,7 +91,7 @@ TEST_F(Battles, AFallenHeroDoesNotWinWithTheLastEnemysDeath) {
 TEST_F(Battles, AreWonWithTheLastEnemysDeathWhateverHooksAndWavesAreBroken) {
     Start();
     Run(1);
-    EXPECT_EQ(run->Result, RunResultType::Loss);  // as long as nothing is decided
+    EXPECT_EQ(run->Result, RunResultType::Loss);  // the default until the battle is decided
     imp->HealthChangedSignal().AddListener([](float, float) { throw std::runtime_error("no"); });
     imp->DiedSignal().AddListener([] { throw std::runtime_error("no"); });
     imp->TakeDamage(10);
@@ -117,14 +117,14 @@ TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
     imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
     Run(1);
     EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
-    // And so does one that is taken off the field.
+    // The tween must also end if the enemy returns to its pool.
     Engine::Move(imp->GetTransform(), {50, 0, 0}, 5).SetTarget(imp);
     imp->OnDespawned();
     Run(1);
     EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
 }
 
-// The same body is an imp first and somebody else later.
+// Uses the same pooled object for different enemies.
 TEST_F(Battles, BonusesMayBeForOneKindOfEnemyAlone) {
     content.Write("weak.json", R"({"$type": "ModifierMutator", "uniqueID": "weak", "modifiers": [{"$type": "FloatSimpleModifierTemplate<MaxHealthModifier>",
         "type": "AdditivePercentage", "value": -50, "constraint": {"$type": "EnemySpecificModifierConstraint", "enemyDefinition": "imp"}}]})");

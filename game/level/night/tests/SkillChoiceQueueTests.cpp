@@ -11,7 +11,7 @@
 
 namespace Entities::Level {
 
-// Nobody fights in it.
+// A battle without enemies.
 class QuietBattle : public ALevelState {
 public:
     static void Describe(Engine::TypeBuilder<QuietBattle>& type) { type.Base<ALevelState>(); }
@@ -98,7 +98,7 @@ TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksFo
     EXPECT_EQ(Engine::Time::Scale(), 1);
     EXPECT_FALSE(manager->IsSkillChoicePending()) << "Nobody else waits for one that is still far off";
     EXPECT_EQ(manager->Choices().Promised().size(), 2);
-    Request(SkillChoiceType::EliteClaimAll);  // bought from the trader; it has no window here
+    Request(SkillChoiceType::EliteClaimAll);  // a bought choice; its window doesn't exist in this test
     Pass(0.5);
     EXPECT_EQ(manager->Choices().Promised().size(), 2) << "It would still wait";
     Request();
@@ -124,7 +124,7 @@ TEST_F(SkillChoiceQueueTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
     EXPECT_FALSE(manager->IsSkillChoicePending());
 
     Request();
-    Click(0);  // the old window closes, the new one comes
+    Click(0);  // closes the window and opens the next one
     Pass(2.5);
     ASSERT_EQ(OpenWindows(), 1);
     oldBlock.reset();
@@ -160,7 +160,7 @@ TEST_F(SkillChoiceQueueTest, NoCardsAreDealtOnceNobodyIsLeftToFight) {
 }
 
 TEST_F(SkillChoiceQueueTest, WithoutAWindowTimeGoesOn) {
-    Request(SkillChoiceType::EliteClaimAll);  // it has no window here
+    Request(SkillChoiceType::EliteClaimAll);  // its window doesn't exist in this test
     Pass(1);
     EXPECT_EQ(Engine::Time::Scale(), 1);
     scene->PlayerController()->TakeDamage(1000);
