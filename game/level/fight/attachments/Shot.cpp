@@ -127,7 +127,7 @@ void Shot::FireProjectiles(float speedMultiplier) {
         AProjectile* prefab = i > 0 && config.ConcurrentProjectileOverride ? config.ConcurrentProjectileOverride.Get() : MainPrefab();
         CreateProjectile(prefab, pose.Position, rotation,
                          {.target = i < static_cast<int>(_targets.size()) ? _targets[i] : UnitRef(_weapon.Target()),
-                          .speedMultiplier = speedMultiplier * (i == 0 ? 1 : config.ConcurrentProjectileSpeedMultiplier),
+                          .speedMultiplier = speedMultiplier * (i == 0 ? 1 : config.ConcurrentProjectilesSpeedMultiplier),
                           .damageMultiplier = i == 0 ? 1 : _weapon.ConcurrentProjectilesDamageMultiplier().CurrentValue(),
                           .isMain = i == 0});
     }

@@ -10,9 +10,9 @@
 namespace Entities::Level {
 
 EnemyDefinition* RangeWorldUnitMapping::GetEnemyDefinition(int missionIndex) const {
-    if (_rangeEntries.empty()) return nullptr;
-    auto next = std::ranges::find_if(_rangeEntries, [&](const WorldEnemyRangeEntry& entry) { return entry.FromMission > missionIndex; });
-    return (next == _rangeEntries.begin() ? next : std::prev(next))->EnemyDefinition.Get();
+    if (_enemyRangeEntries.empty()) return nullptr;
+    auto next = std::ranges::find_if(_enemyRangeEntries, [&](const WorldEnemyRangeEntry& entry) { return entry.FromMission > missionIndex; });
+    return (next == _enemyRangeEntries.begin() ? next : std::prev(next))->Enemy.Get();
 }
 
 EnemyDefinition* WorldUnitRecord::GetEnemyDefinition(int missionIndex) const {
@@ -92,12 +92,9 @@ void SingleWorldUnitMapping::Describe(Engine::TypeBuilder<SingleWorldUnitMapping
 static const Engine::Described<SingleWorldUnitMapping> singleMapping;
 
 void RangeWorldUnitMapping::WorldEnemyRangeEntry::Describe(Engine::TypeBuilder<WorldEnemyRangeEntry>& type) {
-    type.Both("enemy", &WorldEnemyRangeEntry::EnemyDefinition);
-    type.Both<&WorldEnemyRangeEntry::FromMission>();
+    type.Both<&WorldEnemyRangeEntry::Enemy, &WorldEnemyRangeEntry::FromMission>();
 }
-void RangeWorldUnitMapping::Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type) {
-    type.Both("enemyRangeEntries", &RangeWorldUnitMapping::_rangeEntries);
-}
+void RangeWorldUnitMapping::Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type) { type.Both<&RangeWorldUnitMapping::_enemyRangeEntries>(); }
 static const Engine::Described<RangeWorldUnitMapping> rangeMapping;
 
 void WorldUnitRecord::Describe(Engine::TypeBuilder<WorldUnitRecord>& type) {

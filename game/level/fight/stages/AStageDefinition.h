@@ -53,14 +53,14 @@ class RangeWorldUnitMapping : public AWorldUnitMapping {
 public:
     struct WorldEnemyRangeEntry {
         static void Describe(Engine::TypeBuilder<WorldEnemyRangeEntry>& type);
-        Engine::Ref<EnemyDefinition> EnemyDefinition;
+        Engine::Ref<EnemyDefinition> Enemy;
         int FromMission = 0;  // index of the first mission with this enemy, from 0
     };
     static void Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type);
     EnemyDefinition* GetEnemyDefinition(int missionIndex) const override;
 
 private:
-    std::vector<WorldEnemyRangeEntry> _rangeEntries;  // by ascending mission
+    std::vector<WorldEnemyRangeEntry> _enemyRangeEntries;  // by ascending mission
 };
 
 // Maps one enemy ID of the waves to an enemy of the stage.

@@ -75,7 +75,7 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Field<&C::MinAimDuration>().AtLeast(0);
     type.Fields<&C::Projectile, &C::ProjectileSpawner, &C::ShootingAnglePattern, &C::ConcurrentProjectileArcAngles,
                 &C::ConcurrentProjectileCenterOffset, &C::CenterOffsetAffectsMain>();
-    type.Field("concurrentProjectilesSpeedMultiplier", &C::ConcurrentProjectileSpeedMultiplier);
+    type.Field<&C::ConcurrentProjectilesSpeedMultiplier>();
     type.Fields<&C::ConcurrentProjectileDamageMultiplier, &C::ConcurrentProjectileOverride, &C::_limitProjectileDistance,
                 &C::MaxProjectileDistanceVariability, &C::_limitProjectileLifetime>();
     type.Field<&C::BurstShotCooldown>().AtLeast(0);
@@ -102,7 +102,7 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Saved("ConcurrentProjectiles", &C::ConcurrentProjectiles);
     type.Saved("ConcurrentProjectileArcAngles", &C::ConcurrentProjectileArcAngles);
     type.Saved("ConcurrentProjectileCenterOffset", &C::ConcurrentProjectileCenterOffset);
-    type.Saved("ConcurrentProjectileSpeedMult", &C::ConcurrentProjectileSpeedMultiplier);
+    type.Saved("ConcurrentProjectileSpeedMult", &C::ConcurrentProjectilesSpeedMultiplier);
     type.Saved("LimitProjectileDistance", &C::_limitProjectileDistance);
     type.Saved("MaxRelativeProjectileDistance", &C::_maxRelativeProjectileDistance);
     type.Saved("MaxProjectileDistanceVariability", &C::MaxProjectileDistanceVariability);

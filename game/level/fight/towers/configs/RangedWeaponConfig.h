@@ -69,7 +69,7 @@ public:
     std::vector<float> ConcurrentProjectileArcAngles;       // degrees between projectiles of one shot: for two, for three, and so on
     std::vector<float> ConcurrentProjectileCenterOffset;    // distance of their starting points from the middle, for two, for three, and so on
     bool CenterOffsetAffectsMain = true;                    // false starts the first projectile in the middle
-    float ConcurrentProjectileSpeedMultiplier = 1;          // speed of all projectiles of a shot but the first
+    float ConcurrentProjectilesSpeedMultiplier = 1;         // speed of all projectiles of a shot but the first
     float ConcurrentProjectileDamageMultiplier = 1;         // damage of all projectiles of a shot but the first
     Engine::Ref<AProjectile> ConcurrentProjectileOverride;  // template of all projectiles of a shot but the first
 
