@@ -49,8 +49,8 @@ public:
 
     float Duration = 1;                    // seconds until the next wave, even if enemies are left
     std::vector<EnemyDispersion> Enemies;  // groups of enemies
-    Orvo::Utils::ToggleableField<Engine::Ref<EnemyWarningUIController>>
-        EnemyClassWarning;  // template of a warning that is shown when the wave starts
+    // Template of a warning that is shown when the wave starts.
+    Orvo::Utils::ToggleableField<Engine::Ref<EnemyWarningUIController>> EnemyClassWarning;
 };
 
 // The enemies of a group that haven't spawned yet.

@@ -1,4 +1,4 @@
-// What designers can get wrong about a stage and its waves, and no field shows by itself.
+// Finds mistakes in stages and their waves that a look at a single field doesn't show.
 #include <fmt/format.h>
 
 #include <limits>

@@ -1,4 +1,4 @@
-// What designers can get wrong about a tower, and no field shows by itself.
+// Finds mistakes in towers that a look at a single field doesn't show.
 #include <fmt/format.h>
 
 #include <set>
@@ -58,7 +58,7 @@ void FindMistakesInStats(const ATowerDefinition& tower, AssetReview& review) {
 }
 
 void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
-    bool hasAllPrefabs = true;  // a designer who wants fewer tiers reads this once
+    bool hasAllPrefabs = true;  // reports only the first missing template
     for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
         if (hasAllPrefabs && !tower.GetPrefab(tier)) {
             review.Tell(fmt::format("Nothing stands there at tier {}. Name its template, such as templates/towers/cannon{}{}.", tier, tier,

@@ -1,4 +1,4 @@
-// What designers can get wrong about an enemy and what he does, and no field shows by itself.
+// Finds mistakes in enemies and their behaviours that a look at a single field doesn't show.
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
@@ -27,7 +27,7 @@ using Engine::AssetReview;
 
 namespace {
 
-// Returns the component on the enemy's template, or null. It decides what his behaviours can use.
+// Returns the component on the enemy's template, or null.
 EnemyController* BodyOf(const Engine::Object& enemy) {
     auto* definition = As<const EnemyDefinition>(&enemy);
     return definition ? Engine::AssetAs<EnemyController>(Engine::Assets::FindLoaded(definition->PrefabRef().Key())) : nullptr;
@@ -94,7 +94,7 @@ const Engine::Reviewed<EnemyID> enemyID([](const EnemyID& id, AssetReview& revie
     review.Tell(fmt::format("'{}' has '{}' as his enemyClass. Let both be the same.", review.NameOf(usual), review.NameOf(usual->EnemyClass())), "rank");
 });
 
-// Behaviours are reviewed as parts of an enemy. Each would silently do nothing.
+// The following mistakes make a behaviour do nothing. Behaviours are reviewed together with their enemy.
 
 const Engine::Reviewed<AUnitBehaviourModule> container([](const AUnitBehaviourModule& module, AssetReview& review) {
     module.ForEachHeld([&](const AUnitBehaviourModule& held) { review.RunFor(held); });
@@ -155,7 +155,7 @@ const Engine::Reviewed<WalkAnimationOverrideBehaviourModule> gait([](const WalkA
         review.Tell(fmt::format("The sheet of his template has no clip '{}'.", walked.AnimationKey), "behaviours");
 });
 
-// An area that an enemy keeps about him or leaves behind. Unlike that of a shot, it has no target to take its layers from.
+// Areas of enemies need layers of their own. Those of projectiles use the layers of the weapon's targets.
 const Engine::Reviewed<CreateAreaEffectBehaviourModule> area([](const CreateAreaEffectBehaviourModule& area, AssetReview& review) {
     const AAreaEffectConfig* config = area.AreaEffect.Config.get();
     if (!config && !area.AreaEffect.Prefab) review.Tell("His area is nothing. Name its prefab, such as templates/areas/healing.", "behaviours");

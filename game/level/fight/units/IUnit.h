@@ -16,7 +16,7 @@ struct AttackProcessingData;
 
 enum class UnitKind : std::uint8_t { Enemy, Hero, AimTarget };
 enum class HealthbarBehaviour { VisibleIfDamaged = 0, VisibleAlways = 1, Undefined = 2 };
-// What can hit a unit: everything, only areas and other damage without a target, or nothing.
+// Defines what can hit a unit: everything, only areas and other damage without a target, or nothing.
 enum class TargetabilityState : std::uint8_t { Targetable = 0, AreaEffectsOnly = 1, Untargetable = 2 };
 
 // Anything that can be hit. Weapons, projectiles, effects and health bars only use this interface.
