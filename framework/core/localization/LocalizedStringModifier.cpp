@@ -28,14 +28,9 @@ void LocalizedStringModifier::OnCreate() {
 
 void LocalizedStringModifier::OnEnable() {
     if (!_label) return;
-    _label->TextUpdated.AddListener({this, &LocalizedStringModifier::OnTextUpdated});
-    Locale::Changed().AddListener({this, &LocalizedStringModifier::Show});
+    _heard.Hear(_label->TextUpdated, {this, &LocalizedStringModifier::OnTextUpdated});
+    _heard.Hear(Locale::Changed(), {this, &LocalizedStringModifier::Show});
     RefreshText();
-}
-
-void LocalizedStringModifier::OnDisable() {
-    if (_label) _label->TextUpdated.RemoveListener({this, &LocalizedStringModifier::OnTextUpdated});
-    Locale::Changed().RemoveListener({this, &LocalizedStringModifier::Show});
 }
 
 void LocalizedStringModifier::OnTextUpdated(const std::string& text) {

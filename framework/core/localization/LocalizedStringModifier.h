@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 
 namespace Entities::Utils {
@@ -20,7 +21,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { _heard.End(); }
 
 private:
     struct Addition {
@@ -38,6 +39,7 @@ private:
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _label;
     std::string _original;
     std::string _shown;
+    Engine::Subscriptions _heard;
 };
 
 }  // namespace Entities::Utils

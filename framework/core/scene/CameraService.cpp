@@ -6,7 +6,6 @@
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
 
 namespace Entities::Utils {
 
@@ -70,13 +69,8 @@ void CameraShakeEventTrigger::Describe(Engine::TypeBuilder<CameraShakeEventTrigg
 static const Engine::Described<CameraShakeEventTrigger> describedEventTrigger;
 
 void CameraShakeEventTrigger::OnEnable() {
-    AGame::GlobalEventAggregator().Register<CameraShakeEvent>({this, &CameraShakeEventTrigger::OnShake});
-    AGame::GlobalEventAggregator().Register<CameraShakePresetEvent>({this, &CameraShakeEventTrigger::OnShakeWithPreset});
-}
-
-void CameraShakeEventTrigger::OnDisable() {
-    AGame::GlobalEventAggregator().Unregister<CameraShakeEvent>({this, &CameraShakeEventTrigger::OnShake});
-    AGame::GlobalEventAggregator().Unregister<CameraShakePresetEvent>({this, &CameraShakeEventTrigger::OnShakeWithPreset});
+    _heard.HearEvent<CameraShakeEvent>({this, &CameraShakeEventTrigger::OnShake});
+    _heard.HearEvent<CameraShakePresetEvent>({this, &CameraShakeEventTrigger::OnShakeWithPreset});
 }
 
 void CameraShakeEventTrigger::Shake(const CameraShakePreset& preset) const {

@@ -3,6 +3,7 @@
 #include "engine/draw/CameraRig.h"
 #include "framework/core/events/IEvent.h"
 #include "framework/core/game/AService.h"
+#include "framework/core/game/Subscriptions.h"
 
 namespace Entities::Utils {
 
@@ -77,7 +78,7 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { _heard.End(); }
 
 private:
     void OnShake(const CameraShakeEvent&) { Shake(_shake); }
@@ -85,6 +86,7 @@ private:
     void Shake(const CameraShakePreset& preset) const;
 
     CameraShakePreset _shake;
+    Orvo::Core::Subscriptions _heard;
 };
 
 }  // namespace Entities::Utils

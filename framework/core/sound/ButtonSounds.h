@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "engine/objects/Component.h"
 #include "framework/core/presentation/AStateValuePreset.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
@@ -17,13 +18,14 @@ class ASoundOnButtonClick : public Engine::Component {
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { _heard.End(); }
     virtual void PlayClickSound(SoundEffectPlayer& player) = 0;
 
 private:
     void OnClicked();
 
     Engine::Ref<Engine::Button> _button;
+    Engine::Subscriptions _heard;
 };
 
 class SoundOnButtonClick : public ASoundOnButtonClick {

@@ -160,15 +160,12 @@ TEST(PriorityList, KeepsItsItemsInTheirOwnOrder) {
     EXPECT_EQ(floats[1].ItemPriority, -1);
 }
 
-TEST(PriorityList, EqualItemsLandWhereTheHalvingMeetsThem) {
-    IntPriorityListT<int> list;
-    std::string orders;
-    for (int item = 0; item < 4; ++item) {
-        list.Add({item, 7});
-        for (const auto& each : list) orders += std::to_string(each.Item);
-        orders += ' ';
-    }
-    EXPECT_EQ(orders, "0 10 210 2310 ");
+TEST(PriorityList, KeepsTheOrderOfEqualItemsThatLevelsWereBalancedWith) {
+    IntPriorityListT<char> list;
+    for (char item : {'a', 'b', 'c', 'd'}) list.Add({item, 7});
+    std::string order;
+    for (const auto& each : list) order += each.Item;
+    EXPECT_EQ(order, "cdba");
 }
 
 TEST(TempPriorityList, HandsItsMemoryOn) {

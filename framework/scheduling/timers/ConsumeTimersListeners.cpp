@@ -20,17 +20,13 @@ void AConsumeTimersListener::OnStart() {
     }
 }
 
-void AConsumeTimersListener::OnDestroy() {
-    if (auto* manager = AGame::Service<ITimerManager>()) manager->OnRefreshSignal.RemoveListener({this, &AConsumeTimersListener::OnRefresh});
-}
-
 void AConsumeTimersListener::OnRefresh(TimerRefreshEvent event, ITimerInfo* timer) {
     if (event != TimerRefreshEvent::Disposed && WantsToBeConsumed(timer)) OnConsume(*timer);
 }
 
 void AConsumeSpecificTimerListener::SetTimerID(std::string timerID) {
     _timerID = std::move(timerID);
-    Detach();
+    _heard.End();
     auto* manager = AGame::Service<ITimerManager>();
     if (!manager || _timerID.empty()) return;
     ITimerInfo* timer = manager->GetTimerInfo(_timerID);
@@ -40,11 +36,7 @@ void AConsumeSpecificTimerListener::SetTimerID(std::string timerID) {
 
 void AConsumeSpecificTimerListener::Attach() {
     auto* manager = AGame::Service<ITimerManager>();
-    if (manager && !_timerID.empty()) manager->OnRefreshSignal.AddListener({this, &AConsumeSpecificTimerListener::OnRefresh});
-}
-
-void AConsumeSpecificTimerListener::Detach() {
-    if (auto* manager = AGame::Service<ITimerManager>()) manager->OnRefreshSignal.RemoveListener({this, &AConsumeSpecificTimerListener::OnRefresh});
+    if (manager && !_timerID.empty()) _heard.Hear(manager->OnRefreshSignal, {this, &AConsumeSpecificTimerListener::OnRefresh});
 }
 
 void AConsumeSpecificTimerListener::OnRefresh(TimerRefreshEvent event, ITimerInfo* timer) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "engine/objects/Component.h"
 #include "framework/scheduling/timers/TimerInfo.h"
 
@@ -12,7 +13,6 @@ enum class TimerRefreshEvent;
 class AConsumeTimersListener : public Engine::Component {
 protected:
     void OnStart() override;
-    void OnDestroy() override;
     virtual void OnConsume(ITimerInfo& timer) = 0;
 
 private:
@@ -30,15 +30,15 @@ public:
 protected:
     void OnStart() override { SetTimerID(_timerID); }
     void OnEnable() override { Attach(); }
-    void OnDisable() override { Detach(); }
+    void OnDisable() override { _heard.End(); }
     virtual void OnConsume(ITimerInfo& timer) = 0;
 
 private:
     void Attach();
-    void Detach();
     void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
 
     std::string _timerID;
+    Engine::Subscriptions _heard;
 };
 
 }  // namespace Orvo::Timer

@@ -20,14 +20,6 @@ MidnightTimer::MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight)
     timers->OnZoneChanged.AddListener({this, &MidnightTimer::LookAtClock});
 }
 
-MidnightTimer::~MidnightTimer() {
-    Core::AGame::RemoveApplicationPauseHandler(*this);
-    auto* timers = Core::AGame::Service<ITimerManager>();
-    if (!timers) return;
-    timers->RemoveTimerListener(_timer.TimerID(), {this, &MidnightTimer::OnTimer});
-    timers->OnZoneChanged.RemoveListener({this, &MidnightTimer::LookAtClock});
-}
-
 TimeSpan MidnightTimer::UntilMidnight() const {
     DateTime now = TimerUtils::GetCurrentDateTime(_clock);
     return TimerUtils::GetNextCycleExpiration(now, std::chrono::days(1)) - now;

@@ -14,7 +14,6 @@ namespace Orvo::Timer {
 class MidnightTimer : public Engine::Tracked, public Core::IApplicationPauseHandler {
 public:
     MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight);
-    ~MidnightTimer() override;
     void OnApplicationPause(bool paused) override {
         if (!paused) LookAtClock();
     }

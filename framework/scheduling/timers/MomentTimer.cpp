@@ -18,12 +18,6 @@ MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> 
     if (auto* timers = AGame::Service<ITimerManager>()) timers->OnZoneChanged.AddListener({this, &MomentTimer::LookAtClock});
 }
 
-MomentTimer::~MomentTimer() {
-    AGame::RemoveApplicationPauseHandler(*this);
-    if (auto* timers = AGame::Service<ITimerManager>()) timers->OnZoneChanged.RemoveListener({this, &MomentTimer::LookAtClock});
-    _timer.Dispose();
-}
-
 void MomentTimer::Align() {
     std::optional<DateTime> next = _next();
     TimeSpan left = next ? *next - TimerUtils::Now() : TimeSpan::zero();

@@ -14,7 +14,6 @@ public:
     using NextMoment = std::function<std::optional<DateTime>()>;
     // The owner must outlive it.
     MomentTimer(std::string timerID, NextMoment next, Engine::Action<> onPassed);
-    ~MomentTimer() override;
 
     void Align();
     void OnApplicationPause(bool paused) override {
