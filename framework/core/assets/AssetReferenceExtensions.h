@@ -6,7 +6,7 @@ namespace Orvo::FetchableAssets {
 
 class AssetReferenceExtensions {
 public:
-    // How a log line names what a reference stands for.
+    // Returns the asset's name for log lines. If the asset isn't loaded, returns its key.
     static std::string GetAssetNameIfAvailable(const Engine::AnyAssetReference& reference);
 };
 

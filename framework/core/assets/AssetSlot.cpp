@@ -25,7 +25,7 @@ void AssetSlot::Start() {
 void AssetSlot::OnLoaded(Engine::LoadHandle handle) {
     if (handle != _next) return;
     if (handle.Status() == Engine::LoadStatus::Failed) return _shower.OnAssetFailed(Engine::Log::Describe(handle.Error()));
-    // The last one is given back when nothing shows it any more.
+    // Releases the last asset at the end of this function, when nothing shows it any more.
     Engine::LoadHandle last = std::exchange(_shown, std::exchange(_next, {}));
     _shower.ShowAsset(_shown.Results().front());
 }

@@ -8,28 +8,28 @@ namespace Orvo::FetchableAssets {
 class IAssetShower {
 public:
     virtual ~IAssetShower() = default;
-    // The next one takes its time; the last one is still there.
+    // Called when the next asset starts to load and isn't ready at once. The last asset is still loaded.
     virtual void OnAssetLoading() {}
-    // In place of the last one. None takes that away.
+    // Replaces the last asset. If asset is null, shows nothing.
     virtual void ShowAsset(Engine::Object* asset) = 0;
     virtual void OnAssetFailed(const std::string& reason) = 0;
 };
 
-// Loads what is to be shown, and holds it in memory for as long as it is. Of several that are wanted in quick succession only
-// the last one appears.
+// Loads the asset that is to be shown and keeps it loaded while it is shown. If several are requested in quick succession, only the last
+// one is shown.
 class AssetSlot : public Engine::Tracked {
 public:
     explicit AssetSlot(IAssetShower& shower) : _shower(shower) {}
 
-    // Nothing is loaded before it has been opened, which its owner does when it is first enabled.
+    // Starts loading. The owner calls this when it is first enabled. Earlier requests are only stored.
     void Open();
-    // The one that is there or on its way changes nothing.
+    // Replaces the current asset. Does nothing if this asset is already shown or loading.
     void Load(const Engine::AnyAssetReference& reference);
     void Release();
 
     const std::string& Key() const { return _key; }
     bool IsEmpty() const { return _key.empty(); }
-    bool IsDone() const { return IsEmpty() || _next.IsDone() || IsShown(); }  // also when it can't be had
+    bool IsDone() const { return IsEmpty() || _next.IsDone() || IsShown(); }  // also true if loading has failed
     bool IsShown() const { return !_next.IsValid() && _shown.IsValid(); }
 
 private:
@@ -38,7 +38,7 @@ private:
 
     IAssetShower& _shower;
     std::string _key;
-    Engine::LoadHandle _next;  // until it is shown; one that failed stays here
+    Engine::LoadHandle _next;  // until it is shown; keeps a failed load
     Engine::LoadHandle _shown;
     bool _isOpen = false;
 };

@@ -4,20 +4,20 @@
 
 namespace Orvo::FetchableAssets {
 
-// What a screen or window wants in memory before it is shown.
+// Lists the assets that a screen or window needs in memory before it is shown.
 struct FetchablePreloadSet {
     std::vector<Engine::AssetReference<Engine::Object>> assets;
-    std::vector<std::string> labels;  // all assets that carry them
+    std::vector<std::string> labels;  // all assets with one of these labels are loaded
 
     static void Describe(Engine::TypeBuilder<FetchablePreloadSet>& type);
     bool IsEmpty() const { return assets.empty() && labels.empty(); }
 };
 
-// One user's hold on the assets of such a set, until it releases them or ends.
+// Keeps the assets of a FetchablePreloadSet loaded until they are released or this object is destroyed.
 class FetchablePreloadHandleSet : public Engine::Tracked {
 public:
-    // Starts the loads once and is done when they are. What can't be loaded is logged and left to whoever needs it. Another
-    // set than before replaces that one, unless it is empty. The context begins the log lines.
+    // Loads all assets of the set and completes when every load has ended. Errors are logged, and the asset is then loaded on demand. If
+    // another set was loaded before, it is released first, unless the new set is empty. debugContext is written at the start of log lines.
     Engine::Task<> EnsureLoadedAsync(const FetchablePreloadSet& set, const std::string& debugContext);
     void ReleaseAll();
 
@@ -31,7 +31,7 @@ private:
     bool AreAllDone() const;
 
     std::vector<Engine::LoadHandle> _handles;
-    const FetchablePreloadSet* _source = nullptr;  // compared, never read
+    const FetchablePreloadSet* _source = nullptr;  // only compared, since the set may be destroyed
 };
 
 }  // namespace Orvo::FetchableAssets

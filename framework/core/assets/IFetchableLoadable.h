@@ -8,11 +8,11 @@ namespace Orvo::FetchableAssets {
 class IFetchableLoadable {
 public:
     virtual ~IFetchableLoadable() = default;
-    virtual bool IsLoaded() const = 0;  // or can't be, or has nothing to load
+    virtual bool IsLoaded() const = 0;  // also true if loading has failed or there is nothing to load
     virtual Engine::Signal<IFetchableLoadable&>& LoadedStateChanged() = 0;
 };
 
-// Waiting for all of them below an object, inactive ones too. One that is destroyed holds nobody up.
+// Waits until all IFetchableLoadable below an object are loaded, including inactive ones. Destroyed ones are ignored.
 class FetchableLoadables {
 public:
     static Engine::Task<> WaitForChildrenLoadedAsync(Engine::Ref<Engine::StageObject> root, std::stop_token cancellationToken = {});

@@ -72,7 +72,7 @@ void MissingSpriteVisibilityController::Apply(bool isVisible, float duration) {
     float goal = isVisible ? TargetAlpha : 0;
     if (Mode == MissingSpriteVisibility::HideAlpha || duration <= 0) return setAlpha(goal);
     _fade = &Engine::Animate(Alpha(), goal, duration, setAlpha);
-    _fade->SetUnscaled();  // also in a menu that has stopped the game
+    _fade->SetUnscaled();  // so that it also fades while the game is paused
 }
 
 void MissingSpriteVisibilityController::Describe(Engine::TypeBuilder<MissingSpriteVisibilityController>& type) {

@@ -10,10 +10,10 @@ class SpriteRenderer;
 
 namespace Orvo::FetchableAssets {
 
-// How something looks while its sprite is missing.
+// Selects how an image is hidden while its sprite is missing.
 enum class MissingSpriteVisibility { None = 0, DisableComponent = 1, HideAlpha = 2, HideAlphaFadeIn = 3 };
 
-// Something that comes back soon after it began to fade comes back as fast as it went.
+// Shortens a fade-in that follows soon after a fade-out, so that it takes no longer than the fade-out has lasted.
 class ReturnTime {
 public:
     void BeginFadeOut();
@@ -23,7 +23,7 @@ private:
     std::optional<double> _fadeOutStart;
 };
 
-// Shows a sprite in the interface or in the world, and hides what would be seen in its absence.
+// Shows a sprite in an Image or a SpriteRenderer and hides the component while there is no sprite.
 class MissingSpriteVisibilityController {
 public:
     static void Describe(Engine::TypeBuilder<MissingSpriteVisibilityController>& type);
@@ -38,9 +38,9 @@ public:
     Engine::SpriteRenderer* SpriteRenderer() const { return _spriteRenderer.Get(); }
     bool HasSprite() const;
 
-    void BeginFadeOut();  // while the next sprite loads
+    void BeginFadeOut();  // called while the next sprite loads
     void Show(Engine::Sprite& sprite);
-    void Hide();  // and the sprite is gone
+    void Hide();  // also removes the sprite
 
 private:
     void Apply(bool isVisible, float duration);

@@ -59,7 +59,7 @@ void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::OnCreate() {
     Fade(0, 0);
 }
 
-// The old one stays until the new one is there.
+// Doesn't call the base, so that the old copy can fade out. ShowAsset destroys it.
 void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::OnAssetLoading() {
     if (_targetCanvasGroup && _targetCanvasGroup->Alpha() > 0) _returnTime.BeginFadeOut();
     Fade(0, _fadeOutDuration);

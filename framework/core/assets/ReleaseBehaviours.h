@@ -12,8 +12,8 @@ class Renderer;
 
 namespace Orvo::FetchableAssets {
 
-// Stands beside what shows an asset: loads the one that is asked for, and gives it back when another is, or with its object.
-// While it was never enabled, it only remembers what was asked.
+// Loads an asset for another component of the same object. Releases it when another asset is set or the object is destroyed. Until the
+// component is first enabled, the request is only stored.
 class AAssetReferenceReleaseBehaviour : public Engine::Component, protected IAssetShower {
 public:
     bool IsEmpty() const { return _slot.IsEmpty(); }
@@ -27,12 +27,12 @@ protected:
     AssetSlot _slot{*this};
 };
 
-// In the image or the sprite renderer on its object.
+// Shows a sprite in the Image or SpriteRenderer of the same object.
 class SpriteReferenceReleaseBehaviour : public AAssetReferenceReleaseBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SpriteReferenceReleaseBehaviour>& type);
     void SetAssetReference(const Engine::AssetReference<Engine::Sprite>& reference) { _slot.Load(reference); }
-    // One that is in memory anyway.
+    // Shows a sprite that is already loaded.
     void SetSprite(Engine::Sprite* sprite);
 
 protected:
@@ -44,7 +44,7 @@ private:
     MissingSpriteVisibilityController _visibility;
 };
 
-// A copy of a template below its object, in place of whatever stood there.
+// Creates a copy of a template as child of this object and replaces the previous one.
 class PrefabAssetReferenceReleaseBehaviour : public AAssetReferenceReleaseBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PrefabAssetReferenceReleaseBehaviour>& type);
@@ -62,7 +62,7 @@ private:
     Engine::Ref<Engine::StageObject> _instantiatedPrefab;
 };
 
-// The same, fading from the old one to the new.
+// Also fades out the old copy and fades in the new one.
 class CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour : public PrefabAssetReferenceReleaseBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>& type);
@@ -83,7 +83,7 @@ private:
     Engine::Ref<Engine::Tween> _fade;
 };
 
-// On the renderer of its object.
+// Sets the material of the Renderer on the same object.
 class RendererMaterialAssetReferenceReleaseBehaviour : public AAssetReferenceReleaseBehaviour {
 public:
     void SetAssetReference(const Engine::AssetReference<Engine::Material>& reference) { _slot.Load(reference); }
@@ -92,7 +92,7 @@ protected:
     void ShowAsset(Engine::Object* asset) override;
 };
 
-// Shows an asset without a component that was placed for it. None, and a word in the log, when there is no such asset.
+// Shows an asset on an object and adds the component for it if necessary. If the reference is invalid, logs an error and returns null.
 class FetchableReleaseUtils {
 public:
     static SpriteReferenceReleaseBehaviour* SetSpriteRef(const Engine::Component& image,
