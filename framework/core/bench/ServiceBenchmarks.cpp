@@ -9,7 +9,7 @@
 namespace Orvo::Core {
 namespace {
 
-constexpr int ServiceCount = 64;  // about as many as the game has
+constexpr int ServiceCount = 64;  // about as many services as the game has
 
 template <int Number>
 class NumberedService : public IService, public Engine::Tracked {};
@@ -18,7 +18,7 @@ template <int... Numbers>
 std::tuple<NumberedService<Numbers>...> MakeServices(std::integer_sequence<int, Numbers...>);
 using Services = decltype(MakeServices(std::make_integer_sequence<int, ServiceCount>()));
 
-// Both look up every service once.
+// Measures one lookup of each service.
 template <class Find>
 void LookUpAll(benchmark::State& state, const Services& services, Find find) {
     for (auto _ : state) {
