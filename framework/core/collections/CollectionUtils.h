@@ -9,7 +9,7 @@
 
 namespace Orvo::Core {
 
-// What a search gives: a pointer to the element, or the element itself where it wouldn't outlast the search. None when
+// The result of a search: a pointer to the element, or an optional copy if the element wouldn't outlive the search. Null or nullopt if
 // nothing was found.
 template <class Range>
 using Found = std::conditional_t<std::is_lvalue_reference_v<std::ranges::range_reference_t<Range>> &&
@@ -17,7 +17,7 @@ using Found = std::conditional_t<std::is_lvalue_reference_v<std::ranges::range_r
                                  std::remove_reference_t<std::ranges::range_reference_t<Range>>*,
                                  std::optional<std::ranges::range_value_t<Range>>>;
 
-// Questions to lists, sequences and views, answered without allocating:
+// Searches and filters lists, ranges and views without allocating memory:
 //
 //     if (const Offer* offer = CollectionUtils::TryGetFirst(offers, &Offer::IsOpen)) Show(*offer);
 class CollectionUtils {
@@ -45,7 +45,7 @@ public:
         }
         return {};
     }
-    // The first that is a T, among pointers and references to objects of any kind.
+    // Returns the first element that is a T. The range may contain pointers, Refs or owners of any class.
     template <class T, class Range, class Predicate = decltype(Any)>
     static T* TryGetFirstT(Range&& source, Predicate predicate = Any) {
         for (auto&& element : source) {
@@ -62,7 +62,7 @@ public:
         return {};
     }
 
-    // -1 when there is none.
+    // Returns -1 if the value isn't found.
     template <class Range, class T>
     static int IndexOf(const Range& source, const T& value) {
         int index = 0;
@@ -76,19 +76,19 @@ public:
     static auto* TryGetAtIndex(List& list, int index) {
         return index >= 0 && index < std::ssize(list) ? &list[index] : nullptr;
     }
-    // The nearest there is. An empty list has none: that is an error.
+    // Returns the element at the nearest valid index. Throws if the list is empty.
     template <class List>
     static auto& GetClamp(List& list, int index) {
         if (std::empty(list)) throw std::out_of_range("An empty list has no nearest element");
         return list[std::clamp<std::ptrdiff_t>(index, 0, std::ssize(list) - 1)];
     }
 
-    // Views: they read their source when they are walked themselves.
+    // Return views, which read the source only while they are iterated.
     template <class Range, class Predicate>
     static auto Filter(Range&& source, Predicate predicate) {
         return std::views::filter(std::forward<Range>(source), std::move(predicate));
     }
-    // Those that are a T, as T*, among pointers and references to objects of any kind.
+    // Returns a view of all elements that are a T, as T*. The range may contain pointers, Refs or owners of any class.
     template <class T, class Range>
     static auto Filter(Range&& source) {
         return std::views::transform(std::forward<Range>(source), [](const auto& element) { return Engine::As<T>(PointerTo(element)); }) |
@@ -99,7 +99,7 @@ public:
     static bool IsOrdered(const Range& source, Less less = {}, Key key = {}) {
         return std::ranges::is_sorted(source, less, key);
     }
-    // In whatever order, each as often.
+    // Returns whether both contain the same elements equally often. The order doesn't matter.
     template <class List, class Other>
     static bool HasSameContentsAs(const List& source, const Other& other) {
         using Contents = std::unordered_multiset<std::ranges::range_value_t<List>>;
@@ -107,7 +107,7 @@ public:
                Contents(std::begin(source), std::end(source)) == Contents(std::begin(other), std::end(other));
     }
 
-    // At least as many elements as the count.
+    // Appends value until there are at least count elements.
     template <class T>
     static std::vector<T> Pad(std::vector<T> source, std::size_t count, const T& value = {}) {
         if (source.size() < count) source.resize(count, value);

@@ -9,7 +9,7 @@
 
 namespace Orvo::Utils {
 
-// Work on lists that the standard library has no single word for.
+// List operations that the standard library doesn't offer in one call.
 class ListExtensions {
 public:
     template <class List>
@@ -17,32 +17,32 @@ public:
         return Core::CollectionUtils::TryGetAtIndex(list, index) != nullptr;
     }
 
-    // As many elements, and the same ones but for how often each occurs.
+    // Returns whether both lists have the same size and the same distinct elements. The order doesn't matter, nor how often an element occurs.
     template <class T>
     static bool ListsEqual(const std::vector<T>& a, const std::vector<T>& b) {
         using Distinct = std::unordered_set<T>;
         return a.size() == b.size() && Distinct(a.begin(), a.end()) == Distinct(b.begin(), b.end());
     }
 
-    // Moves one element; those between close up.
+    // Moves one element. The elements between the two places move by one.
     template <class T>
     static void Shift(std::vector<T>& list, std::size_t fromIndex, std::size_t toIndex) {
         if (fromIndex == toIndex) return;
-        if (std::max(fromIndex, toIndex) >= list.size()) throw std::out_of_range("The list has no such place");
+        if (std::max(fromIndex, toIndex) >= list.size()) throw std::out_of_range("An index is outside the list");
         auto from = list.begin() + fromIndex, to = list.begin() + toIndex;
         if (from < to) std::rotate(from, from + 1, to + 1);
         else std::rotate(to, from, from + 1);
     }
 
-    // Another order each time, whatever the game's own generator was seeded with.
+    // Returns the elements in random order, independent of the game's seeded random generator.
     template <class T>
     static std::vector<T> Shuffle(std::vector<T> list) {
         std::ranges::shuffle(list, std::random_device());
         return list;
     }
 
-    // Takes out what the second list names, and every entry that is none; returns how many went. A shorter second list
-    // takes out one entry for each of its own, a longer one all that are equal.
+    // Removes the given items and all null entries, and returns the number of removed entries. If itemsToRemoveList is shorter than
+    // srcList, each of its items removes one equal entry; otherwise all equal entries are removed.
     template <class T>
     static std::size_t RemoveUnion(std::vector<T>& srcList, const std::vector<T>& itemsToRemoveList) {
         if (srcList.empty() || itemsToRemoveList.empty()) return 0;

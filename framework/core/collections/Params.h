@@ -9,8 +9,8 @@
 
 namespace Orvo::Core {
 
-// One of the loose values that a screen, window or task is opened with: an object, which is remembered and not owned
-// (unless it comes as a shared_ptr), or a plain value.
+// A parameter that a screen, window or task is opened with: an object or a plain value. An object is only referenced, unless it
+// is passed as shared_ptr.
 class Param {
 public:
     Param() = default;
@@ -30,14 +30,15 @@ public:
     Param(T value) : _value(std::move(value)) {}
     Param(const char* text) : _value(std::string(text)) {}
 
-    // An object is also found as any of its bases and interfaces, a value only as what it is.
+    // Returns a pointer to the object or value, or null if it isn't a T. An object is also found by its base classes and interfaces, a
+    // value only by its exact type.
     template <class T>
     auto Get() const {
         if constexpr (std::is_polymorphic_v<T>) return Engine::As<T>(_object);
         else return std::any_cast<T>(&_value);
     }
 
-    // False for none, and once the object is gone.
+    // False if the parameter is empty or its object was destroyed.
     explicit operator bool() const { return _object || _value.has_value(); }
     const std::type_info& Type() const {
         const Engine::Tracked* object = _object.Get();
@@ -53,12 +54,12 @@ using Params = std::vector<Param>;
 
 class ParamsExtensions {
 public:
-    // The first that is a T, or none.
+    // Returns the first parameter that is a T, or null.
     template <class T>
     static auto TryGetParam(std::span<const Param> args) {
         return Find<T>(args, [](const T&) { return true; });
     }
-    // The first that is a T and nothing more.
+    // Returns the first parameter whose class is exactly T, or null.
     template <class T>
     static auto TryGetExactParam(std::span<const Param> args) {
         return Find<T>(args, [](const T& found) { return typeid(found) == typeid(T); });

@@ -9,13 +9,13 @@
 
 namespace Orvo::DataStructures {
 
-// Negative when the first comes before the second. A priority that is no number comes before all others.
+// Returns a negative number if first comes before second. NaN comes before all numbers.
 inline int ComparePriorities(int first, int second) { return (first > second) - (first < second); }
 inline int ComparePriorities(float first, float second) {
     return first < second ? -1 : first > second ? 1 : std::isnan(second) - std::isnan(first);
 }
 
-// Whatever has a priority and so a place in a priority list: the item with the highest one comes first.
+// Base of objects that a PriorityList sorts by a whole number, highest first.
 class AIntPriorityItem {
 public:
     virtual ~AIntPriorityItem() = default;
@@ -23,7 +23,7 @@ public:
     virtual int CompareTo(const AIntPriorityItem& other) const { return ComparePriorities(other.ItemPriority(), ItemPriority()); }
 };
 
-// Here the lowest one comes first.
+// Base of objects that a PriorityList sorts by a float, lowest first.
 class AFloatPriorityItem {
 public:
     virtual ~AFloatPriorityItem() = default;
@@ -31,7 +31,7 @@ public:
     virtual int CompareTo(const AFloatPriorityItem& other) const { return ComparePriorities(ItemPriority(), other.ItemPriority()); }
 };
 
-// Gives any value a priority. The lowest one comes first.
+// Adds a priority to a value of any type. The lowest priority comes first.
 template <class T, class Priority>
 struct PriorityItem {
     T Item;
@@ -44,7 +44,7 @@ using IntPriorityItemT = PriorityItem<T, int>;
 template <class T>
 using FloatPriorityItemT = PriorityItem<T, float>;
 
-// A list that is always in the order of its items. T is an item, or a pointer of any kind to one.
+// A list that keeps its items sorted by their CompareTo. T is an item, or any kind of pointer to one.
 template <class T>
 class PriorityList {
 public:
@@ -55,7 +55,7 @@ public:
     }
 
     void Add(T item) { _items.insert(_items.begin() + PlaceFor(item), std::move(item)); }
-    // Passes over none.
+    // Skips null.
     template <class Items>
     void AddRange(const Items& items) {
         for (const auto& item : items) {
@@ -65,7 +65,7 @@ public:
             Add(item);
         }
     }
-    // Takes out the first that is equal.
+    // Removes the first equal item. Returns false if there is none.
     bool Remove(const T& item) {
         auto found = std::find(_items.begin(), _items.end(), item);
         if (found == _items.end()) return false;
@@ -90,8 +90,7 @@ protected:
         else return first->CompareTo(*second);
     }
 
-    // Of several equal items the new one goes before the first that the halving meets: the order that levels were
-    // balanced with.
+    // Returns the index for a new item. Among equal items this depends on the binary search. Don't change it: the game was balanced with this order.
     std::ptrdiff_t PlaceFor(const T& item) const {
         std::ptrdiff_t low = 0, high = std::ssize(_items) - 1;
         while (low <= high) {
@@ -112,7 +111,7 @@ using IntPriorityListT = PriorityList<IntPriorityItemT<T>>;
 template <class T>
 using FloatPriorityListT = PriorityList<FloatPriorityItemT<T>>;
 
-// For short work that comes again and again: the memory of a list that ends is kept for the next one, on whatever thread.
+// A list for short, frequent use. Its memory is pooled and reused by the next list, on any thread.
 template <class T>
 class TempPriorityList : public PriorityList<T> {
 public:
