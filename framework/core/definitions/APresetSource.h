@@ -9,7 +9,7 @@ namespace Orvo::DataStructures {
 
 enum class SourceType { SOPreset = 0, RefPreset = 1 };
 
-// What a data sheet offers that holds one preset for many users.
+// A data sheet that holds a preset, so that several users can share it.
 template <class T>
 class IPresetSourceSO {
 public:
@@ -17,14 +17,14 @@ public:
     virtual T* Preset() const = 0;
 };
 
-// A preset that designers either take from a data sheet or write where it is used.
+// A preset that designers either take from a data sheet or define in place.
 template <class TInterface, class TDataSheet, class TReference>
 class APresetSource {
 public:
     TDataSheet* SObject() const { return _sObject.Get(); }
     const std::shared_ptr<TReference>& Reference() const { return _reference; }
 
-    // None where the chosen source holds none.
+    // Returns null if the chosen source is empty.
     TInterface* Preset() const {
         if (_source == SourceType::SOPreset) return _sObject ? _sObject->Preset() : nullptr;
         if (!_reference) return nullptr;

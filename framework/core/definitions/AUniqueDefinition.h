@@ -11,7 +11,7 @@ public:
     virtual const std::string& UniqueID() const = 0;
 };
 
-// Configuration that is looked up by an ID of its own.
+// A data sheet that is found by its unique ID.
 class AUniqueDefinition : public Core::EnhancedDataSheet, public virtual IUniqueDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AUniqueDefinition>& type);

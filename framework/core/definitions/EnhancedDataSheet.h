@@ -4,8 +4,7 @@
 
 namespace Orvo::Core {
 
-// Base of the framework's data assets. What one keeps while the game runs it builds in PlayModeStarted and drops in
-// PlayModeEnded; a soft reboot calls both.
+// Base of the framework's data sheets. Runtime state is created in PlayModeStarted and cleared in PlayModeEnded. A soft reboot calls both.
 class EnhancedDataSheet : public Engine::DataSheet {
 protected:
     void OnEnable() override { PlayModeStarted(); }

@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// Steps through the values of an enumeration, in the order of their numbers.
+// Helpers for enumerations. Next and Prev follow the order of the numeric values.
 class EnumHelper {
 public:
     template <class E, class... Candidates>
@@ -13,13 +13,13 @@ public:
         return ((value == candidates) || ...);
     }
 
-    // The last and the first are neighbours.
+    // Wrap around at the last and the first value.
     template <class E>
     static E Next(E value) { return StepFrom(value, 1); }
     template <class E>
     static E Prev(E value) { return StepFrom(value, -1); }
 
-    // How many of the declared flags are set.
+    // Returns how many of the declared flags are set in value.
     template <class E>
     static int GetBitFlagCount(E value) {
         auto bits = static_cast<std::int64_t>(value);

@@ -6,7 +6,7 @@ namespace Orvo::Utils {
 
 class GenericTypeUtils {
 public:
-    // A new object of the only class that is a TBundle. None, or several, are an error in the log.
+    // Creates an object of the only class that derives from TBundle. If there are none or several, logs an error and returns null.
     template <class TBundle>
     static std::unique_ptr<TBundle> TryGetGenericMethodBundle() {
         const Engine::Type* type = OnlyOne(Core::ReflectionHelper::GetAssignableSubtypes<TBundle>(), typeid(TBundle));

@@ -4,8 +4,8 @@
 
 namespace Orvo::Conditions {
 
-// A truth test that designers set up: is the feature open, has the player enough coins? It keeps nothing between two
-// calls and tells nobody of a change; what has to be watched is an IRequirement.
+// A condition that designers configure, such as "a feature is unlocked" or "the player has enough coins". It is evaluated on demand and
+// doesn't report changes; use an IRequirement to follow changes.
 class ICondition : public Engine::Tracked {
 public:
     virtual bool Evaluate() const = 0;
@@ -13,7 +13,7 @@ public:
 
 class ConditionExtensions {
 public:
-    // Where there is no condition, nothing stands in the way.
+    // Returns true if the condition is null.
     template <class Condition>
     static bool TryEvaluate(const Condition& condition) {
         return !condition || condition->Evaluate();

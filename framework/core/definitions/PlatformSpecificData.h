@@ -10,8 +10,7 @@
 
 namespace Orvo::DataStructures {
 
-// A value that designers may set differently for some platforms. A platform goes by the name that
-// Engine::Application::Platform has there.
+// A value that designers can override for some platforms. Platforms are named as in Engine::Application::Platform.
 template <class TData>
 class PlatformSpecificData {
 public:
@@ -26,7 +25,7 @@ public:
         }
     };
 
-    // Of the first record that names the platform; none, and an error in the log, when there is none.
+    // Returns the value of the first record for this platform. If there is none, logs an error and returns null.
     const TData* TryGetSpecificPlatformData(std::string_view platform) const {
         for (const PlatformSpecificDataRecord& record : _records) {
             if (std::ranges::find(record.Platforms, platform) != record.Platforms.end()) return &record.Data;
@@ -40,7 +39,7 @@ public:
     }
     const TData& GetCurrentPlatformData() const { return GetPlatformData(Engine::Application::Platform); }
 
-    // Wherever the game runs.
+    // Sets the value for all platforms.
     void SetForAll(const TData& data) {
         _defaultData = data;
         for (PlatformSpecificDataRecord& record : _records) record.Data = data;

@@ -4,26 +4,26 @@
 
 namespace Orvo::Core {
 
-// Questions about the classes that have described themselves.
+// Queries about all described classes (Engine::Type).
 class ReflectionHelper {
 public:
     using Types = std::vector<const Engine::Type*>;
 
-    // Everything that can be made and is a T, class or interface; T itself too.
+    // Returns all classes that can be created and derive from T or implement it, including T.
     template <class T>
     static Types GetAssignableSubtypes() {
         Types types = Engine::Type::Subtypes<T>();
         std::erase_if(types, [](const Engine::Type* type) { return !type->CanMake(); });
         return types;
     }
-    // The same without T itself.
+    // Same as GetAssignableSubtypes, but without T.
     template <class T>
     static Types GetDerivedTypes() {
         Types types = GetAssignableSubtypes<T>();
         std::erase(types, Engine::Type::Find(typeid(T)));
         return types;
     }
-    // A new one of each.
+    // Creates one object of each class that derives from T.
     template <class T>
     static std::vector<std::unique_ptr<T>> GetDerivedClassesOfType() {
         std::vector<std::unique_ptr<T>> objects;
@@ -31,16 +31,16 @@ public:
         return objects;
     }
 
-    // Both are of the same class, and equal in all that their description names.
+    // Returns whether both objects have the same class and equal described members.
     template <class T>
     static bool AreEqual(const T& a, const T& b) {
         if (typeid(a) != typeid(b)) return false;
         return Engine::Type::Get(typeid(a)).Equals(dynamic_cast<const void*>(&a), dynamic_cast<const void*>(&b));
     }
 
-    // The nearest class that all of them are, or none.
+    // Returns the most derived class that all types share, or null.
     static const Engine::Type* GetCommonBaseType(const Types& types);
-    // The one that is all the others as well, or none.
+    // Returns the type that derives from all others, or null if there is none.
     static const Engine::Type* GetMostSpecificType(const Types& types);
 };
 

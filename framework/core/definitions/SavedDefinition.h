@@ -5,7 +5,7 @@
 
 namespace Orvo::Saving {
 
-// A definition that saves refer to by its ID. One that isn't valid stands in for an ID that this version doesn't know.
+// A definition that saves refer to by its ID. An invalid one is a placeholder for an ID that this version of the game doesn't know.
 class ISavedDefinition : public virtual Data::IUniqueDefinition {
 public:
     virtual const std::string& SaveID() const = 0;
@@ -27,7 +27,7 @@ private:
     bool _isValid = true;
 };
 
-// The same ID serves for looking it up and for saving it.
+// Uses one ID both for lookups and for saves.
 class SavedDefinition : public ASavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SavedDefinition>& type);
@@ -35,7 +35,7 @@ public:
     const std::string& SaveID() const override { return _uniqueID; }
     void SetSaveID(std::string id) override { _uniqueID = std::move(id); }
 
-    // What it is called in analytics, where designers gave it a name of its own for that.
+    // Returns the name for analytics, which designers can set. Defaults to the unique ID.
     const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
 
 private:

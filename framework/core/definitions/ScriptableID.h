@@ -4,7 +4,7 @@
 
 namespace Orvo::DataStructures {
 
-// An asset that is nothing but itself: each kind derives its own class, and each asset of it is one key.
+// A data sheet that is only used as a key. Each kind of key is a derived class, and each data sheet of it is one key.
 class ScriptableID : public Engine::DataSheet {
 public:
     template <class Kind>

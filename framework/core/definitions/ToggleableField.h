@@ -7,7 +7,7 @@
 
 namespace Orvo::Utils {
 
-// A value that designers may switch off without losing it. In saves it is {"HasValue":true,"Value":2.5}.
+// A value that designers can disable without deleting it. In saves: {"HasValue":true,"Value":2.5}.
 template <class T>
 class ToggleableField {
 public:
@@ -22,10 +22,10 @@ public:
     ToggleableField(T field, bool isToggled = false) : Field(std::move(field)), IsToggled(isToggled) {}
     ToggleableField(const std::optional<T>& value) : Field(value.value_or(T())), IsToggled(value.has_value()) {}
 
-    // The value whether it applies or not.
+    // Returns the value even if it is disabled.
     const T& Value() const { return Field; }
     operator const T&() const { return Field; }
-    // None, or the default, when it is switched off.
+    // Return nullopt or a default value if the field is disabled.
     std::optional<T> ToNullable() const { return IsToggled ? std::optional(Field) : std::nullopt; }
     T EvaluateField() const { return IsToggled ? Field : T(); }
 
@@ -33,7 +33,7 @@ public:
     bool IsToggled = false;
 };
 
-// The same for an object of T or any class derived from it.
+// Same as ToggleableField, for an object of T or a derived class.
 template <class T>
 using ToggleableReference = ToggleableField<std::shared_ptr<T>>;
 

@@ -5,11 +5,11 @@
 
 namespace Orvo::Core {
 
-// What logs and reports call a type: "Map<Key,List<Value>>".
+// Returns readable type names for logs, such as "Map<Key,List<Value>>".
 class TypeExtensions {
 public:
     static std::string GetFriendlyName(const std::type_info& type);
-    // Of what the object really is, "null" for none.
+    // Returns the name of the object's actual class, or "null".
     template <class T>
     static std::string GetTypeName(const T* object) {
         return object ? GetFriendlyName(typeid(*object)) : "null";

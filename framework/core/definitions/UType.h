@@ -10,7 +10,7 @@ class Type;
 
 namespace Orvo::DataStructures {
 
-// A described class that data refers to by name: "Orvo.Shop.ShopSettings, Orvo".
+// A reference to a described class. Data contains its name: "Orvo.Shop.ShopSettings, Orvo".
 class UType {
 public:
     static void Describe(Engine::TypeBuilder<UType>& type);
@@ -18,7 +18,7 @@ public:
     UType() = default;
     UType(const Engine::Type* type) { SetType(type); }
 
-    // None where there is no such class, which was a warning when the name was read.
+    // Returns null if the class doesn't exist. A warning was logged when the name was read.
     const Engine::Type* Type() const { return _type; }
     void SetType(const Engine::Type* type);
     const std::string& ClassRef() const { return _classRef; }
