@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// A wait that ends when somebody tells it to: its task goes on at the next update.
+// A wait that ends when Complete is called. The waiting task continues in the next update phase.
 class AWaitUntilTold : public Engine::FrameTest, public Engine::Tracked {
 public:
     bool await_ready() const { return _completed; }

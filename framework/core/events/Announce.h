@@ -6,7 +6,7 @@
 
 namespace Orvo::Core {
 
-// Tells the whole game of something that has happened. That stays so, whatever goes wrong with those who hear of it:
+// Publishes a global event for something that can't be undone. If a listener throws, the error is logged and the caller continues:
 //
 //     Announce("A chest was opened", event);
 template <class TEvent>

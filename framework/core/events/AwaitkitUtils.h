@@ -5,21 +5,21 @@
 
 namespace Orvo::Utils {
 
-// Lets a task wait for what announces itself by a signal or a callback. One value comes as it is, several as a tuple. When
-// the signal or the callback goes away without a word, the waiting task is cancelled.
+// Lets a task wait for a signal or a callback. One argument is returned as it is, several as a tuple. If the signal or the callback is
+// destroyed before it is called, the waiting task is cancelled.
 //
 //     int wave = co_await AwaitkitUtils::Await(spawner.WaveEnded);
 //     auto [error, receipt] = co_await AwaitkitUtils::WaitForCallback<Error, Receipt>(
 //         [&](auto done) { store.Buy(offer, done); });
 class AwaitkitUtils {
 public:
-    // The next dispatch.
+    // Waits for the next dispatch.
     template <class... Args>
     static auto Await(Engine::Signal<Args...>& signal) {
         return WaitForCallback<Args...>([&](Engine::Action<Args...> done) { signal.AddOnce(std::move(done)); });
     }
 
-    // The first call counts.
+    // Calls operation with a callback and waits until the callback is called. Later calls are ignored.
     template <class... Args, class Operation>
     static auto WaitForCallback(Operation&& operation) {
         using Result = typename ResultOf<std::decay_t<Args>...>::type;

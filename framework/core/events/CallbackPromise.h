@@ -9,20 +9,20 @@ namespace Orvo::Utils {
 enum class CallbackPriority { MaxPriority = -1000, HighPriority = -500, StandardPriority = 0, LowPriority = 500, VeryLowPriority = 1000 };
 enum class CallbackPromiseState { Pending = 0, Fulfilled = 1 };
 
-// Something that others wait for, where it matters who goes first: the callback with the lowest number. Equal ones go in
-// the order in which they came.
+// A promise whose callbacks are called by priority, lowest number first. Callbacks with equal priority are called in the order in which
+// they were added.
 class CallbackPromise : public Engine::Tracked {
 public:
     CallbackPromiseState State = CallbackPromiseState::Pending;
 
-    // Called at once when it has happened already.
+    // Calls back immediately if the promise is already fulfilled.
     void OnFulfilled(Engine::Action<> callback, CallbackPriority priority = CallbackPriority::StandardPriority) {
         OnFulfilled(std::move(callback), static_cast<int>(priority));
     }
     void OnFulfilled(Engine::Action<> callback, int priority);
 
-    // Those who join during the call have their turn in the next one. An error in a callback ends it, and the promise
-    // stays as it was.
+    // Calls all callbacks, then marks the promise as fulfilled. Callbacks that are added meanwhile wait for the next call. If a callback
+    // throws, the remaining ones aren't called and the state doesn't change.
     void DispatchCallbacks();
     void Clear();
 

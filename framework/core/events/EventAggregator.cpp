@@ -43,7 +43,7 @@ void EventAggregator::Deliver(const std::type_info& type, const std::type_info& 
     auto found = book->topics.find(&asType);
     if (found == book->topics.end()) return;
     Topic& topic = found->second;
-    Topic& own = &type == &asType ? topic : book->topics[&type];  // where handlers ask for a stop
+    Topic& own = &type == &asType ? topic : book->topics[&type];  // StopPropagation is stored under the event's own type
     own.stopped = own.stoppedImmediately = false;
 
     std::exception_ptr firstError;

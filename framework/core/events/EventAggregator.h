@@ -8,14 +8,14 @@
 
 namespace Orvo::Core {
 
-// A delivery copies nothing: it walks the registrations as they lie. What is unregistered meanwhile is only marked, and
-// this delivery still calls it; what is registered meanwhile waits for the next. A handler may end the aggregator.
+// Implements IEventAggregator without copying the handler lists. A handler that is unregistered during a delivery is still called by this
+// delivery; one that is registered meanwhile is called from the next event on. A handler may destroy the aggregator.
 class EventAggregator : public virtual IEventAggregator, public Engine::Tracked {
 public:
     int GetNumberOfHandlers() const override { return _book->numberOfHandlers; }
     void Dispose() override;
 
-    // Lets an error cost nobody else the event. It is logged, and the first reaches the publisher in the end.
+    // If true, an exception doesn't stop the delivery: all handlers are called, each exception is logged, and the first one is rethrown at the end.
     bool DelayExceptionsOnTrigger = false;
 
 protected:
@@ -27,7 +27,7 @@ protected:
     bool IsStopped(const std::type_info& type) const override;
 
 private:
-    // Those of one event type and priority, oldest first. While a delivery walks them they only grow at their end.
+    // All handlers of one event type and priority, oldest first. During a delivery, handlers are only appended.
     struct Handlers {
         std::vector<Registration> registrations;
         int walks = 0;
@@ -51,18 +51,18 @@ private:
         int numberOfHandlers = 0;
         bool disposed = false;
 
-        // Ends with the first error, unless there is a place to keep it.
+        // Calls the handlers. If firstError is null, the first exception ends the walk; otherwise it is stored there.
         void Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event, std::exception_ptr* firstError);
         void EndTurn(Handlers& handlers, Registration& registration);
         void Leave(Handlers& handlers, Registration& registration);
         void RequireLive() const;
     };
 
-    Engine::Held<Book> _book = Engine::Held<Book>::Make();  // held by each delivery
+    Engine::Held<Book> _book = Engine::Held<Book>::Make();  // shared, so that a delivery can finish if a handler destroys the aggregator
 };
 
-// The one through which the features of the game hear of each other. What one of them makes of a night mustn't cost the others what was
-// earned in it.
+// The aggregator for events between features. It continues after exceptions, so that an error in one feature doesn't make another one lose
+// an event, such as the end of a night.
 class IGlobalEventAggregator : public virtual IEventAggregator, public IService {};
 
 class GlobalEventAggregator : public EventAggregator, public IGlobalEventAggregator {

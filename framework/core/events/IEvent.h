@@ -2,7 +2,7 @@
 
 namespace Orvo::Core {
 
-// What happened in the game and others may want to hear of. Mostly a small record:
+// Base of all game events. Most are small structs:
 //
 //     struct WaveCompletedEvent : IEvent { int wave; };
 //     aggregator.Trigger(WaveCompletedEvent{.wave = 3});

@@ -13,9 +13,9 @@ enum class HandlerPriority { High = 0, Normal = 1 };
 template <class T>
 using EventHandler = Engine::Action<const T&>;
 
-// Carries game events from whoever publishes them to whoever registered for exactly their type: High handlers before
-// Normal ones, and the newest first. Handlers may register, unregister and publish meanwhile. An exception of theirs
-// reaches the publisher; an aggregator says whether at once, or when the others have heard.
+// Delivers game events to the handlers that are registered for exactly their type. High priority is called before Normal, and the newest
+// handler first. Handlers may register, unregister and publish during a delivery. Exceptions of handlers reach the publisher, either
+// immediately or after all handlers were called (see EventAggregator::DelayExceptionsOnTrigger).
 //
 //     aggregator.Register<WaveCompletedEvent>({this, &Quest::OnWaveCompleted});
 //     aggregator.Unregister<WaveCompletedEvent>({this, &Quest::OnWaveCompleted});
@@ -31,35 +31,35 @@ public:
     void RegisterOnce(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal) {
         Register<T>(std::move(handler), priority, true);
     }
-    // Takes the oldest registration of this handler out of each priority.
+    // Removes the oldest registration of this handler from each priority.
     template <class T>
     void Unregister(const EventHandler<T>& handler) {
         Remove(typeid(T), handler);
     }
     virtual int GetNumberOfHandlers() const = 0;
 
-    // Reaches the handlers of the event's own class, also when it is published through a base of it.
+    // Publishes an event to the handlers of its actual class, even if T is one of its base classes.
     template <class T>
     void Trigger(const T& event) {
         Deliver(typeid(event), typeid(event), Whole(event));
     }
-    // Reaches the handlers of T, a class or interface that the event derives from.
+    // Publishes an event to the handlers of T, a base class or interface of the event.
     template <class T>
     void TriggerAs(const T& event) {
         Deliver(typeid(event), typeid(T), &event);
     }
-    // Publishes the one default event of its type, which is made only once.
+    // Publishes a default-constructed event, which is created once and reused.
     template <class T>
     void Trigger() {
         Trigger(*static_cast<const T*>(Default(typeid(T), [] { return std::shared_ptr<const void>(std::make_shared<T>()); })));
     }
 
-    // For handlers: the lower priority doesn't get the event any more...
+    // Called by a handler: the remaining handlers of this priority are still called, but not those of the lower one.
     template <class T>
     void StopPropagation(const T& event) {
         Stop(typeid(event), false);
     }
-    // ... and neither does anyone else.
+    // Called by a handler: no further handler is called.
     template <class T>
     void StopPropagationImmediately(const T& event) {
         Stop(typeid(event), true);
@@ -69,18 +69,19 @@ public:
         return IsStopped(typeid(event));
     }
 
-    // Lets go of all handlers and takes no more.
+    // Removes all handlers. Afterwards most other calls throw.
     virtual void Dispose() = 0;
 
 protected:
     struct Registration {
         Engine::AnyAction handler;
         bool once;
-        bool called = false;  // once, and that was it
+        bool called = false;  // a registration for one call, which has been made
         bool left = false;
     };
-    // Calls handlers from the one before `place` down to the oldest, and leaves there how far it has come, also when one throws. Halts
-    // after one that has to leave, because it is gone or wanted no more than this call. False when there is none left to call.
+    // Calls the handlers from index place - 1 down to 0. Stops and returns true after a handler that must be removed, because its object
+    // was destroyed or it was registered for one call. Returns false if no handler is left or the event was stopped. place is always
+    // updated to the index of the last called handler, also if it throws.
     using HandlersCall = bool (*)(const std::vector<Registration>& handlers, std::size_t& place, const bool& stopped, const void* event);
     using EventFactory = std::shared_ptr<const void> (*)();
 

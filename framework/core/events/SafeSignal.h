@@ -4,17 +4,17 @@
 
 namespace Orvo::Utils {
 
-// What doesn't depend on the values of a safe signal.
+// The part of SafeSignal that doesn't depend on its arguments.
 class BaseSafeSignal {
 public:
-    // Told of every error in a listener of a signal without values.
+    // Dispatched for each exception in a listener of a SafeSignal<> without arguments.
     static Engine::Signal<std::exception_ptr>& OnExceptionEvent();
 
 protected:
     static void LogException(const std::exception_ptr& error, bool announce);
 };
 
-// A signal that logs what goes wrong in a listener and goes on to the next one.
+// A signal that logs exceptions of listeners and continues with the next listener.
 template <class... Args>
 class SafeSignal : public Engine::Signal<Args...>, public BaseSafeSignal {
 public:

@@ -4,13 +4,12 @@
 
 namespace Orvo::Core {
 
-// Runs the action at the end of this frame, once however often it is asked for; at once where there is no game.
+// Calls the action once at the end of this frame, even if it is requested several times. If there is no game, calls it immediately.
 void CallOnEndOfFrame(Engine::Action<> action);
-// Dispatches a whole signal only then.
+// Dispatches the signal at the end of this frame.
 void DispatchOnEOF(Engine::Signal<>& signal);
 
-// A signal with a second kind of listener, for those who need to react only once per frame: they are called at its end,
-// with the values of the last dispatch.
+// A signal with additional listeners that are called only once per frame, at its end, with the arguments of the last dispatch:
 //
 //     SignalWithEOF<> EquipmentChanged;
 //     EquipmentChanged.AddEOFListener({this, &EquipmentWindow::Refresh});
@@ -35,7 +34,7 @@ public:
     }
 
 private:
-    // The values are taken first: a listener may dispatch again, for the next frame.
+    // Resets the arguments before the calls, since a listener may dispatch again for the next frame.
     void DispatchOnEOF() {
         std::apply([&](const auto&... args) { _atEndOfFrame.Call(args...); }, std::exchange(_last, {}));
     }

@@ -6,7 +6,7 @@
 
 namespace Orvo::Core {
 
-// Stands until the next game event of this type.
+// Waits for the next game event of type T:
 //
 //     co_await WaitForEvent<WaveCompletedEvent>();
 template <class T>

@@ -5,7 +5,7 @@
 
 namespace Orvo::Core {
 
-// Stands until a promise is kept or broken; which of the two, its State tells.
+// Waits until the promise is fulfilled or rejected. Its State returns which of the two has happened.
 //
 //     co_await WaitForPromise(promise);
 class WaitForPromise final : public AWaitUntilTold {

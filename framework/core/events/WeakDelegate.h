@@ -4,14 +4,14 @@
 
 namespace Orvo::Core {
 
-// What all weak delegates share, and what the lists of weak listeners do with theirs: they call the newest first, and drop
-// those whose object is gone.
+// The part of WeakDelegate that doesn't depend on its arguments. Also used by WeakEvent and WeakPromise to add listeners: the newest comes
+// first, and listeners of destroyed objects are removed.
 class AWeakDelegate {
 public:
     static void Add(Engine::ListenerList& listeners, Engine::AnyAction listener);
     static bool AddUnique(Engine::ListenerList& listeners, Engine::AnyAction listener);
 
-    // Calls the method while its object exists, and ifDisposed afterwards; then the result is the default one.
+    // Returns a function that calls the method while the object exists. Afterwards it calls ifDisposed and returns a default value.
     template <class T, class Owner, class R, class... P>
     static auto Wrap(T* object, R (Owner::*method)(P...), Engine::Action<> ifDisposed) {
         return [object = Engine::Ref<T>(object), method, ifDisposed](P... args) -> R {
@@ -22,12 +22,12 @@ public:
     }
 
 protected:
-    // Refuses a lambda that is bound to no object: nobody could tell when it ends.
+    // Throws if the callback is a lambda without an object, because its end couldn't be detected.
     static void RequireMethod(const Engine::AnyAction& callback);
     [[noreturn]] static void ThrowDisposed();
 };
 
-// A callback to an object that it remembers without keeping it.
+// A callback to an object that it doesn't keep alive.
 template <class... Args>
 class WeakDelegate : public AWeakDelegate {
 public:
@@ -36,7 +36,7 @@ public:
     explicit WeakDelegate(Callback callback) : _callback(std::move(callback)) { RequireMethod(_callback); }
 
     bool IsAlive() const { return _callback.Owner().WasSet() && _callback; }
-    // The callback, ready to call.
+    // Returns the callback. Throws if the object was destroyed.
     const Callback& Invoke() const {
         if (!IsAlive()) ThrowDisposed();
         return _callback;

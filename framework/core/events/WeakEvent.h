@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// What every weak event is, whatever it tells, so that one table can hold them all.
+// Base of all weak events, so that they can be stored in one container.
 class ABaseWeakEvent {
 public:
     virtual ~ABaseWeakEvent() = default;
@@ -17,16 +17,16 @@ protected:
     Engine::ListenerList _listeners;
 };
 
-// Tells its listeners, the newest first, without keeping any of them alive: one whose object is gone drops out by
-// itself. An exception leaves the dispatch.
+// Calls its listeners, newest first, without keeping their objects alive. Listeners of destroyed objects are removed automatically.
+// Exceptions of listeners reach the caller of Dispatch.
 template <class... Args>
 class WeakEvent : public ABaseWeakEvent {
 public:
     using Listener = Engine::Action<Args...>;
 
-    // Registered twice, it is called twice.
+    // A listener that is registered twice is called twice.
     void Register(Listener listener) { AWeakDelegate::Add(_listeners, std::move(listener)); }
-    // False when it was there already.
+    // Returns false if the listener was already registered.
     bool RegisterUnique(Listener listener) { return AWeakDelegate::AddUnique(_listeners, std::move(listener)); }
     void Unregister(const Listener& listener) { _listeners.RemoveEvery(listener); }
 

@@ -5,8 +5,8 @@
 
 namespace Orvo::Core {
 
-// A promise for components that may be gone before it is kept: it takes only methods as listeners, calls the newest
-// first, and lets whoever is gone drop out.
+// A promise for listeners that may be destroyed before it is fulfilled. It accepts only member functions and calls the newest first.
+// Listeners of destroyed objects are removed.
 template <class... Args>
 class WeakPromise : public Engine::Promise<Args...> {
 protected:
