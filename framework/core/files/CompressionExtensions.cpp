@@ -12,7 +12,7 @@ namespace {
 
 constexpr int DeflateLevels[] = {6, 1, 0};
 
-// Text or bytes, whichever the caller wants, without a copy between them.
+// Data is std::string or a vector of bytes, so that the result needn't be copied.
 template <class Data>
 Data Deflate(std::span<const std::uint8_t> bytes, CompressionLevel level, decltype(&libdeflate_deflate_compress) compress = &libdeflate_deflate_compress) {
     std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
@@ -69,7 +69,7 @@ std::string CompressionExtensions::DecompressFromBase64(std::string_view base64)
     Bytes packed(base64.size() / 4 * 3);
     int size = EVP_DecodeBlock(packed.data(), BytesOf(base64).data(), static_cast<int>(base64.size()));
     if (size != std::ssize(packed) || padding > 2 || base64.find('=') < base64.size() - padding) {
-        throw std::runtime_error("The text is no Base64");
+        throw std::runtime_error("The text isn't valid Base64");
     }
     return DecompressFromByteArray(std::span(packed).first(packed.size() - padding));
 }

@@ -11,8 +11,7 @@ namespace Orvo::Core {
 
 enum class CompressionLevel { Optimal, Fastest, NoCompression };
 
-// Packs save files and the like as raw DEFLATE streams, without header or checksum. Data that is no such stream is an
-// error.
+// Compresses data, such as saves, as raw DEFLATE streams without header and checksum. Decompressing anything else throws.
 class CompressionExtensions {
 public:
     using Bytes = std::vector<std::uint8_t>;
@@ -22,16 +21,16 @@ public:
 
     static Bytes CompressToByteArray(std::string_view text);
     static std::string DecompressFromByteArray(std::span<const std::uint8_t> bytes);
-    // For places that hold only text.
+    // For formats that can only contain text.
     static std::string CompressToBase64(std::string_view text);
     static std::string DecompressFromBase64(std::string_view base64);
 
-    // As other programs know it, with header and checksum.
+    // Uses the gzip format, which other programs can read.
     static std::string CompressToGzip(std::string_view text);
 
-    // The whole input, wherever it stands.
+    // Compresses the whole input, regardless of its current position.
     static void CompressTo(std::istream& input, std::ostream& output, CompressionLevel level);
-    // The input from where it stands.
+    // Decompresses the input from its current position.
     static void DecompressTo(std::istream& input, std::ostream& output);
 };
 

@@ -8,16 +8,16 @@
 
 namespace Orvo::Utils {
 
-// Whole text files in UTF-8. Trouble with the file is an error.
+// Reads and writes whole text files in UTF-8. Throws if that fails.
 class FileHelper {
 public:
-    // None when there is no such file.
+    // Returns nullopt if the file doesn't exist.
     static std::optional<std::string> LoadData(const std::filesystem::path& path);
-    // Makes the folder too. Whoever reads the file finds the old text or the new one, never a part.
+    // Creates the folder if necessary. The file is replaced atomically, so readers never see a part of the new text.
     static void SaveData(const std::filesystem::path& path, std::string_view data);
 
     static bool ArePathsEqual(const std::filesystem::path& path1, const std::filesystem::path& path2);
-    // What keeps us from having the file to ourselves; no error when nothing does.
+    // Returns the reason why the file can't be locked, or no error if it can.
     static std::error_code IsFileLocked(const std::filesystem::path& filepath);
 };
 

@@ -7,7 +7,7 @@ namespace Orvo::Core {
 
 class FileUtils {
 public:
-    // "1.5 KB", in the player's way of writing numbers.
+    // Returns, for example, "1.5 KB", with the separators of the player's language.
     static std::string GetReadableBytesSize(std::int64_t bytes);
 };
 

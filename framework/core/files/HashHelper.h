@@ -6,7 +6,7 @@ namespace Orvo::Utils {
 
 class HashHelper {
 public:
-    // The same on every run and device, so that it can be stored or sent.
+    // Returns the same hash on every device and in every version, so that it can be saved or sent.
     static int GetDeterministicHashCode(std::string_view text);
 };
 

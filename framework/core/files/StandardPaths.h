@@ -4,15 +4,15 @@
 
 namespace Orvo::Utils {
 
-// Where the program keeps the player's saves, its settings and its logs. The folder is there when its path is given out; where it can't be, that throws Engine::CantBeWritten.
+// The folders for saves, settings and logs. Each function creates its folder, and throws Engine::CantBeWritten if that fails.
 class StandardPaths {
 public:
-    // Puts the maker's name between the user's folder and the product's.
+    // If true, the folders are placed in another folder with the company's name.
     static inline bool IncludeCompanyName = false;
 
     static std::filesystem::path SaveDataDirectory();
     static std::filesystem::path ConfigDirectory();
-    // The system's own place for logs where we may write there.
+    // Returns the system's folder for logs if it is writable, otherwise one in the user's home folder.
     static std::filesystem::path LogDirectory();
 };
 
