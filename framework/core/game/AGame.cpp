@@ -25,7 +25,7 @@ namespace {
 
 MainThreadQueue mainThreadQueue;
 
-// What waits here when a reboot comes runs under the next root.
+// Callbacks that are waiting during a reboot are called by the next root.
 EOFCallbacks& EndOfFrame() {
     static EOFCallbacks callbacks;
     return callbacks;
@@ -39,7 +39,7 @@ std::shared_ptr<Core::GlobalEventAggregator>& Aggregator() {
 std::unique_ptr<Engine::Promise<>> whenLoaded;
 
 void DestroyInstance() {
-    // A reboot may come while the last one is still opening the first scene.
+    // There is no instance if a reboot starts while the previous one is still opening the first scene.
     if (AGame::HasInstance()) Engine::DestroyNow(&AGame::Instance()->GetObject());
 }
 const ExecuteOnReboot destroyInstance(RebootPhase::GameInstanceDestroy, DestroyInstance);
@@ -129,7 +129,7 @@ void AGame::OnDestroy() {
 void AGame::Leave() {
     if (_alive != this) return;
     _alive = nullptr;
-    whenLoaded = nullptr;  // the next one loads anew
+    whenLoaded = nullptr;  // so that the next root starts with a new promise
     mainThreadQueue.Close();
 }
 
@@ -142,7 +142,7 @@ void AGame::Register(const AnyService& service) {
     if (!service.address) {
         throw std::invalid_argument(fmt::format("[AGame] RegisterService<{}> - Service is null", BoldName(*service.type)));
     }
-    Engine::IdOf(service.object.Get(), *service.type->info);  // throws when its end couldn't be noticed
+    Engine::IdOf(service.object.Get(), *service.type->info);  // throws if the object's end can't be tracked
     AGame* game = _alive;
     if (!game) return;
 
@@ -332,7 +332,7 @@ Engine::Vector3 AGame::TransformPositionToUISpace(const Engine::Vector3& worldPo
     Engine::Vector3 point = worldCamera.WorldToScreen(worldPosition);
     point.z = canvas.GetTransform().LocalPosition().z;
     const Engine::Camera* camera = canvas.GetCamera();
-    return camera ? camera->ScreenToWorld(point) : point;  // an overlay is measured in pixels
+    return camera ? camera->ScreenToWorld(point) : point;  // an overlay canvas uses pixel coordinates
 }
 
 std::string AGame::GetPlatformInfo() {

@@ -28,9 +28,8 @@ class ServiceWait;
 template <class... T>
 class ServicesAwaiter;
 
-// The root of the running game. Everyone finds the services through it, and it gives them their turn in every frame, at
-// its end, and when the game pauses or quits. One stands in the first scene. While there is none, and from the moment
-// the game quits, the static calls find nothing and do nothing.
+// The root object of the running game. It stores the services and calls the handlers for updates, ends of frames, pauses and quitting. The
+// first scene contains one. If there is none, or after the game has quit, the static functions do nothing and return null.
 class AGame : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AGame>& type);
@@ -38,11 +37,11 @@ public:
     AGame();
     ~AGame() override;
 
-    // Says in the log when there is none.
+    // Returns null and logs the reason if there is no instance.
     static AGame* Instance();
     static bool HasInstance();
 
-    // Found under exactly this type, an interface or a class, and only there.
+    // Registers the service under exactly this type, an interface or a class.
     template <ServiceKey T>
     static void RegisterService(T* service) {
         Register(AnyService(service));
@@ -51,7 +50,7 @@ public:
     static bool UnregisterService(T* service) {
         return Unregister(ServiceTypeOf<T>, service);
     }
-    // Whichever it is.
+    // Removes the service that is registered as T, and returns it.
     template <ServiceKey T>
     static T* UnregisterService() {
         return static_cast<T*>(Unregister(ServiceTypeOf<T>));
@@ -62,7 +61,7 @@ public:
         const AnyService* service = Find(ServiceTypeOf<T>);
         return service ? static_cast<T*>(service->address) : nullptr;
     }
-    // Returns a service that every boot provides, and throws if it is missing. Service is for what may be missing.
+    // Returns a service that every boot provides. Throws if it is missing. If that can happen, use Service.
     template <ServiceKey T>
     static T& The() {
         if (T* service = Service<T>()) return *service;
@@ -72,7 +71,7 @@ public:
     static bool TryGetService(T*& service) {
         return (service = Service<T>()) != nullptr;
     }
-    // Fills in those that are there.
+    // Sets each pointer, to null if that service is missing. Returns true if all were found.
     template <ServiceKey... T>
     static bool TryGetServices(T*&... services) {
         return (TryGetService(services) & ...);
@@ -90,10 +89,10 @@ public:
         return service && Service<T>() == service;
     }
     static std::vector<AnyService> Services();
-    // Each that is a T, whatever type it is registered under.
+    // Returns all services that are a T, with the type under which each is registered.
     template <class T>
     static std::vector<std::pair<const std::type_info*, T*>> ServicesOfType();
-    // Destroys those that are components.
+    // Also destroys the objects of services that are components.
     static void ClearAllServices();
 
     // auto& levels = co_await AGame::WaitForService<LevelManager>();
@@ -110,7 +109,7 @@ public:
     static ServicePromise<T> WhenServiceWeak() {
         return ServicePromise<T>(true);
     }
-    // Each calls back once: now, or as soon as the service is registered.
+    // Calls back once: immediately if the service is registered, otherwise when it is.
     template <ServiceKey T>
     static void AddOnServiceCallback(Engine::Action<T&> callback) {
         CallOrWait(std::move(callback), ServiceRegistry::Queue::InOrder);
@@ -119,7 +118,7 @@ public:
     static void RemoveOnServiceCallback(const Engine::Action<T&>& callback) {
         StopWaiting(ServiceTypeOf<T>, callback, ServiceRegistry::Queue::InOrder);
     }
-    // The same for methods only, and the newest comes first.
+    // Same as AddOnServiceCallback, but only for member functions, and the newest callback is called first.
     template <ServiceKey T>
     static void OnServiceWeak(Engine::Action<T&> callback) {
         CallOrWait(std::move(callback), ServiceRegistry::Queue::NewestFirst);
@@ -128,14 +127,14 @@ public:
     static void CancelOnServiceWeak(const Engine::Action<T&>& callback) {
         StopWaiting(ServiceTypeOf<T>, callback, ServiceRegistry::Queue::NewestFirst);
     }
-    // Calls back once, with all of them. Gives none when that has happened already.
+    // Calls back once, when all services are registered. Returns null if that is already the case.
     template <ServiceKey... T>
     static Engine::Ref<AServicesAwaiter> OnServices(std::type_identity_t<Engine::Action<T&...>> callback) {
         return CallOrWait(std::make_unique<ServicesAwaiter<T...>>(std::move(callback)));
     }
     static void UnregisterServicesAwaiter(const AServicesAwaiter& awaiter);
 
-    // Services that implement a handler's interface need none of these.
+    // Only needed for objects that aren't services: services are added and removed automatically.
     static void AddUpdateHandler(IUpdateHandler& handler);
     static void RemoveUpdateHandler(const IUpdateHandler& handler);
     static void AddApplicationPauseHandler(IApplicationPauseHandler& handler);
@@ -145,25 +144,25 @@ public:
     static void AddServiceRegistrationHandler(IServiceRegistrationHandler& handler);
     static void RemoveServiceRegistrationHandler(const IServiceRegistrationHandler& handler);
 
-    // Runs the action once at the end of this frame, however often it is added. Where there is no game it waits for the next.
+    // Calls the action once at the end of this frame, even if it was added several times. If there is no game root, it is called by the next one.
     static void AddEOFCallback(Engine::Action<> action);
     static bool RemoveEOFCallback(const Engine::Action<>& action);
     static bool ContainsEOFCallback(const Engine::Action<>& action);
 
-    // These two may be called by any thread. On the main thread the action runs at once, else in the next frame.
+    // Thread-safe. CallOnMainThread calls the action immediately on the main thread, or in the next frame on another one.
     static bool IsMainThread();
     static void CallOnMainThread(Engine::Action<> action);
 
-    // Where the features of the game hear of each other. Every new root brings a new one.
+    // Delivers events between features. A new game root creates a new aggregator.
     static IGlobalEventAggregator& GlobalEventAggregator();
-    // A root comes to life, also the one of another boot.
+    // Dispatched when a game root is created, also after a soft reboot.
     static Engine::Signal<>& GameBootingStarted();
-    // Whether the first view is open. The boot loader says so.
+    // Returns whether the boot has finished and the first view is open. Set by the boot loader.
     static bool IsLoaded();
     static void SetIsLoaded(bool loaded);
     static Engine::Promise<>& WhenLoadedPromise();
 
-    // Where an element of the canvas has to stand to cover something that the camera sees in the world.
+    // Returns the position on the canvas that covers a point in the world.
     static Engine::Vector3 TransformPositionToUISpace(const Engine::Vector3& worldPosition, const Engine::Camera& worldCamera,
                                                       const Engine::Canvas& canvas);
 
@@ -171,7 +170,7 @@ public:
     static void SetPlatformInfo(std::string info);
     static Engine::Signal<>& OnPlatformInfoChanged();
 
-    // The version that runs, as the designers set it.
+    // The version of the running game, as set by designers.
     GameVersion* GetGameVersion() const { return _gameVersion.Get(); }
     virtual bool IsFirstOpen() = 0;
     virtual bool IsFirstOpenInCurrentVersion() = 0;
@@ -216,11 +215,11 @@ private:
     void UnregisterEndOfFrameHandler(IOnEndOfFrameHandler& handler);
     void OnEndOfFrameHandleChange(IOnEndOfFrameHandler& handler, bool enabled);
 
-    static inline AGame* _alive = nullptr;  // none from the moment it quits or is destroyed
+    static inline AGame* _alive = nullptr;  // null after it has quit or was destroyed
     static inline bool _applicationIsQuitting = false;
 
     Engine::Ref<GameVersion> _gameVersion;
-    std::shared_ptr<IGlobalEventAggregator> _eventAggregator;  // it may be delivering an event when the next root comes
+    std::shared_ptr<IGlobalEventAggregator> _eventAggregator;  // shared, since it may still deliver an event when the next root is created
     ServiceRegistry _services;
     HandlerList<IUpdateHandler> _updateHandlers;
     HandlerList<IOnEndOfFrameHandler> _activeEndOfFrameHandlers;
@@ -233,13 +232,13 @@ private:
     bool _isLoaded = false;
 };
 
-// A service that is there or will be.
+// Calls back when a service is registered.
 template <class T>
 class ServicePromise {
 public:
     explicit ServicePromise(bool weak) : _weak(weak) {}
 
-    // Called once: now, or as soon as the service is registered.
+    // Calls back once: immediately if the service is registered, otherwise when it is.
     ServicePromise& Then(Engine::Action<T&> listener) {
         if (_weak) AGame::OnServiceWeak<T>(std::move(listener));
         else AGame::AddOnServiceCallback<T>(std::move(listener));
@@ -254,7 +253,7 @@ private:
     bool _weak;
 };
 
-// Stands until there is such a service, in this boot or a later one, and gives it.
+// Waits until the service is registered, also if that happens after a soft reboot, and returns it.
 template <class T>
 class ServiceWait : public Engine::ConditionWait<bool (*)()> {
 public:

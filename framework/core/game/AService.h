@@ -5,13 +5,13 @@
 
 namespace Orvo::Core {
 
-// A component that others find through the game. Its bases say when it registers; ServiceAs says under which type.
+// A component that is registered as a service. Derived classes decide when; ServiceAs decides under which type.
 class ABaseService : public Engine::Component, public IService {
 protected:
     virtual void RegisterService() = 0;
     virtual void UnregisterService() = 0;
 
-    // For a service that is found under more than one type: called beside the base's in the two above.
+    // Register a service under another type. Called by overrides of the two functions above, in addition to the base's.
     template <ServiceKey T>
     void RegisterAs() {
         if (T* service = Engine::As<T>(this)) AGame::RegisterService<T>(service);
@@ -34,11 +34,11 @@ protected:
     void UnregisterService() override { this->template UnregisterAs<T>(); }
 };
 
-// A service that lives and ends with its scene:
+// A service that exists as long as its scene:
 //
 //     class XpOrbsController : public AService<XpOrbsController> { ... };
 //
-// A subclass that overrides these hooks calls the base first in OnCreate and last in OnDestroy.
+// Overrides of these hooks call the base first in OnCreate and last in OnDestroy.
 template <class T>
 class AService : public ServiceAs<ABaseService, T> {
 protected:

@@ -20,12 +20,12 @@ void ABaseServiceManager::ApplyDestroyProtectionType() {
         case DestroyProtectionType::None:
             return;
         case DestroyProtectionType::MoveUnderGlobalManager:
-            if (AGame::HasInstance()) GetObject().SetParent(&AGame::Instance()->GetObject());  // none while the game starts anew
+            if (AGame::HasInstance()) GetObject().SetParent(&AGame::Instance()->GetObject());  // there is no instance during a soft reboot
             return;
         case DestroyProtectionType::DontDestroyOnLoad:
             return Engine::Scene::KeepAcrossLoads(GetObject());
     }
-    throw std::out_of_range("There is no such destroy protection");
+    throw std::out_of_range("Unknown DestroyProtectionType");
 }
 
 }  // namespace Orvo::Core

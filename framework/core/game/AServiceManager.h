@@ -4,10 +4,10 @@
 
 namespace Orvo::Core {
 
-// What keeps a manager alive when its scene closes.
+// Selects how a manager survives the unloading of its scene.
 enum class DestroyProtectionType { None = 0, MoveUnderGlobalManager = 1, DontDestroyOnLoad = 2 };
 
-// A service with settings for designers: whether it registers at all, and how it outlives its scene.
+// A service whose registration and lifetime designers can configure.
 class ABaseServiceManager : public ABaseService {
 public:
     static void Describe(Engine::TypeBuilder<ABaseServiceManager>& type);
@@ -15,7 +15,7 @@ public:
 protected:
     void OnDestroy() override { UnregisterService(); }
 
-    // Registers it. An override may do more afterwards, or put this off until it is ready.
+    // Registers the service. Overrides can do more after that, or call it later, when they are ready.
     virtual void OnLoaded();
     void ApplyDestroyProtectionType();
 
@@ -23,7 +23,7 @@ protected:
     DestroyProtectionType _destroyProtectionType = DestroyProtectionType::None;
 };
 
-// A manager that registers as soon as it is created. Its description names ABaseServiceManager as its base:
+// A manager that registers as soon as it is created. Its Describe must name ABaseServiceManager as base:
 //
 //     class PoolManager : public AServiceManager<PoolManager> { ... };
 template <class T>

@@ -4,13 +4,13 @@
 
 namespace Orvo::Core {
 
-// Waits until all of several services are there and calls back once. Whoever remembers one finds none afterwards.
+// Waits until several services are registered, then calls back once and is destroyed.
 class AServicesAwaiter : public Engine::Tracked {
 public:
-    // Waits no longer.
+    // Stops waiting.
     void Dispose();
 
-    virtual bool IsValid() const = 0;  // whether there is still someone to call
+    virtual bool IsValid() const = 0;  // false if the callback's object was destroyed
     virtual bool IsReady() const = 0;
     virtual void InvokeCallback() = 0;
 };

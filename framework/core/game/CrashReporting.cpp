@@ -21,7 +21,7 @@ struct CrashText {
     std::size_t size = 0;
 };
 CrashText texts[2];
-std::atomic<int> ready = 0;  // the text that isn't being written
+std::atomic<int> ready = 0;  // index of the complete text; the other one is being written
 char path[4096];
 struct sigaction before[std::size(Signals)];
 bool isEnabled = false;
@@ -39,10 +39,10 @@ void WriteReport(int signal) {
         if (write(file, text.data, text.size) >= 0) backtrace_symbols_fd(calls, backtrace(calls, std::size(calls)), file);
         close(file);
     }
-    raise(signal);  // ends the program as it would have ended
+    raise(signal);  // so that the program still ends with this signal
 }
 
-// The stack may be what has run out.
+// Installs a separate stack for the signal handler, because a stack overflow may have caused the crash.
 void InstallStack() {
     stack_t there;
     if (sigaltstack(nullptr, &there) == 0 && !(there.ss_flags & SS_DISABLE)) return;
@@ -84,7 +84,7 @@ void CrashReporting::SetReportEnabled(bool enabled) {
     std::filesystem::create_directories(FilePath().parent_path(), ignored);
     fmt::format_to_n(path, std::size(path) - 1, "{}", FilePath().string());
     void* call;
-    backtrace(&call, 1);  // the first one takes memory
+    backtrace(&call, 1);  // the first call allocates memory, which isn't possible during a crash
     InstallStack();
     struct sigaction ours = {};
     ours.sa_handler = WriteReport;

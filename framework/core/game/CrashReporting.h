@@ -8,8 +8,8 @@
 
 namespace Orvo {
 
-// Leaves a file beside the saves when the program crashes: what the game had said of itself, and where it stood. The next crash
-// replaces it. Only what needs no memory is done in that moment, so the text is ready at any time.
+// Writes a report file next to the saves when the program crashes, with the custom keys and the call stack. The next crash overwrites it.
+// The text is prepared in advance, because no memory can be allocated during a crash.
 class CrashReporting : public Core::AServiceManager<ICrashReporting>, public ICrashReporting {
 public:
     static std::filesystem::path FilePath();

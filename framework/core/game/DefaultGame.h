@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// A root for programs without one of their own, such as tests. It doesn't know how often the game was opened.
+// A minimal game root for tests and tools. It doesn't count how often the game was opened.
 class DefaultGame : public AGame {
 public:
     static void Describe(Engine::TypeBuilder<DefaultGame>& type);

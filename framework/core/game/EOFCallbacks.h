@@ -6,7 +6,7 @@
 
 namespace Orvo::Core {
 
-// Actions that run once when the frame ends, in the order in which they came. One that comes while they run is for the
+// Calls each action once at the end of the frame, in the order in which they were added. Actions that are added meanwhile are called in the
 // next frame.
 class EOFCallbacks final : public AEndOfFrameHandler {
 public:
@@ -15,7 +15,7 @@ public:
     bool Contains(const Engine::Action<>& action) const { return _next.contains(action); }
     void Clear() { _next.clear(); }
 
-    // Switches itself off in a frame that had nothing for it.
+    // Disables itself after a frame without callbacks.
     void OnEndOfFrame() override;
 
 private:

@@ -14,7 +14,7 @@
 
 namespace Orvo::Core {
 
-// Whoever still touches what is about to end would begin something there, or call those who have ended already.
+// Blocks input during a reboot, because a touch could start something in objects that are about to be destroyed.
 class Deafness {
 public:
     Deafness() = default;
@@ -35,14 +35,13 @@ static void CoverTheScreen() {
     cover.AddComponent<Engine::Image>().SetColor(Engine::Color::Black);
 }
 
-// What is pending must be saved before those who would save it are gone, so everyone hears what a player's leaving and
-// coming back would tell them.
+// Saves everything that is pending, before the objects that save it are destroyed. All features already do that when the game is paused.
 static void Flush() {
     Engine::Application::Pause(true);
     Engine::Application::Pause(false);
 }
 
-// What that has brought on its way still needs those who are about to end.
+// Waits until pending requests are sent, since they need services that are about to be destroyed. Gives up after 5 seconds.
 static Engine::Task<> WaitForErrands() {
     constexpr double longestWait = 5;
     double end = Engine::Time::UnscaledNow() + longestWait;
@@ -60,7 +59,7 @@ static Engine::Task<> RunReboot() {
         try {
             if (Engine::Task<> running = step.run()) co_await running;
         } catch (const Engine::Cancelled&) {
-            if (!Engine::Application::IsPlaying()) throw;  // else it waited for something that this reboot has ended
+            if (!Engine::Application::IsPlaying()) throw;  // otherwise the step awaited something that this reboot has destroyed
         } catch (const std::exception& error) {
             Debug::LogException(error);
         }

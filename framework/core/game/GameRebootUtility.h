@@ -4,11 +4,10 @@
 
 namespace Orvo::Core {
 
-// Starts the game anew inside the running program: behind a black screen, whatever lasts for a run is reset, and the
-// first scene loads as after a cold start.
+// Performs a soft reboot: resets all static state of the run behind a black screen and loads the first scene again, without ending the program.
 class GameRebootUtility {
 public:
-    // While one runs, another call gives that one.
+    // If a reboot is already running, returns its task.
     static Engine::Task<> Reboot();
 };
 

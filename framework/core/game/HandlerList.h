@@ -9,12 +9,12 @@ namespace Orvo::Core {
 
 void ReportHandler(const std::type_info& handler, std::string_view hook);
 
-// Those who have their turn together, in the order in which they joined. They may come and go meanwhile: who joins is
-// still called, who left or was destroyed is not. An error ends only the turn in which it happened.
+// Calls handlers in the order in which they were added. Handlers may be added and removed during a call: added ones are still called,
+// removed and destroyed ones aren't. An exception is logged and the next handler is called.
 template <class Handler>
 class HandlerList {
 public:
-    // Added twice, it is called twice.
+    // A handler that is added twice is called twice.
     void Add(Handler& handler) { _handlers.emplace_back(&handler); }
     void Remove(const Handler& handler) {
         auto first = std::find(_handlers.begin(), _handlers.end(), &handler);

@@ -2,8 +2,7 @@
 
 namespace Orvo::Core {
 
-// Learns that the game went to the background, or came back. A service that implements it is told from its registration
-// on.
+// Is notified when the game goes to the background and when it comes back. Services that implement it are called automatically.
 class IApplicationPauseHandler {
 public:
     virtual ~IApplicationPauseHandler() = default;

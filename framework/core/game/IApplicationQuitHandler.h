@@ -2,8 +2,7 @@
 
 namespace Orvo::Core {
 
-// Learns that the game ends. No service can be found by then. A service that implements it is told from its registration
-// on.
+// Is notified when the game quits. Services can't be found any more at that time. Services that implement it are called automatically.
 class IApplicationQuitHandler {
 public:
     virtual ~IApplicationQuitHandler() = default;

@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// Has its turn when a frame has been drawn, while it is enabled.
+// Is called after each frame was drawn, while it is enabled.
 class IOnEndOfFrameHandler {
 public:
     using EnabledChange = Engine::Signal<IOnEndOfFrameHandler&, bool>;

@@ -6,7 +6,7 @@
 
 namespace Orvo::UserIdentification {
 
-// Knows under which ID the player goes. A service from the moment that it does.
+// Provides the ID of the player's account. Registered as a service as soon as the ID is known.
 class IOrvoUserIDProvider : public Core::IService {
 public:
     virtual std::string GetOrvoUserID() const = 0;

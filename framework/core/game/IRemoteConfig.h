@@ -7,10 +7,10 @@
 
 namespace Orvo::Core {
 
-// Values that the makers of the game change from afar.
+// Provides configuration values that can be changed on the server.
 class IRemoteConfig : public IService {
 public:
-    // The last one that arrived; nothing for what nobody has set.
+    // Returns the last received value, or nullopt if none is set.
     virtual std::optional<std::string> GetValue(const std::string& key) const = 0;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// Base of every interface or class under which a service can be found.
+// Base of all interfaces and classes that services are registered as.
 class IService {
 public:
     virtual ~IService() = default;

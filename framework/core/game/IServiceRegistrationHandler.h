@@ -6,7 +6,7 @@
 
 namespace Orvo::Core {
 
-// Learns which services come and go, each with the type under which it is found.
+// Is notified when a service is registered or unregistered, with the type it is registered as.
 class IServiceRegistrationHandler {
 public:
     virtual ~IServiceRegistrationHandler() = default;

@@ -2,7 +2,7 @@
 
 namespace Orvo::Core {
 
-// Has its turn in every frame, before any component. A service that implements it is called from its registration on.
+// Is called in every frame, before all components. Services that implement it are called automatically.
 class IUpdateHandler {
 public:
     virtual ~IUpdateHandler() = default;

@@ -32,7 +32,7 @@ void MainThreadQueue::Run() {
         actions.swap(_actions);
         _isEmpty = true;
     }
-    for (const Engine::Action<>& action : actions) Engine::Guarded("An action of another thread", action);
+    for (const Engine::Action<>& action : actions) Engine::Guarded("An action from another thread", action);
 }
 
 }  // namespace Orvo::Core

@@ -8,12 +8,12 @@
 
 namespace Orvo::Core {
 
-// Carries work from other threads to the main one. It outlives every game root, so no thread ever comes too late.
+// Passes actions from other threads to the main thread. It exists for the whole program, so that threads can use it even while there is no game root.
 class MainThreadQueue {
 public:
-    // The calling thread is the main one from now on.
+    // Starts accepting actions. The calling thread becomes the main thread.
     void Open();
-    // Takes nothing more, and drops what has not run.
+    // Stops accepting actions and drops the pending ones.
     void Close();
 
     bool IsMainThread() const { return _mainThread == std::this_thread::get_id(); }
@@ -24,7 +24,7 @@ private:
     std::atomic<std::thread::id> _mainThread;
     std::mutex _mutex;
     std::vector<Engine::Action<>> _actions;
-    std::atomic<bool> _isEmpty = true;  // spares most frames the lock
+    std::atomic<bool> _isEmpty = true;  // checked without the lock, since most frames have no actions
     bool _open = false;
 };
 

@@ -7,18 +7,17 @@
 
 namespace Orvo::Core {
 
-// When the framework's own steps have their turn in a soft reboot.
+// The order of the framework's own steps in a soft reboot.
 struct RebootPhase {
     enum : int { ScreensUnload = -1000, GameInstanceDestroy = -200, ManagersUnload = -100, SaveDataClear = -50 };
 };
 
 struct RebootStep {
     int order;
-    std::function<Engine::Task<>()> run;  // may give no task when it is done at once
+    std::function<Engine::Task<>()> run;  // may return an empty task if it is already finished
 };
 
-// A soft reboot starts the game anew inside the running program, so static state that lasts for a run says beside itself
-// how it is reset. Lower orders come first:
+// Registers a function that resets static state in a soft reboot. Place it next to that state. Lower orders are called first:
 //
 //     static const ExecuteOnReboot stopTweens(-1200, StopTweens);
 class ExecuteOnReboot {
@@ -32,14 +31,14 @@ public:
         }
     }
 
-    // Every step of the program, in the order in which a reboot takes them.
+    // Returns all steps in the order in which a reboot executes them.
     static std::vector<RebootStep> Steps();
 
 private:
     static void Add(RebootStep step);
 };
 
-// The same for a variable that only needs its first value again:
+// Resets a variable to its default value in a soft reboot:
 //
 //     static std::unique_ptr<Cache> cache;
 //     static const ClearOnReboot forgetCache(cache);

@@ -46,7 +46,7 @@ void ServiceRegistry::TellWhoeverWaits(const AnyService& service) {
     auto waiting = _waiting.find(service.type);
     if (waiting == _waiting.end()) return;
     std::string what = fmt::format("A callback that waited for {}", Engine::ShortName(*service.type->info));
-    // A callback may take the service away, and the others wait on, or bring a newer one, which they get at once.
+    // A callback may unregister the service; then the remaining callbacks keep waiting. It may also register a new one, which calls them immediately.
     auto isStillThere = [&] {
         const AnyService* registered = Find(*service.type);
         return registered && registered->address == service.address;
@@ -59,7 +59,7 @@ void ServiceRegistry::TellWhoeverWaits(const AnyService& service) {
     }
 }
 
-// The newest first. Their callbacks may add and dispose of others, and register more services.
+// Iterates from the newest to the oldest, since callbacks may add and remove awaiters and register more services.
 void ServiceRegistry::TellAwaiters() {
     std::erase_if(_awaiters, [](const auto& awaiter) { return !awaiter->IsValid(); });
     for (std::size_t i = _awaiters.size(); i-- > 0;) {

@@ -9,15 +9,15 @@
 
 namespace Orvo::Core {
 
-// A type under which services are found. Each has its own place in the registry, so that finding one takes no search.
+// A type under which services are registered. Its place is an index into the registry, so that lookups need no search.
 struct ServiceType {
     const std::type_info* info;
-    std::size_t place = 0;  // given with the first registration; nobody ever stands at 0
+    std::size_t place = 0;  // assigned with the first registration; 0 if there was none yet
 };
 template <ServiceKey T>
 inline constinit ServiceType ServiceTypeOf{&typeid(T)};
 
-// A service, the type under which it is found, and how a callback that wants that type is given it.
+// A service, the type under which it is registered, and a function that passes it to a callback for that type.
 struct AnyService {
     AnyService() = default;
     template <ServiceKey T>
@@ -30,12 +30,12 @@ struct AnyService {
     }
 
     ServiceType* type = nullptr;
-    void* address = nullptr;  // of the service as that type
+    void* address = nullptr;  // points to the service as that type
     Engine::Ref<Engine::Tracked> object;
     void (*callListener)(const Engine::AnyAction& listener, void* service) = nullptr;
 };
 
-// Who is found under which type, and who still waits for whom. One that was destroyed is no longer found.
+// Stores the services by type, and the callbacks that wait for them. Destroyed services aren't found any more.
 class ServiceRegistry {
 public:
     const AnyService* Find(const ServiceType& type) const {
@@ -49,7 +49,7 @@ public:
     void Remove(const ServiceType& type) { _services[type.place] = {}; }
     void Clear() { _services.clear(); }
 
-    // Callbacks that wait for a type which nobody serves yet. Each is called once.
+    // Callbacks that wait for a type without a service. Each is called once.
     enum class Queue { InOrder, NewestFirst };
     void Wait(const ServiceType& type, Engine::AnyAction callback, Queue queue);
     void StopWaiting(const ServiceType& type, const Engine::AnyAction& callback, Queue queue);
@@ -60,8 +60,8 @@ public:
 private:
     void TellAwaiters();
 
-    std::vector<AnyService> _services;  // each at the place of its type
-    std::unordered_map<const ServiceType*, std::array<Engine::ListenerList, 2>> _waiting;  // one list for each Queue
+    std::vector<AnyService> _services;  // indexed by the place of their type
+    std::unordered_map<const ServiceType*, std::array<Engine::ListenerList, 2>> _waiting;  // one list per Queue
     std::vector<std::unique_ptr<AServicesAwaiter>> _awaiters;
 };
 

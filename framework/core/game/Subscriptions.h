@@ -8,8 +8,8 @@
 
 namespace Orvo::Core {
 
-// Listens to signals, global events and services, and stops listening to all of them together. Only needed if an object stops before its
-// end, since listeners end with their object.
+// Collects listeners of signals, global events and services, and removes them together. Only needed if an object stops listening before it
+// is destroyed: listeners end automatically with their object.
 class Subscriptions : public Engine::Subscriptions {
 public:
     ~Subscriptions() { End(); }
@@ -19,13 +19,13 @@ public:
         AGame::GlobalEventAggregator().Register<TEvent>(handler);
         _ends.push_back([handler] { AGame::GlobalEventAggregator().Unregister<TEvent>(handler); });
     }
-    // Calls back once: now, or as soon as the service is registered.
+    // Calls back once: immediately if the service is registered, otherwise when it is.
     template <ServiceKey T>
     void WhenThere(Engine::Action<T&> callback) {
         _ends.push_back([callback] { AGame::RemoveOnServiceCallback<T>(callback); });
         AGame::AddOnServiceCallback<T>(std::move(callback));
     }
-    // Calls `end` together with the removal of the listeners.
+    // Calls end when the listeners are removed.
     void EndWith(std::function<void()> end) { _ends.push_back(std::move(end)); }
 
     void End() {

@@ -6,14 +6,14 @@
 
 namespace Orvo {
 
-// Takes what a report of a crash should say about the state of the game.
+// Collects information about the game's state for crash reports.
 class ICrashReporting : public virtual Core::IService {
 public:
     virtual void SetCustomKey(const std::string& key, const std::string& value) = 0;
     virtual void SetReportEnabled(bool enabled) = 0;
 };
 
-// Reaches the crash reporting from anywhere, and nobody while there is none.
+// Forwards to the crash reporting service. Does nothing if there is none.
 class UniversalCrashAnalytics {
 public:
     static void SetCustomKey(const std::string& key, const std::string& value);
