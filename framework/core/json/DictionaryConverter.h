@@ -5,10 +5,10 @@
 
 namespace Orvo::Utils {
 
-// Reads the members of a JSON object one by one. False for null, which has none.
+// Calls read for each member of a JSON object. Returns false if the value is null.
 bool ReadEntries(const Engine::JsonReader& reader, Engine::FunctionRef<void(const std::string& key, const Engine::JsonReader& entry)> read);
 
-// Reads into the values that a map by text already has, and adds the others:
+// Reads a JSON object into a map with string keys. Existing values are updated, new ones are added:
 //
 //     type.Saved<&Season::_modules>().Convert(std::make_shared<DictionaryConverter<Modules>>());
 template <class Map>

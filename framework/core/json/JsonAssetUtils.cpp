@@ -33,7 +33,7 @@ static const Engine::Type* TypeOf(const Json& item, const Engine::Type& baseType
     if (name == item.end()) return &baseType;
     const Engine::Type* type = JsonUtils::ResolveJsonTypeName(name->is_string() ? name->get<std::string>() : name->dump(), binder);
     if (!type || type->DerivesFrom(baseType)) return type;
-    Debug::LogError(fmt::format("[JsonAssetUtils] {} is no {}", type->FullName(), baseType.FullName()));
+    Debug::LogError(fmt::format("[JsonAssetUtils] {} doesn't derive from {}", type->FullName(), baseType.FullName()));
     return nullptr;
 }
 

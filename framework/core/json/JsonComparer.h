@@ -6,7 +6,8 @@ namespace Orvo::Utils {
 
 class JsonComparer {
 public:
-    // Members may stand in any order and fractions may differ by a little, but 1 isn't 1.0.
+    // Compares two JSON values. The order of members doesn't matter, and fractions may differ by less than 0.0001. An integer never equals
+    // a float: 1 isn't 1.0.
     static bool DeepEquals(const Engine::Json& first, const Engine::Json& second);
 };
 

@@ -6,19 +6,20 @@ namespace Orvo::Utils {
 
 class JsonUtils {
 public:
-    // The same JSON with line breaks and indents, or without any. A text that isn't JSON stays as it is, with an error in the log.
+    // Return the same JSON with or without line breaks and indentation. If the text isn't valid JSON, an error is logged and it is returned
+    // unchanged.
     static std::string PrettifyJsonString(std::string_view json) { return Rewrite(json, Engine::JsonLayout::Indented); }
     static std::string SimplifyJsonString(std::string_view json) { return Rewrite(json, Engine::JsonLayout::Compact); }
 
-    // The class that a "$type" means; none, and an error in the log, when it means no class.
+    // Returns the class for the value of a "$type". If there is none, logs an error and returns null.
     static const Engine::Type* ResolveJsonTypeName(std::string_view value, const Engine::TypeNameBinder& binder);
 
-    // A new object of the same class, with the same values in all that designers can set.
+    // Creates an object of the same class and copies all described fields.
     template <class T>
     static std::unique_ptr<T> JsonCopy(const T& original) {
         const Engine::Type& type = Engine::Type::Get(typeid(original));
         std::unique_ptr<T> copy = type.New<T>();
-        if (!copy) throw std::logic_error(type.FullName() + " can't be made");
+        if (!copy) throw std::logic_error(type.FullName() + " can't be created");
         Engine::CopyContext context;
         type.Copy(dynamic_cast<const void*>(&original), dynamic_cast<void*>(copy.get()), context);
         return copy;

@@ -7,15 +7,15 @@
 
 namespace Orvo::Utils {
 
-// An item that is written under its ID.
+// An item whose ID is the key in JSON.
 class IListAsDictionaryJsonItem {
 public:
     virtual ~IListAsDictionaryJsonItem() = default;
     virtual std::string ID() const = 0;
 };
 
-// A list as a JSON object with each item under its ID. What is read replaces the values of the item with that ID, or comes
-// after the others; the rest of the list stays.
+// Writes a list as a JSON object with the items' IDs as keys. When reading, an item with a known ID is updated, others are appended. Items
+// that the JSON doesn't contain are kept.
 template <class List>
 class ListAsDictionaryConverter : public Engine::ValueConverter<List> {
     using Item = typename List::value_type;
@@ -38,7 +38,7 @@ public:
             Item item = entry.Read<Item>();
             auto known = std::find_if(list.begin(), list.end(), [&](const Item& other) { return IdOf(other) == id; });
             if (known == list.end()) list.push_back(std::move(item));
-            else reader.Serializer().Populate(reader.Serializer().Write(item), *known);  // others may hold on to the object
+            else reader.Serializer().Populate(reader.Serializer().Write(item), *known);  // updates the existing object, since others may refer to it
         });
     }
 

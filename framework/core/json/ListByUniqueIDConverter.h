@@ -6,7 +6,7 @@
 
 namespace Orvo::Utils {
 
-// Objects of a list by their UniqueID. One that the list has already takes over what is named and keeps the rest; others are added.
+// Writes a list of objects as a JSON object with their UniqueIDs as keys. When reading, an object with a known ID is updated, others are appended.
 template <class T>
 class ListByUniqueIDConverter : public Engine::ValueConverter<std::vector<std::shared_ptr<T>>> {
     using List = std::vector<std::shared_ptr<T>>;
@@ -18,7 +18,7 @@ class ListByUniqueIDConverter : public Engine::ValueConverter<std::vector<std::s
         writer.BeginObject();
         for (auto object = list.begin(); object != list.end(); ++object) {
             if (!*object) continue;
-            if (Find(list, (*object)->UniqueID()) != object) throw std::invalid_argument("Two have the ID " + (*object)->UniqueID());
+            if (Find(list, (*object)->UniqueID()) != object) throw std::invalid_argument("Two objects have the ID " + (*object)->UniqueID());
             writer.Key((*object)->UniqueID());
             writer.Write(*object);
         }
