@@ -47,7 +47,7 @@ Engine::Task<> ALoadItemDefinition::LoadValidContent() {
         });
     } catch (const Engine::Cancelled&) {
         if (!TakesPart()) throw;
-        // Whatever it was loading is gone, while the boot goes on and needs it.
+        // The boot continues and needs this item, so a cancelled load is an error.
         throw std::runtime_error(fmt::format("The load of '{}' was cancelled", Name()));
     } catch (const std::exception& error) {
         std::string reason = fmt::format("The load of '{}' failed. {}", Name(), Engine::Log::Describe(error));

@@ -11,28 +11,28 @@ class LoadGroupDefinition;
 
 enum class LoadItemState { Undefined = 0, Pending = 1, Loading = 2, Completed = 3 };
 
-// One thing that the boot loads. It starts when the items that it depends on are done.
+// A single step of the boot, such as a manager. It starts when the items that it depends on are loaded.
 class ALoadItemDefinition : public ALoadPartDefinition {
 public:
     using Items = std::vector<Engine::Ref<ALoadItemDefinition>>;
     static void Describe(Engine::TypeBuilder<ALoadItemDefinition>& type);
 
-    // Whether it is configured well enough to load.
+    // Returns whether the configuration is complete.
     virtual bool IsValid() const = 0;
 
     float LoadWeight() const { return _loadWeight; }
     const Items& Dependencies() const { return _dependencies; }
     LoadItemState CurrentState() const { return _currentState; }
-    float LoadTime() const { return _loadTime; }  // milliseconds, without the wait for others
+    float LoadTime() const { return _loadTime; }  // in milliseconds, without the time spent waiting for dependencies
 
     void Initialize() override;
 
     float GetLoadingProgressRaw() const { return _currentLoadProgress; }
     float GetLoadingProgress() const;
     float GetCurrentLoadingWeight() const { return GetLoadingProgress() * _loadWeight; }
-    std::string GetLoadingDetail() const;  // a line of the load report
+    std::string GetLoadingDetail() const;  // one line of the load report
 
-    // What comes before it in the order of loading: its own dependencies, and all items of those of its group.
+    // Returns all items that must load before this one: its own dependencies and the items of all groups that its group depends on.
     Items GetSortingDependencies() const;
     int CompareTo(const ALoadItemDefinition* other) const;
 

@@ -18,7 +18,7 @@ void ALoadPartDefinition::Terminate() {
 }
 
 Engine::Task<> ALoadPartDefinition::WhenLoaded() const {
-    if (!_loaded) throw std::logic_error(fmt::format("'{}' takes no part in this boot", Name()));
+    if (!_loaded) throw std::logic_error(fmt::format("'{}' isn't part of this boot", Name()));
     return _loaded->GetTask();
 }
 
@@ -29,7 +29,7 @@ Engine::Task<> ALoadPartDefinition::Load() {
 }
 
 Engine::Task<> ALoadPartDefinition::RunToEnd() {
-    std::shared_ptr<Engine::Completion<>> loaded = _loaded;  // a later boot has its own
+    std::shared_ptr<Engine::Completion<>> loaded = _loaded;  // copied, since the next boot replaces the member
     try {
         co_await Run();
         loaded->Set();

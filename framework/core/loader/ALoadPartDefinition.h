@@ -4,22 +4,22 @@
 
 namespace Orvo::Loader {
 
-// A part of a boot: an item, or a group of them. Others can wait for it before it starts.
+// Base of load items and groups of them. Other parts can wait until it is loaded.
 class ALoadPartDefinition : public Data::AUniqueDefinition {
 public:
-    // Prepares it for a boot, or for another attempt, in which what has loaded or still loads is kept.
+    // Prepares the part for a boot. For another attempt after an error, loads that succeeded or are still running are kept.
     virtual void Initialize() { Prepare(); }
-    // Its part in the boot ends, wherever it stands.
+    // Cancels the load and removes the part from the boot.
     virtual void Terminate();
 
-    // Asked again while it loads, or afterwards, it gives the load that there is.
+    // Starts loading. Later calls return the same load.
     Engine::Task<> Load();
-    // Done when it is loaded, and fails when that does.
+    // Returns a task that completes when the part is loaded and fails if loading fails.
     Engine::Task<> WhenLoaded() const;
     bool IsLoaded() const { return _loaded && _loaded->GetTask().Status() == Engine::TaskStatus::Succeeded; }
 
 protected:
-    // False when there is something to keep.
+    // Returns false if an earlier load is kept.
     bool Prepare();
     bool TakesPart() const { return _loaded != nullptr; }
     virtual Engine::Task<> Run() = 0;

@@ -7,7 +7,7 @@ namespace Orvo::Loader {
 
 class ABaseLoadableServiceManager : public Core::ABaseServiceManager, public ILoadable, public IDependencyOwner {
 public:
-    // Ends with the error of LoadRoutine, unregistered, if there is one.
+    // Calls LoadRoutine and then registers the service. If LoadRoutine throws, the service isn't registered and the task fails.
     Engine::Task<> Load(ProgressCallback progressCallback) override;
     ServiceTypes GetDependencies() const override;
 
@@ -15,13 +15,14 @@ protected:
     void OnCreate() final {}
 
     virtual Engine::Task<> LoadRoutine(ProgressCallback progressCallback) = 0;
-    // A manager that wants to be found before its routine ends answers true and calls OnLoaded in it.
+    // Return true to register the service earlier: LoadRoutine must then call OnLoaded itself.
     virtual bool OnLoadedCalledManually() const { return false; }
-    // Overrides call the base's and add what they need: dependencies.insert(typeid(WorldManager)).
+    // Adds the services that must be registered before this one loads. Overrides call the base and add theirs:
+    // dependencies.insert(typeid(WorldManager)).
     virtual void PopulateDependencies(ServiceTypes& dependencies) const {}
 };
 
-// A manager that the boot loader brings up. All its preparation stands in LoadRoutine, and when that is done it registers:
+// A manager that is loaded by the boot loader. It initializes itself in LoadRoutine and is registered afterwards:
 //
 //     class LevelManager : public ALoadableServiceManager<LevelManager> {
 //     protected:

@@ -28,7 +28,7 @@ bool AwakeAsyncSceneLoader::CanBeFound() const {
     return false;
 }
 
-// Ends with this component when the new scene takes the place of its own.
+// This task ends with the component if the new scene replaces its scene.
 Engine::Task<> AwakeAsyncSceneLoader::LoadScene() {
     if (!CanBeFound()) co_return;
     std::string id = Engine::AssetCatalogue::Current().IdOf(_sceneToLoad.Key());

@@ -9,7 +9,7 @@ class Scene;
 
 namespace Orvo::FetchableAssets {
 
-// Stands in a small launch scene and opens the first real one, which may come from elsewhere. Says in the log what kept it.
+// Loads the first real scene from a small launch scene. If that fails or takes too long, logs the reason.
 class AwakeAsyncSceneLoader : public Engine::Component {
 public:
     static constexpr double LoadTimeoutSeconds = 60;
@@ -23,7 +23,7 @@ private:
     Engine::Task<> LoadScene();
 
     Engine::AssetReference<Engine::Scene> _sceneToLoad;
-    bool _additive = false;  // beside this one instead of in its place
+    bool _additive = false;  // keeps the launch scene loaded
 };
 
 }  // namespace Orvo::FetchableAssets

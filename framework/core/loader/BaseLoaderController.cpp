@@ -27,7 +27,7 @@ static Engine::Task<> UnloadManagers() {
 }
 static const Core::ExecuteOnReboot unloadManagers(Core::RebootPhase::ManagersUnload, UnloadManagers);
 
-// Before anything goes that it could still be loading or opening.
+// Ends a running boot before anything else is reset, since it could still load or open something.
 static void EndBoot() {
     if (auto* loader = Engine::As<Engine::Component>(AGame::Service<IGameLoader>())) Engine::DestroyNow(loader);
 }
@@ -44,7 +44,7 @@ void BaseLoaderController::OnStart() {
     Run(this);
 }
 
-// What it would still load then, nobody could save any more.
+// Stops loading, because nothing could be saved any more.
 void BaseLoaderController::OnQuit() {
     Component::OnQuit();
     SetEnabled(false);
@@ -60,7 +60,7 @@ void BaseLoaderController::Retry() {
     if (std::exchange(_hasFailed, false)) Run(this);
 }
 
-// Not a member: the controller may end with its scene before this does.
+// Static, because the controller may be destroyed with its scene before this task ends.
 Engine::Task<> BaseLoaderController::Run(Engine::Ref<BaseLoaderController> self) {
     try {
         co_await self->Boot();
@@ -88,7 +88,7 @@ static bool IsForLackOfRoom(const std::exception_ptr& error) {
 void BaseLoaderController::Fail(const std::exception_ptr& error) {
     std::string reason = Engine::Log::Describe(error);
     Debug::LogError(Core::Log::I(this) + "The game could not be loaded: " + reason, this);
-    Application::ExitStatus = 1;  // unless another attempt succeeds
+    Application::ExitStatus = 1;  // reset if another attempt succeeds
     _hasFailed = true;
     _loadFailed.Dispatch({std::move(reason), IsForLackOfRoom(error)});
     if (!_loadFailed.HasListeners() || !Application::HasPlayer) Application::Quit();
@@ -139,7 +139,7 @@ Engine::Task<> BaseLoaderController::Load() {
 Engine::Task<> BaseLoaderController::End() {
     co_await OnLoadEnding();
     _loadTime = static_cast<float>((Engine::Time::RealSinceStart() - _startedAt) * 1000);
-    Engine::Guarded("OnLoadCompleted", [this] { OnLoadCompleted(); });  // all is there, whatever is made of it
+    Engine::Guarded("OnLoadCompleted", [this] { OnLoadCompleted(); });  // guarded, since everything is already loaded
     _loadCompleted.Dispatch();
 }
 

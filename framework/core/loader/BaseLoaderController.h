@@ -7,7 +7,7 @@
 
 namespace Orvo::Loader {
 
-// The boot loader, as others find it while it is at work.
+// The boot loader. Registered as a service while it loads.
 class IGameLoader : public virtual Core::IService {
 public:
     virtual Engine::Signal<>& LoadCompletedSignal() = 0;
@@ -15,12 +15,12 @@ public:
 };
 
 struct LoadFailure {
-    std::string Reason;  // for who makes the game
+    std::string Reason;  // in English, for developers
     bool IsDeviceFull = false;
 };
 
-// Turns a load setup into a running game: brings up the services, opens the first view and leaves. A boot that fails says
-// so and can be tried again; what had loaded by then is kept.
+// Boots the game: loads all items of a load setup and opens the first view. If that fails, the boot can be retried, and items that are
+// already loaded are kept.
 class BaseLoaderController : public Engine::Component, public IGameLoader {
 public:
     static constexpr std::string_view MANAGERS_SCENE_NAME = "Managers";
@@ -28,14 +28,14 @@ public:
 
     LoadSetupDefinition* Setup() const { return _setup.Get(); }
     void SetSetup(LoadSetupDefinition* setup) { _setup = setup; }
-    std::optional<float> LoadTime() const { return _loadTime; }  // milliseconds, once all is loaded
+    std::optional<float> LoadTime() const { return _loadTime; }  // in milliseconds; nullopt until loading has finished
     float GetLoadingProgress() const;
 
     Engine::Signal<>& LoadCompletedSignal() override { return _loadCompleted; }
     Engine::Signal<>& LoadFinalizedSignal() override { return _loadFinalized; }
-    // Says what went wrong. Where nobody listens, the game ends with an error.
+    // Dispatched when the boot fails. If nobody listens, the game quits with an error.
     Engine::Signal<LoadFailure>& LoadFailedSignal() { return _loadFailed; }
-    // Goes on from where it failed.
+    // Continues a failed boot at the stage that failed.
     void Retry();
 
 protected:
@@ -50,7 +50,7 @@ protected:
     virtual Engine::Task<> ReportCrashlyticsProgress();
 
 private:
-    // Each is left for the next one when all of it is done, so another attempt goes on where the last one failed.
+    // The steps of a boot. Each is completed before the next one starts, so that Retry can continue at the one that failed.
     enum class Stage { Preparing, Loading, Ending, Finalizing, Loaded };
     static Engine::Task<> Run(Engine::Ref<BaseLoaderController> self);
     Engine::Task<> Boot();

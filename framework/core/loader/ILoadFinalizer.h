@@ -5,13 +5,13 @@
 
 namespace Orvo::Loader {
 
-// Opens the first view after loading. False when it had nothing to open and another may try.
+// Opens the first view after loading. Returns false if it had nothing to open, so that the next finalizer is tried.
 class ILoadFinalizer : public virtual ILoadInterface {
 public:
     virtual Engine::Task<bool> TryFinalizeLoad() = 0;
 };
 
-// The first of several that succeeds.
+// Tries several finalizers in order until one succeeds.
 class SequentialLoadFinalizer : public ILoadFinalizer {
 public:
     static void Describe(Engine::TypeBuilder<SequentialLoadFinalizer>& type);

@@ -8,7 +8,7 @@
 
 namespace Orvo::Loader {
 
-// Takes how far something is, from 0 to 1.
+// Receives the progress of a load, from 0 to 1.
 using ProgressCallback = std::function<void(float)>;
 using ServiceTypes = std::unordered_set<std::type_index>;
 
@@ -17,13 +17,13 @@ public:
     virtual ~ILoadInterface() = default;
 };
 
-// What the boot loader can load. The callback is there to be called, but need not be.
+// An object that the boot loader can load. Calling progressCallback is optional.
 class ILoadable : public virtual ILoadInterface {
 public:
     virtual Engine::Task<> Load(ProgressCallback progressCallback) = 0;
 };
 
-// Names the services that must be there before it can load.
+// Lists the services that must be registered before the object is loaded.
 class IDependencyOwner : public virtual ILoadInterface {
 public:
     virtual ServiceTypes GetDependencies() const = 0;

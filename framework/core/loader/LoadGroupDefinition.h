@@ -5,7 +5,7 @@
 
 namespace Orvo::Loader {
 
-// Items that load together, after all items of the groups that this one depends on.
+// A group of items that load in parallel, after all groups that it depends on.
 class LoadGroupDefinition : public ALoadPartDefinition {
 public:
     using Items = ALoadItemDefinition::Items;
@@ -14,13 +14,13 @@ public:
 
     const Items& LoadItems() const { return _loadItems; }
     const Groups& Dependencies() const { return _dependencies; }
-    // Not where designers have switched it off, or the build lacks what it requires.
+    // Returns false if designers have disabled the group or the build lacks a required compiler switch.
     bool IsAvailable() const { return !_disabled && !Utils::RuntimeDefineUtils::ResolveState(_requiredDefines, Utils::RuntimeDefineUtils::BuildDefines()); }
 
     void Initialize() override;
     void Terminate() override;
 
-    // The valid ones; the others are reported.
+    // Returns the valid items and logs an error for each invalid one.
     std::vector<ALoadItemDefinition*> GetLoadItems() const;
     void PrepareSorting();
 

@@ -20,7 +20,8 @@ static std::string WithoutCloneSuffix(std::string name) {
     return name;
 }
 
-// A manager would reach for what isn't there. Several that load together may bring it to each other; nobody can tell who brings an interface.
+// Throws if a service that a loadable depends on is missing. Services that load together are accepted. Missing interfaces aren't detected,
+// because it is unknown who provides them.
 static void RequireServices(const std::vector<ILoadable*>& loadables) {
     ServiceTypes there;
     for (const Core::AnyService& service : Core::AGame::Services()) there.insert(*service.type->info);
@@ -43,7 +44,7 @@ Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressC
     if (!instance) throw std::runtime_error(fmt::format("Load item '{}' has no object to load", Name()));
     instance->SetName(WithoutCloneSuffix(instance->Name()));
 
-    // The item shows the mean of those that have said anything yet.
+    // Reports the mean progress of all loadables that have reported one.
     auto reported = std::make_shared<std::map<ILoadable*, float>>();
     std::vector<Engine::Task<>> loads;
     std::vector<ILoadable*> loadables = GetLoadableComponents<ILoadable>(instance.Get());
@@ -59,7 +60,7 @@ Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressC
     try {
         co_await Engine::WhenAll(std::move(loads));
     } catch (...) {
-        Engine::Destroy(instance.Get());  // another attempt makes its own
+        Engine::Destroy(instance.Get());  // a retry creates a new instance
         throw;
     }
 }

@@ -5,7 +5,7 @@
 
 namespace Orvo::Loader {
 
-// Lists further objects, normally below its own, whose loadable components belong to the same load.
+// Lists other objects whose loadable components are loaded together with those of this object.
 class PrefabChildLoadableProvider : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PrefabChildLoadableProvider>& type);
@@ -17,7 +17,7 @@ private:
     std::vector<Engine::Ref<Engine::StageObject>> _loadableObjects;
 };
 
-// The object's own components of the type, then those of the objects that its provider lists.
+// Returns the object's own components of type T and those of the objects that its PrefabChildLoadableProvider lists.
 template <class T>
 std::vector<T*> GetLoadableComponents(const Engine::StageObject* object) {
     if (!object) return {};
@@ -32,7 +32,7 @@ std::vector<T*> GetLoadableComponents(const Engine::StageObject* object) {
     return found;
 }
 
-// Makes an object from a template and loads all loadable components on it, together.
+// Instantiates a template and loads all its loadable components in parallel.
 class APrefabLoadItemDefinition : public ALoadItemDefinition {
 protected:
     Engine::Task<> LoadContent(ProgressCallback progressCallback) override;
@@ -50,7 +50,7 @@ private:
     Engine::Ref<Engine::StageObject> _prefab;
 };
 
-// The same with a template that is fetched when it is needed, and given back when its object is destroyed.
+// Loads the template when it is needed and releases it when the instance is destroyed.
 class PrefabReferenceLoadItemDefinition : public APrefabLoadItemDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PrefabReferenceLoadItemDefinition>& type);
@@ -62,7 +62,7 @@ private:
     Engine::AssetReference<Engine::StageObject> _templateObjectReference;
 };
 
-// Loads a plain object that the item itself holds.
+// Loads a plain object that is defined in the item itself.
 class SerializedLoadItemDefinition : public ALoadItemDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SerializedLoadItemDefinition>& type);

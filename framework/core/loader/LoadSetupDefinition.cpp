@@ -92,7 +92,7 @@ Engine::Task<> LoadSetupDefinition::Load() {
 
 namespace {
 
-// Walks along what waits for what, and fails where that leads back to where it came from.
+// Follows dependencies and throws if they form a cycle.
 template <class Node>
 class WaitChecker {
 public:
@@ -126,7 +126,7 @@ void LoadSetupDefinition::CheckThatItCanFinish() const {
     std::vector<LoadGroupDefinition*> available = GetAvailableLoadGroups();
     std::erase(available, nullptr);
     std::vector<ALoadItemDefinition*> valid = GetValidLoadItems();
-    // An item of several groups loads with the first.
+    // In reverse order, so that an item that belongs to several groups is assigned to the first of them.
     std::for_each(available.rbegin(), available.rend(), [](LoadGroupDefinition* group) { group->PrepareSorting(); });
     WaitChecker<LoadGroupDefinition> groupChecker([](const LoadGroupDefinition& group) { return group.Dependencies(); });
     for (LoadGroupDefinition* group : available) {

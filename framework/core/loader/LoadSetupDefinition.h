@@ -5,7 +5,7 @@
 
 namespace Orvo::Loader {
 
-// Everything that a boot loads, and what it opens then.
+// Defines everything that is loaded during a boot, and how the first view is opened.
 class LoadSetupDefinition : public Data::AUniqueDefinition {
 public:
     using Groups = LoadGroupDefinition::Groups;
@@ -22,7 +22,7 @@ public:
     void Initialize();
     void Terminate();
     Engine::Task<> Load();
-    // Fails, and says why, when something waits for itself or for what isn't loaded.
+    // Throws if a group or an item waits for itself or for something that isn't loaded.
     void CheckThatItCanFinish() const;
 
 private:
@@ -34,11 +34,11 @@ private:
 
 class LoaderUtils {
 public:
-    // Loads one item after another; for finding out who disturbs whom. Kept on the device.
+    // If true, items load one after another, which helps to find items that disturb each other. Stored on the device.
     static bool DisableParallelLoad();
     static void SetDisableParallelLoad(bool disable);
 
-    // Each item after all that it depends on, otherwise in the order of the groups.
+    // Sorts items so that each comes after its dependencies. Otherwise keeps the order of the groups.
     static std::vector<ALoadItemDefinition*> SortLoadItems(const std::vector<LoadGroupDefinition*>& groups);
 };
 

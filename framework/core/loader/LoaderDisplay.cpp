@@ -22,7 +22,7 @@ void LoaderDisplay::OnCreate() {
         _retryButton->Clicked.AddListener({this, &LoaderDisplay::Retry});
     }
     const LoadSetupDefinition* setup = _loaderController->Setup();
-    if (!setup) return;  // the controller says so
+    if (!setup) return;  // the controller reports this error
     for (ALoadItemDefinition* item : setup->GetValidLoadItemsSorted()) _loadItems.emplace_back(item);
 }
 
@@ -50,7 +50,7 @@ void LoaderDisplay::RefreshReport() {
     _loadReportTextArea->SetText(fmt::format("{}", fmt::join(lines, "\n")));
 }
 
-// There is room for one sentence, and the class of an error helps nobody to find the file.
+// Removes the exception's class name, because the display has only room for one sentence.
 static std::string WithoutClass(const std::string& reason) {
     std::size_t end = reason.find(": ");
     return end == std::string::npos ? reason : reason.substr(end + 2);
@@ -58,7 +58,7 @@ static std::string WithoutClass(const std::string& reason) {
 
 void LoaderDisplay::ShowFailure(const LoadFailure& failure) {
     _failure = failure.Reason;
-    // Who has the files themselves makes the game, and reads at once which of them is wrong.
+    // If the content is an unpacked folder, this is a developer's machine, so the error itself is shown.
     bool isForMakers = !failure.IsDeviceFull && std::filesystem::is_directory(Engine::Content::Root());
     if (_failureText) _failureText->SetText(isForMakers ? WithoutClass(failure.Reason) : (failure.IsDeviceFull ? _deviceFull : _trouble).ToString());
     if (_failureRoot) _failureRoot->SetActive(true);

@@ -9,8 +9,8 @@
 
 namespace Orvo::Loader {
 
-// Shows how far the boot is, on wish with a line for each item. When it fails, players read in their language what they can do, and may try again;
-// the lines say what went wrong, and so does the message to those who make the game. Only the controller and the bar must be there.
+// Shows the progress of the boot, and optionally a report with one line per item. If the boot fails, shows a localized message and a button
+// to retry. Developers see the error itself. Only the controller and the progress bar are required.
 class LoaderDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LoaderDisplay>& type);

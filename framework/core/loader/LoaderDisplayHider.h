@@ -8,7 +8,7 @@
 
 namespace Orvo::Loader {
 
-// Slides the loading display out of the way of whoever needs the screen during the boot, and back again.
+// Moves the loading display out of view while something else needs the screen during the boot, and back afterwards.
 class LoaderDisplayHider : public Core::AService<LoaderDisplayHider> {
 public:
     static void Describe(Engine::TypeBuilder<LoaderDisplayHider>& type);
@@ -25,7 +25,7 @@ private:
         Engine::Ease ease = Engine::Ease::OutQuad;
     };
 
-    Engine::Ref<Engine::RectTransform> _root;  // none where it only fades
+    Engine::Ref<Engine::RectTransform> _root;  // null if the display only fades
     Engine::Ref<Engine::CanvasGroup> _rootCanvasGroup;
     Look _shown;
     Look _hidden;

@@ -7,7 +7,7 @@
 
 namespace Orvo::Utils {
 
-// Only the compiler sees them, so each has its lines here.
+// Each known switch needs its own lines, because only the preprocessor can check it.
 const std::vector<std::string>& RuntimeDefineUtils::BuildDefines() {
     static const std::vector<std::string> defines = {
 #ifndef NDEBUG

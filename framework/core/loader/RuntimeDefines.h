@@ -8,7 +8,7 @@
 
 namespace Orvo::Loader {
 
-// A build switch, or its absence.
+// Requires that a compiler switch is set, or that it isn't.
 struct ScriptingDefineCondition {
     static void Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type);
     std::string define;
@@ -21,9 +21,9 @@ namespace Orvo::Utils {
 
 class RuntimeDefineUtils {
 public:
-    // The switches that this program was compiled with, of those that data may ask for.
+    // Returns the known compiler switches that are set in this build.
     static const std::vector<std::string>& BuildDefines();
-    // True when something is ruled out: a switch that it needs is missing, or one that it can't stand is there.
+    // Returns true if any condition is violated: a required switch is missing or an excluded one is set.
     static bool ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines);
 };
 
