@@ -5,7 +5,7 @@
 
 namespace Orvo::Localization {
 
-// Turns a number into the text that players see.
+// Formats numbers for players.
 class ABaseNumberFormatterDefinition : public Engine::DataSheet {
 public:
     virtual std::string FormatValue(int value) const = 0;
@@ -13,7 +13,7 @@ public:
     virtual std::string FormatValue(double value) const = 0;
 };
 
-// Plain digits where there is no formatter.
+// Formats a number. If formatter is null, uses the default format.
 template <class T>
 std::string FormatNumber(T value, const ABaseNumberFormatterDefinition* formatter) {
     return formatter ? formatter->FormatValue(value) : Utils::FormatHelper::FormatNumber(value);

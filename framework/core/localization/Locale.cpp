@@ -20,7 +20,7 @@ struct State {
     std::string selected{Locale::SourceLanguage};
     std::filesystem::path root;
     std::map<std::string, Texts> loaded;
-    Utils::SafeSignal<> changed;  // one text that can't be shown leaves no other in the old language
+    Utils::SafeSignal<> changed;  // safe, so that all texts are updated even if a listener throws
 };
 
 State& Current() {
@@ -53,7 +53,7 @@ const Texts& TextsOf(const std::string& code) {
     return found != state.loaded.end() ? found->second : state.loaded.emplace(code, Load(code)).first->second;
 }
 
-// Every text asks for it when it appears, and to find it out takes longer than to lay the text out.
+// Cached, because creating the names takes longer than the layout of a text, and many texts need them.
 const std::string& NameIn(const std::string& code, const icu::Locale& language) {
     static std::map<std::pair<std::string, std::string>, std::string> found;
     auto [text, isNew] = found.try_emplace({code, language.getName()});

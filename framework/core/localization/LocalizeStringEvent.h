@@ -9,7 +9,7 @@ class Text;
 
 namespace Orvo::Localization {
 
-// Shows a localised string in a text, and follows the language and the string's variables while it is active.
+// Shows a localized string in a Text component, and updates it when the language or a parameter changes.
 //
 //     _title->SetTerm(quest.Title());
 //     _count->SetParameterValue("AMOUNT", 5);
@@ -17,19 +17,19 @@ class LocalizeStringEvent : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LocalizeStringEvent>& type);
 
-    // "Table/Entry", without the parameters that were set before.
+    // Sets the term, such as "Table/Entry", and clears the parameters.
     void SetTerm(std::string_view term) { SetTerm(EngineLocalizedString(term)); }
-    // The text goes empty with an empty string that has no fallback.
+    // If the string is empty, its fallback is shown, or nothing.
     void SetTerm(const EngineLocalizedString& string);
     void SetParameterValue(const std::string& name, LocalizedString::Value value) { _string.SetParameterValue(name, std::move(value)); }
     EngineLocalizedString& StringReference() { return _string; }
 
-    // Shows the text anew.
+    // Updates the shown text.
     void OnLocalize();
-    // Called with each new text, after it was shown.
+    // Dispatched after a new text was shown.
     Engine::Signal<std::string> TextUpdated;
 
-    // That of its own object unless another is set.
+    // Returns the Text that was set, or else the one on the same object.
     Engine::Text* GetText() const;
     void SetText(Engine::Text* text);
 
@@ -39,8 +39,8 @@ protected:
 
 private:
     EngineLocalizedString _string;
-    RichTextModifiers _valueStyle;                           // of the parameters,
-    std::map<std::string, RichTextModifiers> _valueStyles;  // and of some by their names
+    RichTextModifiers _valueStyle;                           // for all parameters
+    std::map<std::string, RichTextModifiers> _valueStyles;  // for single parameters, by name
     Engine::Ref<Engine::Text> _text;
 };
 

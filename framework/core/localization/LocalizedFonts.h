@@ -10,11 +10,11 @@ struct FontPreset {
     static void Describe(Engine::TypeBuilder<FontPreset>& type);
     void ApplyTo(Engine::Component& text) const;
 
-    Engine::Ref<Engine::Font> Font;  // the usual one where none is named
+    Engine::Ref<Engine::Font> Font;  // if null, the default font is used
     Engine::Ref<Engine::Material> Material;
 };
 
-// In which font each language is written. Languages go by their English names, such as "Ukrainian".
+// Defines the font for each language. Languages are identified by their English names, such as "Ukrainian".
 class LocalizedFontDefinition : public Engine::DataSheet {
 public:
     struct LanguageOverridePreset {
@@ -24,14 +24,14 @@ public:
         FontPreset Preset;
     };
     static void Describe(Engine::TypeBuilder<LocalizedFontDefinition>& type);
-    // The first that names the language counts.
+    // Returns the first override that contains the language, or the default.
     const FontPreset& GetLanguageFontPreset(std::string_view languageID) const;
 
     FontPreset DefaultPreset;
     std::vector<LanguageOverridePreset> LanguageOverrides;
 };
 
-// Writes the text on its object in the font of the player's language.
+// Sets the font of the text on the same object according to the selected language.
 class LocalizeFont : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LocalizeFont>& type);

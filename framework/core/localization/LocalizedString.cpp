@@ -58,7 +58,7 @@ void LocalizedString::SetTerm(std::string table, std::string entry) {
 Engine::Signal<>& LocalizedString::StringChanged() {
     if (!_stringChanged) {
         _stringChanged = std::make_unique<Engine::Signal<>>();
-        // One that addresses nothing reads the same in each language.
+        // An empty string doesn't change with the language.
         Locale::Changed().AddListener({this, [this] {
                                            if (!IsEmpty()) Changed();
                                        }});
@@ -89,7 +89,7 @@ std::string LocalizedString::GetLocalizedString(std::span<const Value> arguments
         } else if (std::from_chars(name.data(), name.data() + name.size(), index).ptr == name.data() + name.size() && index < arguments.size()) {
             value = ToText(arguments[index]);
         } else {
-            continue;  // what nobody fills stays as it is written
+            continue;  // placeholders without a value stay in the text
         }
         auto own = ownModifiers.find(name);
         for (const auto& modifier : own == ownModifiers.end() ? modifiers : own->second) {
@@ -186,7 +186,7 @@ void ReadJson(const Engine::JsonReader& reader, EngineLocalizedString& string) {
         string.SetFallback(reader.Member(name, *text).Text());
         hasFallback = true;
     }
-    if (hasFallback && !hasTerm) string.SetTerm("", "");  // else nobody would ever see it
+    if (hasFallback && !hasTerm) string.SetTerm("", "");  // otherwise the old term would hide the fallback
 }
 
 void WriteJson(Engine::JsonWriter& writer, const ColoredEngineLocalizedString& string) {

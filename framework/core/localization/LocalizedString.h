@@ -11,7 +11,7 @@
 
 namespace Orvo::Localization {
 
-// A value that a text shows under a name. Texts that use it follow when it changes.
+// A named value in a localized string. Texts that show it are updated when it changes.
 class LocalVariable : public Engine::Tracked {
 public:
     using Value = std::variant<std::string, int, float, double>;
@@ -27,7 +27,7 @@ private:
     Engine::Signal<> _changed;
 };
 
-// Addresses a text by table and entry, and fills its placeholders: {name} with a variable, {0} with an argument.
+// A reference to a localized text by table and entry, with values for its placeholders: {name} is replaced by a variable, {0} by an argument.
 class LocalizedString : public Engine::Tracked {
 public:
     using Value = LocalVariable::Value;
@@ -35,32 +35,32 @@ public:
 
     LocalizedString() = default;
     LocalizedString(std::string table, std::string entry) : _table(std::move(table)), _entry(std::move(entry)) {}
-    // A copy has variables of its own.
+    // Copies the variables, so that the copy has its own.
     LocalizedString(const LocalizedString& other);
     LocalizedString& operator=(const LocalizedString& other);
 
     bool IsEmpty() const { return _table.empty() || _entry.empty(); }
     std::string GetTerm() const { return IsEmpty() ? "" : _table + "/" + _entry; }
-    // "Table/Entry"; a term without a slash changes nothing.
+    // Sets "Table/Entry". Does nothing if there is no slash.
     void SetTerm(std::string_view term);
     void SetTerm(std::string table, std::string entry);
 
-    // The text of the selected language; the term itself where there is none. The modifiers are for the values in it, except for those with a
-    // style of their own.
+    // Returns the text in the selected language, or the term itself if there is no such text. modifiers format all inserted values, except
+    // for those in ownModifiers.
     std::string GetLocalizedString(std::span<const Value> arguments = {}, const RichTextModifiers& modifiers = {},
                                    const std::map<std::string, RichTextModifiers>& ownModifiers = {}) const;
-    std::string GetSafeLocalizedString(std::string_view fallback = UNDEFINED_TERM) const;  // the fallback for an empty string
-    // Says that the text may read differently now.
+    std::string GetSafeLocalizedString(std::string_view fallback = UNDEFINED_TERM) const;  // fallback is returned for an empty string
+    // Dispatched when the text may have changed.
     Engine::Signal<>& StringChanged();
 
     const std::map<std::string, std::shared_ptr<LocalVariable>>& Variables() const { return _variables; }
     void SetVariable(const std::string& name, std::shared_ptr<LocalVariable> variable);
-    // Keeps the variable that is there if it holds the same kind of value, and puts a new one in its place otherwise.
+    // Updates the variable if its type is the same; otherwise replaces it by a new one.
     void SetParameterValue(const std::string& name, Value value);
-    // The same for a text, except that a variable of another kind stays as it is, with a warning.
+    // Sets a text. If the variable has another type, logs a warning and changes nothing.
     void AddStringVariable(const std::string& name, std::string value);
 
-    // Empty for an empty string; sets the parameters first.
+    // Set the parameters and return the text. Return "" for an empty string.
     std::string WithLocalizedParameter(const std::string& name, std::string value);
     std::string WithLocalizedParameters(const std::map<std::string, std::string>& values);
 
@@ -73,7 +73,7 @@ private:
     std::unique_ptr<Engine::Signal<>> _stringChanged;
 };
 
-// The localised string of the whole framework: shows a fallback where it addresses nothing.
+// A localized string with a fallback that is shown if the term is empty.
 class EngineLocalizedString : public LocalizedString {
 public:
     static const EngineLocalizedString UNDEFINED;
@@ -89,7 +89,7 @@ public:
     operator std::string() const { return ToString(); }
 
     bool operator==(const EngineLocalizedString& other) const { return GetTerm() == other.GetTerm() && _fallbackValue == other._fallbackValue; }
-    // In a file also the term alone: "Shop/Title".
+    // In JSON this can also be the term alone: "Shop/Title".
     friend void WriteJson(Engine::JsonWriter& writer, const EngineLocalizedString& string);
     friend void ReadJson(const Engine::JsonReader& reader, EngineLocalizedString& string);
 
@@ -97,7 +97,7 @@ private:
     std::optional<std::string> _fallbackValue;
 };
 
-// Carries the colours in which the window that shows it may paint it.
+// A localized string with optional colours for the window that shows it.
 class ColoredEngineLocalizedString : public EngineLocalizedString {
 public:
     ColoredEngineLocalizedString() = default;
@@ -110,7 +110,7 @@ public:
     const Engine::Color& SecondaryColor() const { return _secondaryColor; }
 
     bool operator==(const ColoredEngineLocalizedString&) const = default;
-    // A colour that isn't given isn't used.
+    // In JSON, colours that aren't used are left out.
     friend void WriteJson(Engine::JsonWriter& writer, const ColoredEngineLocalizedString& string);
     friend void ReadJson(const Engine::JsonReader& reader, ColoredEngineLocalizedString& string);
 
@@ -121,7 +121,7 @@ private:
     Engine::Color _secondaryColor;
 };
 
-// A plain text or a localised one.
+// Either a plain or a localized text.
 class ConditionalLocalizedString {
 public:
     ConditionalLocalizedString() = default;
@@ -133,7 +133,7 @@ public:
         return _localize ? _localizedValue.GetLocalizedString(arguments) : _value;
     }
     operator std::string() const { return Value(); }
-    const EngineLocalizedString* LocalizedValue() const { return _localize ? &_localizedValue : nullptr; }  // none for a plain text
+    const EngineLocalizedString* LocalizedValue() const { return _localize ? &_localizedValue : nullptr; }  // null for a plain text
 
     static void Describe(Engine::TypeBuilder<ConditionalLocalizedString>& type);
 

@@ -5,14 +5,14 @@
 
 namespace Entities::Utils {
 
-// Puts something before and behind the text of the localised label on the same object.
+// Adds a prefix and a suffix to the text of the LocalizeStringEvent on the same object.
 class LocalizedStringModifier : public Engine::Component {
 public:
     using LocalizedText = Orvo::Localization::ConditionalLocalizedString;
 
     static void Describe(Engine::TypeBuilder<LocalizedStringModifier>& type);
 
-    // Takes up a text that somebody else has put into the label.
+    // Call this after other code has changed the text, so that the prefix and suffix are added to the new one.
     void RefreshText();
     void SetPrefix(LocalizedText prefix);
     void SetSuffix(LocalizedText suffix);

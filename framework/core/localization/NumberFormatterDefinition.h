@@ -6,7 +6,7 @@
 
 namespace Orvo::Localization {
 
-// How designers want one kind of number to look: "+12.5%", "1,250" or "3.4M".
+// Formats numbers as designers configure it: "+12.5%", "1,250" or "3.4M".
 class NumberFormatterDefinition : public ABaseNumberFormatterDefinition {
 public:
     using RoundingMode = Utils::MathHelper::RoundingMode;
@@ -19,14 +19,14 @@ public:
 
     std::string Prefix;
     std::string Suffix;
-    EngineLocalizedString Unit;  // after all that, in the player's language
+    EngineLocalizedString Unit;  // localized, placed after the suffix
     bool UseThousandsSeparator = true;
     RoundingMode Rounding = RoundingMode::Nearest;
     int MinDecimalDigits = 0;
     int MaxDecimalDigits = 2;
-    bool ForceSign = false;             // a plus before what is above 0
-    bool MultiplyBy100 = false;         // for parts shown in percent
-    bool UseLargeNumberNotation = false;  // 1,500,000 is 1.5M
+    bool ForceSign = false;             // writes "+" before positive numbers
+    bool MultiplyBy100 = false;         // for fractions that are shown as percentages
+    bool UseLargeNumberNotation = false;  // writes 1,500,000 as 1.5M
 
 private:
     template <class T>

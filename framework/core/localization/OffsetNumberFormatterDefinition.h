@@ -4,7 +4,7 @@
 
 namespace Entities::Utils {
 
-// Shows a number that is off by a constant, such as a level that is counted from 0.
+// Adds a constant before formatting, for example to show a level that is counted from 0.
 class OffsetNumberFormatterDefinition : public Orvo::Localization::NumberFormatterDefinition {
 public:
     static void Describe(Engine::TypeBuilder<OffsetNumberFormatterDefinition>& type);

@@ -12,7 +12,7 @@ using Core::RichText;
 
 namespace {
 
-// Tags mean the same only in their own letters.
+// Changes only the text between tags, since tags are case-sensitive.
 template <class Change>
 std::string ChangeLetters(const std::string& text, Change change) {
     std::string result;
@@ -53,7 +53,7 @@ std::string ColorRichTextModifier::Apply(const std::string& text) const {
     return HT::Color(text, glm::vec4(Color.r, Color.g, Color.b, Color.a));
 }
 
-// The tag takes a point whatever the language.
+// The tag needs a decimal point in every language.
 std::string SizeRichTextModifier::Apply(const std::string& text) const { return HT::Size(text, fmt::format("{:g}%", SizeMultiplier * 100)); }
 
 std::string StyleRichTextModifier::Apply(const std::string& text) const {

@@ -7,8 +7,7 @@
 
 namespace Orvo::Localization {
 
-// How a value in a text stands out from the words around it. Designers give a label several of them; each goes around what
-// those before it made.
+// Formats a value inside a text with rich-text tags. If there are several modifiers, each wraps the result of the previous one.
 class ARichTextModifier {
 public:
     virtual ~ARichTextModifier() = default;

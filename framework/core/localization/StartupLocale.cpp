@@ -33,7 +33,7 @@ std::string SystemLocale() {
 
 void ChosenLocaleSelector::Remember(const std::string& code) {
     Engine::Preferences::SetString(ChosenLocaleID, code);
-    Engine::Guarded("Saving the language", Engine::Preferences::Save);  // it holds until the end of the game at least
+    Engine::Guarded("Saving the language", Engine::Preferences::Save);  // if saving fails, the choice is still valid until the game ends
 }
 
 std::optional<std::string> ChosenLocaleSelector::GetStartupLocale(const std::vector<std::string>& available) const {
@@ -65,7 +65,7 @@ std::vector<std::string> EngineLocalizationPreloader::LocalesToPreload() const {
     return {};
 }
 
-// A language that can't be had is no reason to keep the player from the game.
+// Errors are only logged, so that the player can start the game in another language.
 Engine::Task<> EngineLocalizationPreloader::Load(Loader::ProgressCallback progressCallback) {
     Engine::Guarded("Localization initialization failed!", [this] { SelectStartupLocale(); });
     std::vector<std::string> codes = LocalesToPreload();

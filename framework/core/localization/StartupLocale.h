@@ -5,24 +5,24 @@
 #include "engine/types/TypeFwd.h"
 #include "framework/core/loader/ILoadable.h"
 
-// In which language the game starts.
+// Selects the language in which the game starts.
 namespace Orvo::Localization {
 
 class IStartupLocaleSelector {
 public:
     virtual ~IStartupLocaleSelector() = default;
-    // None leaves it to the next selector.
+    // Returns nullopt to let the next selector decide.
     virtual std::optional<std::string> GetStartupLocale(const std::vector<std::string>& available) const = 0;
 };
 
-// The one that the player chose last on this device.
+// Selects the language that the player chose last on this device.
 class ChosenLocaleSelector : public IStartupLocaleSelector {
 public:
     static void Remember(const std::string& code);
     std::optional<std::string> GetStartupLocale(const std::vector<std::string>& available) const override;
 };
 
-// The one that the device speaks, unless designers don't want the game to start in it. "de-AT" also takes "de".
+// Selects the device's language, unless designers exclude it. If only "de" is available, it is used for "de-AT".
 class FilteredSystemLocaleSelector : public IStartupLocaleSelector {
 public:
     static void Describe(Engine::TypeBuilder<FilteredSystemLocaleSelector>& type);
@@ -33,7 +33,7 @@ public:
 
 enum class PreloadBehavior { NoPreloading = 0, PreloadSelectedLocale = 1, PreloadSelectedLocaleAndFallbacks = 2, PreloadAllLocales = 3 };
 
-// Selects the language while the game boots: that of the first selector that has one, or else English.
+// Selects the language during the boot: the result of the first selector that returns one, or English.
 class EngineLocalizationPreloader : public Loader::ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<EngineLocalizationPreloader>& type);

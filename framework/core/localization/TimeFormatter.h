@@ -6,7 +6,7 @@
 
 namespace Orvo::Localization {
 
-// Turns a duration into the text that players see.
+// Formats durations for players.
 class ATimeFormatter : public Engine::DataSheet {
 public:
     virtual std::string Format(TimeSpan timeSpan) const = 0;
@@ -21,14 +21,14 @@ public:
     std::string Divider;
 };
 
-// The two largest units, in the player's language and without zeros: 8 d 4 h. The last second counts until it is over.
+// Shows the two largest units, localized and without zeros: 8 d 4 h. Rounds up, so that 0 s is only shown at the end.
 class TranslatedTimeFormatter : public ATimeFormatter {
 public:
     static void Describe(Engine::TypeBuilder<TranslatedTimeFormatter>& type);
     std::string Format(TimeSpan timeSpan) const override;
 
 private:
-    EngineLocalizedString _days, _hours, _minutes, _seconds;  // each with its {VALUE}
+    EngineLocalizedString _days, _hours, _minutes, _seconds;  // each with the placeholder {VALUE}
 };
 
 }  // namespace Orvo::Localization

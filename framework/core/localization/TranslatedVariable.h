@@ -4,7 +4,7 @@
 
 namespace Orvo::Localization {
 
-// A localised word for a place in a localised text, which follows the language together with it.
+// Returns a variable with a localized word, which is updated when the language changes.
 std::shared_ptr<LocalVariable> TranslatedVariable(const EngineLocalizedString& word);
 
 }  // namespace Orvo::Localization

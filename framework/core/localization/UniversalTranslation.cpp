@@ -30,7 +30,7 @@ void LocalizeParam::SetLocalized(std::optional<EngineLocalizedString> text) {
 std::string WithLocalizedParameters(EngineLocalizedString text, std::span<const LocalizeParam> params) {
     std::map<std::string, std::string> values;
     for (const LocalizeParam& param : params) {
-        if (!values.emplace(param.ParamName, param.Value.Value()).second) throw std::invalid_argument("Two parameters are called " + param.ParamName);
+        if (!values.emplace(param.ParamName, param.Value.Value()).second) throw std::invalid_argument("Two parameters are named " + param.ParamName);
     }
     return text.WithLocalizedParameters(values);
 }
@@ -93,7 +93,7 @@ std::string FormatTranslations::ApplyLocalizationParams(std::string text) const 
             open = close + 1;
             continue;
         }
-        // Further ones of the same name get the same value, but what came in with a value stays as it is.
+        // Replaces further placeholders with the same name, but never inside inserted values.
         std::string rest = text.substr(close + 1);
         for (std::size_t again = rest.find(placeholder); again != std::string::npos; again = rest.find(placeholder, again + value->size())) {
             rest.replace(again, placeholder.size(), *value);

@@ -9,7 +9,7 @@ class ColorStylePreset;
 
 namespace Orvo::Localization {
 
-// A named piece of a longer text. Saved with it, a localised one follows the language in which the text is read.
+// A named parameter for a text. If the value is localized, its term is saved, so that it is shown in the reader's language.
 struct LocalizeParam {
     static void Describe(Engine::TypeBuilder<LocalizeParam>& type);
 
@@ -23,13 +23,13 @@ private:
     void SetLocalized(std::optional<EngineLocalizedString> text);
 };
 
-// Two pieces of one name are an error.
+// Returns the text with the parameters filled in. Throws if two have the same name.
 std::string WithLocalizedParameters(EngineLocalizedString text, std::span<const LocalizeParam> params);
 
-// A localised text with a colour of its own, and its rank among others.
+// A localized text with an optional colour and a priority for sorting.
 struct UniversalTranslation {
     static void Describe(Engine::TypeBuilder<UniversalTranslation>& type);
-    std::string ToLocalizedString() const;  // without its parameters
+    std::string ToLocalizedString() const;  // without Params
     bool operator<(const UniversalTranslation& other) const { return Priority < other.Priority; }
 
     EngineLocalizedString String;
@@ -46,13 +46,13 @@ public:
 
     EngineLocalizedString Translation;
     bool ChangeColor = false;
-    Engine::Ref<VisualPresets::ColorStylePreset> ColorStyle;  // goes before the text colour
+    Engine::Ref<VisualPresets::ColorStylePreset> ColorStyle;  // overrides TextColor
     Engine::Color TextColor;
     int Priority = 0;
 };
 
-// Fills a designers' text such as "{Gold}: {2}": a placeholder that names a parameter gets its value, the others get the
-// translations by their place in the text, whatever stands in them.
+// Fills a format string such as "{Gold}: {2}". A placeholder with the name of a parameter gets its value. All others get the translations
+// by their position in the string; the number in the braces is ignored.
 class FormatTranslations : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FormatTranslations>& type);
@@ -75,7 +75,7 @@ private:
     std::vector<UniversalTranslation> _translations;
 };
 
-// Shows one such translation in the localised label on its object.
+// Shows a UniversalTranslation in the LocalizeStringEvent on the same object.
 class UniversalTranslationBehaviour : public Engine::Component {
 public:
     void SetTranslation(const UniversalTranslation& translation);
