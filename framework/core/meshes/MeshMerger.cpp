@@ -17,7 +17,7 @@ std::size_t IndexCount(const Mesh& mesh) {
     return count;
 }
 
-// That of its triangle for each vertex, where the mesh has none.
+// Returns the mesh's normals. If it has none, uses the normal of the triangle for each vertex.
 std::vector<Vector3> NormalsOf(const Mesh& mesh) {
     if (mesh.Normals.size() == mesh.Vertices.size()) return mesh.Normals;
     std::vector<Vector3> normals(mesh.Vertices.size(), Vector3(0, 1, 0));
@@ -31,7 +31,7 @@ std::vector<Vector3> NormalsOf(const Mesh& mesh) {
     return normals;
 }
 
-// Every list as long as that of its vertices, so that it can stand beside any other.
+// Extends all vertex lists to the number of vertices, so that meshes with different channels can be merged.
 void Complete(Mesh& mesh) {
     std::size_t count = mesh.Vertices.size();
     mesh.Normals = NormalsOf(mesh);
@@ -151,7 +151,7 @@ void MeshMerger::NameSources(Container& container) {
     }
 }
 
-// Moves what stays to where something went, in one go.
+// Removes all marked pieces in one pass by moving the remaining ones forward.
 void MeshMerger::DropRemoved(Container& container) {
     if (std::ranges::none_of(container.pieces, &Piece::isRemoved)) return;
     Mesh& mesh = *container.mesh;
@@ -208,7 +208,7 @@ void MeshMerger::Apply(OnMergeAction action) {
             container.renderer->SetMesh(container.mesh.Get());
         }
     }
-    for (const auto& source : sources) Finish(source.Get(), action);  // at last, since those who end with it may come back here
+    for (const auto& source : sources) Finish(source.Get(), action);  // last, because destroying a source may call this object again
 }
 
 void MeshMerger::OnLateFrame() {
@@ -220,7 +220,7 @@ void MeshMerger::Clear() {
     for (const Group& group : std::exchange(_groups, {})) {
         for (const Container& container : group.containers) {
             if (container.renderer) {
-                container.renderer->SetEnabled(false);  // or whoever merges the children in this frame takes it for one
+                container.renderer->SetEnabled(false);  // so that a merge of all children in the same frame ignores it
                 Engine::Destroy(&container.renderer->GetObject());
             }
             Engine::Destroy(container.mesh.Get());

@@ -4,59 +4,59 @@
 
 namespace Orvo::Render {
 
-// What becomes of a body once it has been merged.
+// Selects what happens to the source of a mesh after merging.
 enum class OnMergeAction { None = 0, DisableRenderer = 1, DeactivateParentGO = 2, DestroyParentGO = 3 };
 
-// Under which a merged body can be taken out again.
+// Identifies a merged mesh, so that it can be removed again.
 struct MergedMeshID {
-    std::uint16_t GroupID = 0;  // of its material
+    std::uint16_t GroupID = 0;  // one group per material
     std::uint32_t ID = 0;
 
     bool IsValid() const { return GroupID != 0 && ID != 0; }
     bool operator==(const MergedMeshID&) const = default;
 };
 
-// How the large bodies of one material are drawn.
+// Overrides how the merged meshes of one material are drawn.
 struct MaterialRendererSettings {
     static void Describe(Engine::TypeBuilder<MaterialRendererSettings>& type);
 
     Engine::Ref<Engine::Material> TargetMaterial;
     bool CastsShadows = true;
-    Engine::Ref<Engine::Material> NewMaterial;  // in place of that of the small ones
+    Engine::Ref<Engine::Material> NewMaterial;  // replaces the material of the sources
 };
 
-// Makes a few large bodies of many small ones that stand still, one material after another. What changes is put in and taken out once a frame,
-// and only the large bodies that it concerns are made anew.
+// Merges many small static meshes into a few large ones, separately for each material, so that drawing them needs fewer draw calls.
+// Additions and removals are applied once per frame and only rebuild the merged meshes that they affect.
 //
 //     MergedMeshID fence = merger.EnqueueFilter(renderer);
 class MeshMerger : public Engine::Component {
 public:
-    static constexpr std::size_t MaxVertices = 65534;  // of one body, so that its corners fit into 16 bits
+    static constexpr std::size_t MaxVertices = 65534;  // per merged mesh, so that indices fit into 16 bits
     static void Describe(Engine::TypeBuilder<MeshMerger>& type);
 
-    // Where it stands now, in its own colours. Invalid when there is nothing to be seen; a mesh with too many vertices is an error.
+    // Adds a mesh at its current position. Returns an invalid ID if there is nothing to draw. Throws if the mesh has more than MaxVertices.
     MergedMeshID EnqueueFilter(Engine::MeshRenderer& source, const AMeshModification* modification = nullptr);
     MergedMeshID EnqueueMesh(Engine::Material* material, const Engine::Mesh& mesh, const Engine::Matrix4& localToWorld,
                              const AMeshModification* modification = nullptr);
-    // False when it isn't there any more.
+    // Returns false if the mesh was already removed.
     bool EnqueueMeshRemoval(MergedMeshID id);
-    // At once, and not at the end of the frame.
+    // Applies all changes now instead of at the end of the frame.
     void Apply(OnMergeAction action = OnMergeAction::None);
 
     std::vector<Engine::MeshRenderer*> GetMergedMeshes() const;
-    // Ends the large bodies and forgets what they were made of. The small ones stay as they are.
+    // Destroys the merged meshes. The source objects don't change.
     void Clear();
-    // The object that the large bodies belong to, and move with.
+    // Returns the parent of the merged meshes, with which they move.
     Engine::Transform& TargetTransform() const { return _targetTransform ? *_targetTransform : GetTransform(); }
 
 protected:
     void OnLateFrame() override;
     void OnDestroy() override { Clear(); }
 
-    bool _namesSources = false;  // each corner then hangs on a bone that stands for the body from which it came
+    bool _namesSources = false;  // if true, each vertex is weighted to a bone that identifies its source
 
 private:
-    // One of those in a body, or on its way there.
+    // A source mesh inside a merged one, or waiting to be added.
     struct Piece {
         std::uint32_t id;
         std::size_t vertices, indices, halos;
@@ -64,13 +64,13 @@ private:
     };
     struct Addition {
         Piece piece;
-        std::unique_ptr<Engine::Mesh> mesh;  // in the target's space
+        std::unique_ptr<Engine::Mesh> mesh;  // in the target's local space
         Engine::Ref<Engine::MeshRenderer> source;
     };
     struct Container {
         Engine::Ref<Engine::MeshRenderer> renderer;
         Engine::Ref<Engine::Mesh> mesh;
-        std::vector<Piece> pieces;  // in the order in which they lie in the mesh
+        std::vector<Piece> pieces;  // in the order of their vertices
         std::size_t vertexCount = 0;
         bool isChanged = false;
     };
@@ -91,14 +91,14 @@ private:
     bool _castsShadows = true;
     std::vector<MaterialRendererSettings> _customSettings;
     Engine::Ref<Engine::Transform> _targetTransform;
-    bool _applyWorldToLocalMatrix = true;  // else the places in the world become those in the target
+    bool _applyWorldToLocalMatrix = true;  // if false, world coordinates are used as local ones
     std::vector<Group> _groups;
     std::uint16_t _lastGroup = 0;
     bool _isDirty = false;
 };
 
-// Merges the bodies that designers name once, when it starts, or else all below it. In the large mesh the corners of the first one have the
-// bone 0, those of the next one 1, and so on.
+// Merges the listed meshes once at start, or all below this object if none are listed. The vertices of the first source are weighted to
+// bone 0, those of the second to bone 1, and so on.
 class MergedMesh : public MeshMerger {
 public:
     MergedMesh() { _namesSources = true; }

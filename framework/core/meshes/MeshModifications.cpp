@@ -25,7 +25,7 @@ void AMeshModification::Apply(Mesh& mesh, const Vector3& place, bool isMerged) c
 
 namespace {
 
-// By the mesh, and by what is done to it as designers write it.
+// Cached by mesh and serialized modification.
 std::map<std::pair<Engine::ObjectId, std::string>, Engine::Ref<Mesh>>& ModifiedMeshes() {
     static std::map<std::pair<Engine::ObjectId, std::string>, Engine::Ref<Mesh>> meshes;
     return meshes;

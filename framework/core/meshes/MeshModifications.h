@@ -4,8 +4,8 @@
 
 namespace Orvo::Render {
 
-// Writes texture coordinates of its own into a copy of a mesh, so that many bodies can share one material and still differ. Channel 0 is where
-// the texture is; shaders may read others for what they need to know of each body.
+// Changes the texture coordinates in a copy of a mesh, so that objects with the same material can look different. Channel 0 selects the
+// place in the texture. Shaders can read the other channels as parameters of the object.
 class AMeshModification {
 public:
     template <class Kind>
@@ -15,16 +15,16 @@ public:
     }
     virtual ~AMeshModification() = default;
 
-    // The place is where the mesh has its origin, in the space for which it is meant: a merged mesh, or the world.
+    // Writes the coordinates. position is the mesh's origin in the space of the merged mesh, or in the world.
     void Apply(Engine::Mesh& mesh, const Engine::Vector3& place, bool isMerged) const;
-    virtual bool KnowsPlace() const { return false; }  // channel 1 has its x and z then
+    virtual bool KnowsPlace() const { return false; }  // if true, channel 1 contains the x and z of the position
 
     Engine::Vector2 UVScale{1, 1};
     Engine::Vector2 UVOffset{0, 0};
 
 protected:
     virtual Engine::Vector2 Uv(const Engine::Vector2& uv, bool) const { return uv * UVScale; }
-    virtual std::optional<Engine::Vector2> Constant() const { return std::nullopt; }  // for channel 2
+    virtual std::optional<Engine::Vector2> Constant() const { return std::nullopt; }  // written to channel 2
 };
 
 class MeshUVModification : public AMeshModification {
@@ -41,7 +41,7 @@ class MeshUV1AndUV2Modification : public AMeshModification {
 public:
     static void Describe(Engine::TypeBuilder<MeshUV1AndUV2Modification>& type);
 
-    bool ApplyOffset = true;  // counts for a body of its own; in a merged one there is always an offset
+    bool ApplyOffset = true;  // only for separate meshes; merged ones always get the offset
 
 private:
     Engine::Vector2 Uv(const Engine::Vector2& uv, bool isMerged) const override {
@@ -60,7 +60,7 @@ private:
     std::optional<Engine::Vector2> Constant() const override { return Engine::Vector2(UVOffset.x, YOffset); }
 };
 
-// Shows the mesh beside it with such coordinates. Those who change the same mesh in the same way share one copy.
+// Shows a modified copy of the mesh on the same object. Objects with equal modifications of the same mesh share one copy.
 class MeshModificationWrapper : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MeshModificationWrapper>& type);
