@@ -7,7 +7,7 @@
 
 namespace Entities::Utils {
 
-// A number that designers make depend on another: a price on a level, an amount on a tier.
+// A function that designers configure, such as the price for a level.
 class AFunction {
 public:
     virtual ~AFunction() = default;
@@ -42,8 +42,7 @@ private:
     float _power = 0, _multiplier = 0, _shift = 0;
 };
 
-// A line that changes its slope on the way. It starts with the first one, which also holds below zero; the others hold from
-// their value on, in the order of the list.
+// A continuous function of connected line segments, sorted by their FromValue. The first segment has no lower end, so its FromValue is ignored.
 class PiecewiseContinuousLinearFunction : public AFunction {
 public:
     struct SegmentEntry {
@@ -59,7 +58,7 @@ private:
     float _yShift = 0;
 };
 
-// Another function for each range of x. The upper end belongs to a range, and the last one goes on beyond its own.
+// Uses a different function for each range of x. The upper end belongs to its range, and the last range has no end.
 class PiecewiseFunction : public AFunction {
 public:
     struct FunctionEntry : ARangeListElement {
@@ -68,7 +67,7 @@ public:
     };
 
     static void Describe(Engine::TypeBuilder<PiecewiseFunction>& type);
-    float Evaluate(float x) const override;  // 0 where there is no function
+    float Evaluate(float x) const override;  // returns 0 if there is no function
 
 private:
     std::vector<FunctionEntry> _functions;

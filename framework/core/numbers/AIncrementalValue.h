@@ -7,8 +7,8 @@
 
 namespace Entities::Utils {
 
-// A value that grows with a level. Designers say from which level on how much is added per level: with +5 from 1 and +10
-// from 5, level 4 has 20 and level 5 has 30. Of several entries for one level none counts, nor any after them.
+// A value that grows with the level. Each entry defines the increment per level from its level on: with +5 from level 1 and +10 from level
+// 5, level 4 has 20 and level 5 has 30. If two entries have the same level, the first of them and all later ones are ignored.
 template <class T>
 class AIncrementalValue {
 public:
@@ -30,7 +30,7 @@ public:
     explicit AIncrementalValue(std::vector<LevelData> levelData) : _levelData(std::move(levelData)) { Sort(); }
 
     T GetAmount(int level) const { return SumUpTo(_levelData, level); }
-    // The same for other lists of levels and increments, in the order of their levels.
+    // Same as GetAmount for a list of other entries, which must be sorted by level.
     static T SumUpTo(const auto& levelData, int level) {
         T amount{};
         for (std::size_t i = 0; i < levelData.size(); ++i) {

@@ -4,7 +4,7 @@ namespace Orvo::DataStructures {
 
 enum class AmountType { Absolute = 0, Relative = 1 };
 
-// A number, or a share of something. Only the one that the type selects means anything.
+// An absolute number or a fraction of something. Type selects which of the two values is used.
 struct Amount {
     static void Describe(auto& type) {
         type.Both("Type", &Amount::Type);

@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// Yes and no as people write them in configurations: "true", "Y", "on", "0", … An empty text is a no.
+// Parses booleans in configurations: "true", "Y", "on", "0" and similar. An empty string is false.
 class BooleanHelper {
 public:
     static bool ToBoolean(std::string_view text);  // throws for any other text

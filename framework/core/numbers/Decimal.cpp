@@ -16,7 +16,7 @@ Decimal Decimal::FromDouble(double value) {
 }
 
 Decimal Decimal::Parse(std::string_view text) {
-    auto fail = [text] { throw std::invalid_argument(fmt::format("'{}' is no decimal number", text)); };
+    auto fail = [text] { throw std::invalid_argument(fmt::format("'{}' isn't a decimal number", text)); };
     std::string_view digits = text;
     bool isNegative = digits.starts_with('-');
     if (isNegative) digits.remove_prefix(1);

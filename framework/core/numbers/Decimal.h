@@ -9,7 +9,7 @@
 
 namespace Orvo::DataStructures {
 
-// An amount of real money: exact to the millionth, as stores count it. "4.99" is 4.99 and nothing near it.
+// An amount of real money, stored exactly in millionths as stores do, without rounding errors.
 class Decimal {
 public:
     static constexpr std::int64_t One = 1'000'000;
@@ -21,24 +21,24 @@ public:
         number._millionths = millionths;
         return number;
     }
-    // The nearest millionth; zero for what is no number.
+    // Rounds to the nearest millionth. Returns zero for NaN.
     static Decimal FromDouble(double value);
-    // Digits with a point. What is smaller than a millionth is cut off. An error for anything else.
+    // Parses digits with an optional decimal point. Digits after the sixth decimal are ignored. Throws if the string has another format.
     static Decimal Parse(std::string_view text);
 
     constexpr std::int64_t Millionths() const { return _millionths; }
     constexpr explicit operator double() const { return static_cast<double>(_millionths) / One; }
-    // With a point, and at least as many decimals as asked for.
+    // Returns the number with a decimal point and at least the given number of decimals.
     std::string ToString(int decimals = 0) const;
 
-    // Halves go to the even neighbour.
+    // Rounds halves to the even neighbour.
     Decimal Round(int decimals) const;
 
     constexpr auto operator<=>(const Decimal&) const = default;
     friend constexpr Decimal operator+(Decimal x, Decimal y) { return FromMillionths(x._millionths + y._millionths); }
     friend constexpr Decimal operator-(Decimal x, Decimal y) { return FromMillionths(x._millionths - y._millionths); }
 
-    // As a text; a number is read as well.
+    // Written as a string. Numbers can also be read.
     friend void WriteJson(Engine::JsonWriter& writer, const Decimal& value);
     friend void ReadJson(const Engine::JsonReader& reader, Decimal& value);
 

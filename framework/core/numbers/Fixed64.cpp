@@ -39,7 +39,7 @@ Fixed64 operator*(Fixed64 x, Fixed64 y) { return Fixed64::Saturate(Fixed64::Wide
 
 Fixed64 operator/(Fixed64 x, Fixed64 y) {
     if (y == Fixed64::Zero) throw std::domain_error("Division by zero");
-    // One bit more than is kept tells which way to round.
+    // Calculates one additional bit, which is used for rounding.
     Fixed64::Wide quotient = (Fixed64::Wide{x._rawValue} << 33) / y._rawValue;
     return Fixed64::Saturate((quotient + (quotient < 0 ? -1 : 1)) / 2);
 }
@@ -64,7 +64,7 @@ Fixed64 Fixed64::Round(Fixed64 value) {
     return fraction < half || (fraction == half && isBelowEven) ? below : below + One;
 }
 
-// Bit by bit from the highest; what is left over decides on the rounding.
+// Calculates the root bit by bit from the highest one. The remainder is used for rounding.
 Fixed64 Fixed64::Sqrt(Fixed64 x) {
     if (x < Zero) throw std::out_of_range("Negative value passed to Sqrt");
     Wide rest = Wide{x._rawValue} << 32, root = 0;
@@ -76,7 +76,7 @@ Fixed64 Fixed64::Sqrt(Fixed64 x) {
     return FromRaw(static_cast<std::int64_t>(rest > root ? root + 1 : root));
 }
 
-// The whole part is how often the number halves or doubles into [1, 2); each squaring then gives one more bit.
+// The integer part is the number of times that x must be halved or doubled to lie in [1, 2). Each squaring then returns one more fraction bit.
 Fixed64 Fixed64::Log2(Fixed64 x) {
     if (x <= Zero) throw std::out_of_range("Non-positive value passed to Ln");
     std::int64_t raw = x._rawValue, result = 0;
@@ -115,13 +115,13 @@ Fixed64 Fixed64::Pow(Fixed64 b, Fixed64 exp) {
 }
 
 Fixed64 Fixed64::Acos(Fixed64 x) {
-    if (x < -One || x > One) throw std::out_of_range("Acos takes a value from -1 to 1");
+    if (x < -One || x > One) throw std::out_of_range("The argument of Acos must be from -1 to 1");
     if (x == Zero) return PiOver2;
     Fixed64 angle = Atan(Sqrt(One - x * x) / x);
     return x < Zero ? angle + Pi : angle;
 }
 
-// Euler's series, which converges for what isn't above 1.
+// Uses Euler's series, which converges for values up to 1.
 Fixed64 Fixed64::Atan(Fixed64 z) {
     if (z == Zero) return Zero;
     if (z < Zero) return -Atan(-z);
@@ -138,7 +138,7 @@ Fixed64 Fixed64::Atan(Fixed64 z) {
     return result * z / squarePlusOne;
 }
 
-// An approximation that is a few thousandths off.
+// An approximation with an error of a few thousandths.
 Fixed64 Fixed64::Atan2(Fixed64 y, Fixed64 x) {
     constexpr Fixed64 bend = FromRaw(1202590842);  // 0.28
     Fixed64 quarter = y < Zero ? -PiOver2 : PiOver2;
@@ -159,11 +159,11 @@ void WriteJson(Engine::JsonWriter& writer, const Fixed64& value) { writer.Text(f
 
 void ReadJson(const Engine::JsonReader& reader, Fixed64& value) {
     const Engine::Json& json = reader.Value();
-    if (!json.is_string()) reader.Fail("A fixed-point number is written as a text");
+    if (!json.is_string()) reader.Fail("A fixed-point number must be a string");
     const auto& text = json.get_ref<const std::string&>();
     std::int64_t rawValue = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rawValue);
-    if (error != std::errc() || end != text.data() + text.size()) reader.Fail("This is no 64-bit number");
+    if (error != std::errc() || end != text.data() + text.size()) reader.Fail("The string isn't a 64-bit number");
     value = Fixed64::FromRaw(rawValue);
 }
 

@@ -8,8 +8,8 @@
 
 namespace Orvo::DataStructures {
 
-// A number with 32 bits before the point and 32 behind it, which calculates the same on every device. What doesn't fit
-// becomes MaxValue or MinValue; only a division by zero and the root or logarithm of what has none are errors.
+// A fixed-point number with 32 integer and 32 fraction bits, whose results are the same on every device. Overflows are clamped to MaxValue
+// or MinValue. A division by zero and a root or logarithm of an invalid value throw.
 class Fixed64 {
 public:
     static const Fixed64 MaxValue, MinValue, Zero, One, Thousand, Pi, PiOver2, PiTimes2, PiInv, PiOver2Inv, Ln2, Log2Max, Log2Min;
@@ -17,7 +17,7 @@ public:
     constexpr Fixed64() = default;
     constexpr explicit Fixed64(int value) : Fixed64(std::int64_t{value}) {}
     constexpr explicit Fixed64(std::int64_t value) : _rawValue(value * OneRaw) {}
-    explicit Fixed64(double value);  // cuts off what is smaller than a step
+    explicit Fixed64(double value);  // truncates smaller fractions than 2^-32
     static constexpr Fixed64 FromRaw(std::int64_t rawValue) {
         Fixed64 number;
         number._rawValue = rawValue;
@@ -26,7 +26,7 @@ public:
     static Fixed64 FromThousands(std::int64_t thousands);  // 1500 is 1.5
     static Fixed64 WithThousands(int wholeNumbers, int thousands) { return Fixed64(wholeNumbers) + FromThousands(thousands); }
 
-    // In steps of 2^-32. This is what is stored.
+    // Returns the number in steps of 2^-32. This value is also saved.
     constexpr std::int64_t RawValue() const { return _rawValue; }
     constexpr explicit operator std::int64_t() const { return _rawValue >> 32; }  // rounds down
     constexpr explicit operator float() const { return static_cast<float>(_rawValue) / static_cast<float>(OneRaw); }
@@ -41,7 +41,7 @@ public:
     friend Fixed64 operator%(Fixed64 x, Fixed64 y);  // with the sign of x
     Fixed64 operator-() const;
 
-    // Without a look at the range: what doesn't fit wraps around.
+    // Don't check for overflow: results that don't fit wrap around.
     static constexpr Fixed64 FastAdd(Fixed64 x, Fixed64 y) { return FromRaw(x._rawValue + y._rawValue); }
     static constexpr Fixed64 FastSub(Fixed64 x, Fixed64 y) { return FromRaw(x._rawValue - y._rawValue); }
     static constexpr Fixed64 FastMul(Fixed64 x, Fixed64 y) { return FromRaw(static_cast<std::int64_t>(Wide{x._rawValue} * y._rawValue >> 32)); }
@@ -51,7 +51,7 @@ public:
     static int Sign(Fixed64 value) { return (value._rawValue > 0) - (value._rawValue < 0); }
     static Fixed64 Floor(Fixed64 value) { return FromRaw(value._rawValue & ~FractionMask); }
     static Fixed64 Ceiling(Fixed64 value);
-    static Fixed64 Round(Fixed64 value);  // halves to the even neighbour
+    static Fixed64 Round(Fixed64 value);  // rounds halves to the even neighbour
     static Fixed64 Max(Fixed64 v1, Fixed64 v2) { return v1 > v2 ? v1 : v2; }
     static Fixed64 Min(Fixed64 v1, Fixed64 v2) { return v1 < v2 ? v1 : v2; }
     static Fixed64 Clamp(Fixed64 v, Fixed64 min, Fixed64 max) { return Max(Min(v, max), min); }
@@ -65,12 +65,12 @@ public:
     static Fixed64 Atan(Fixed64 z);
     static Fixed64 Atan2(Fixed64 y, Fixed64 x);
 
-    // The raw value as a text, since many readers of JSON would round such a number.
+    // Writes the raw value as a string, because many JSON readers would round such a large number.
     friend void WriteJson(Engine::JsonWriter& writer, const Fixed64& value);
     friend void ReadJson(const Engine::JsonReader& reader, Fixed64& value);
 
 private:
-    using Wide = __int128;  // holds any product
+    using Wide = __int128;  // large enough for any product
     static constexpr std::int64_t OneRaw = std::int64_t{1} << 32, FractionMask = OneRaw - 1;
     static Fixed64 Saturate(Wide rawValue);
 

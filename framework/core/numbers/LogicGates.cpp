@@ -29,7 +29,7 @@ bool LogicGates::GetState(LogicGate gate, Inputs inputs, const LogicParams& para
         case LogicGate::TRUE: return true;
         case LogicGate::FALSE: return false;
     }
-    throw std::out_of_range("There is no such logic gate");
+    throw std::out_of_range("Unknown LogicGate");
 }
 
 bool LogicGates::AND(Inputs inputs, const LogicParams& parameters) {
@@ -52,7 +52,7 @@ bool LogicGates::XOR(Inputs inputs, const LogicParams& parameters) {
 
 bool GateLogicNode::GetState(const LogicParams& parameters) const {
     if (_isAsked) {
-        Debug::LogError(fmt::format("{} leads back to itself", Name()));
+        Debug::LogError(fmt::format("The logic node {} contains itself as an input", Name()));
         return false;
     }
     struct Turn {

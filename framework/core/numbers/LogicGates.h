@@ -7,7 +7,7 @@
 
 namespace Orvo::Utils {
 
-// What a tree of logic nodes is asked about. A node reads what it knows of from a derived class.
+// Base of the parameters that logic nodes evaluate. Nodes cast it to the derived class that they expect.
 struct LogicParams {
     virtual ~LogicParams() = default;
     static const LogicParams EMPTY;
@@ -21,8 +21,8 @@ public:
 
 enum class LogicGate { AND = 0, OR = 1, XOR = 2, NAND = 3, NOR = 4, XNOR = 5, TRUE = 6, FALSE = 7 };
 
-// Joins several answers to one, asking no more of them than it needs. XOR wants exactly one to be true. Without inputs
-// AND, OR and XOR are false.
+// Combines several states with a logic gate and stops as soon as the result is known. XOR is true if exactly one input is true. Without
+// inputs, AND, OR and XOR are false.
 class LogicGates {
 public:
     using Inputs = std::span<const ILogicState* const>;
@@ -33,7 +33,7 @@ public:
     static bool XOR(Inputs inputs, const LogicParams& parameters = LogicParams::EMPTY);
 };
 
-// A truth that designers build from others.
+// A logical state that designers build from other nodes.
 class BaseLogicNode : public Engine::DataSheet, public ILogicState {};
 
 class GateLogicNode : public BaseLogicNode {
@@ -43,14 +43,14 @@ public:
     LogicGate Gate = LogicGate::AND;
     std::vector<Engine::Ref<BaseLogicNode>> Inputs;
 
-    // False, and an error, where its inputs lead back to it.
+    // Returns false and logs an error if the inputs contain this node itself.
     bool GetState(const LogicParams& parameters) const override;
 
 private:
     mutable bool _isAsked = false;
 };
 
-// A leaf of the tree, which asks whatever has a GetState.
+// A node without inputs that returns the state of Logic.
 template <class TLogicNode>
 class SingleLogicNode : public BaseLogicNode {
 public:

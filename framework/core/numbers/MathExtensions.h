@@ -7,22 +7,22 @@
 
 namespace Orvo::Core {
 
-// Comparisons of numbers that the standard library has no word for.
+// Comparisons that the standard library doesn't offer.
 class MathExtensions {
 public:
-    // As near as two floats that should be equal come out of a calculation.
+    // Returns whether two floats are equal except for rounding errors.
     static bool Approximately(float a, float b) {
         float largest = std::max(std::abs(a), std::abs(b));
         return std::abs(b - a) < std::max(0.000001f * largest, 8 * std::numeric_limits<float>::denorm_min());
     }
 
-    // Both ends are in the range.
+    // Both limits belong to the range.
     template <class T>
     static constexpr bool InRange(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
         return min <= value && value <= max;
     }
 
-    // Like std::clamp, but the ends may cross: what lies below the minimum gives that, all else the maximum.
+    // Like std::clamp, but allows min > max. Then values below min return min and all others max.
     template <class T>
     static constexpr T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
         return value < min ? min : value > max ? max : value;

@@ -14,7 +14,7 @@ using Engine::Quaternion;
 using Engine::Vector3;
 using RoundingMode = MathHelper::RoundingMode;
 
-// Adding the half in the number's own precision is part of the result: 0.49999997 becomes 1 as a float.
+// Adding 0.5 in the precision of T can round up: 0.49999997f becomes 1. Results depend on that, so don't change it.
 template <class T>
 T RoundToNearestEven(T value) {
     T whole, fraction = std::modf(value, &whole);
@@ -31,7 +31,7 @@ T RoundAs(T value, RoundingMode mode) {
         case RoundingMode::Ceil: return std::ceil(value);
         case RoundingMode::None: return value;
     }
-    throw std::out_of_range(fmt::format("There is no roundingMode {}", static_cast<int>(mode)));
+    throw std::out_of_range(fmt::format("Unknown RoundingMode {}", static_cast<int>(mode)));
 }
 
 template <class T>
@@ -64,7 +64,7 @@ int MathHelper::MultiplyAndRound(int value, float byValue, RoundingMode mode) {
 
 int MathHelper::ToInt(double value) {
     bool fits = value >= -2147483648.5 && value < 2147483647.5;
-    if (!fits) throw std::overflow_error(fmt::format("{} is no int", value));
+    if (!fits) throw std::overflow_error(fmt::format("{} doesn't fit into an int", value));
     return static_cast<int>(std::nearbyint(value));
 }
 

@@ -13,13 +13,13 @@
 
 namespace Orvo::Utils {
 
-// Rounding in a way that data can choose, clamps, and arithmetic that goes round: clocks, rings and angles in degrees.
+// Rounding with a configurable mode, clamping, and arithmetic that wraps around, such as angles in degrees.
 class MathHelper {
 public:
     using Vector3 = Engine::Vector3;
     using Quaternion = Engine::Quaternion;
 
-    // Nearest takes halves to the even neighbour. The numbers stand in designers' data.
+    // Nearest rounds halves to the even neighbour. Designers' data contains the numeric values.
     enum class RoundingMode { Floor = 0, Nearest = 1, Ceil = 2, None = 3 };
 
     static float Round(float value, RoundingMode mode = RoundingMode::Nearest);
@@ -27,17 +27,17 @@ public:
     static float Round(float value, int digits, RoundingMode mode = RoundingMode::Nearest);
     static double Round(double value, int digits, RoundingMode mode = RoundingMode::Nearest);
 
-    // A float that doesn't fit gives the nearest int that does, and None cuts its fraction off; a double goes through ToInt.
+    // For a float, the result is clamped to the range of int, and None truncates. For a double, ToInt is used.
     static int RoundToInt(float value, RoundingMode mode = RoundingMode::Nearest);
     static int RoundToInt(double value, RoundingMode mode = RoundingMode::Nearest);
     static int MultiplyAndRound(int value, float byValue, RoundingMode mode = RoundingMode::Nearest);
-    // The nearest int, halves to the even neighbour; throws when the value doesn't fit.
+    // Rounds to the nearest int, halves to the even one. Throws if the value doesn't fit.
     static int ToInt(double value);
 
-    static int RoundToNearest(int i, int nearest);  // a multiple of 10
-    // 123,456 with two leading digits is 120,000. Numbers below 10 are rounded as the mode says.
+    static int RoundToNearest(int i, int nearest);  // nearest must be a positive multiple of 10
+    // Keeps the given number of leading digits: 123,456 with two digits is 120,000. Numbers below 10 are rounded with the given mode.
     static double RoundToXLeadingDigits(double origValue, int leadingDigits, RoundingMode decimalDigitsRoundingMode);
-    static int CountDigits(double number);  // before the decimal point
+    static int CountDigits(double number);  // counts only digits before the decimal point
 
     static float Saturate(float value) { return Limit(value, 0, 1); }
     template <class T>
@@ -54,12 +54,12 @@ public:
     static bool IsSignificantlySmaller(float a, float b, float significance = 1e-6f) { return a - b < -significance; }
     static float Average(std::span<const float> values);
 
-    // What a division leaves, with the sign of x; never fails: dividing by 0 leaves x.
+    // Returns x % m, which has the sign of x. If m is 0, returns x.
     template <std::signed_integral T>
     static constexpr T Remainder(T x, std::type_identity_t<T> m) {
         return m == 0 ? x : m == -1 ? 0 : x % m;
     }
-    // Below m and never negative, for a positive m: -1 of 5 is 4.
+    // Returns x modulo m as a number from 0 to m - 1, for a positive m: -1 modulo 5 is 4.
     template <std::signed_integral T>
     static constexpr T PositiveModulo(T x, std::type_identity_t<T> m) {
         T remainder = Remainder(x, m);
@@ -67,22 +67,22 @@ public:
     }
     static float PositiveModulo(float x, float m);
 
-    // A range whose minimum is the larger one goes through 0: from 300 to 60 holds 350.
+    // If min > max, the range passes through 0: 300 to 60 contains 350.
     static float LimitAngle(float value, float min, float max);
     static bool IsOutsideAngle(float value, float min, float max);
-    // From an arc tangent in degrees to [0, 360], turning the other way.
+    // Converts an arc tangent in degrees to [0, 360] and reverses the direction.
     static float Atan2Normalize(float value) { return value < 0 ? -value : 360 - value; }
 
-    // Zero for a vector that has no length to speak of.
+    // Returns zero if the vector's length is almost zero.
     static Vector3 SetVectorLength(const Vector3& vector, float size);
-    // None for a line that runs beside the plane. The direction has the length 1.
+    // Returns nullopt if the line is parallel to the plane. lineVec must have the length 1.
     static std::optional<Vector3> LinePlaneIntersection(const Vector3& linePoint, const Vector3& lineVec, const Vector3& planeNormal,
                                                         const Vector3& planePoint);
     static Quaternion SmoothDampQuaternion(const Quaternion& current, const Quaternion& target, float& currentVelocity, float smoothTime,
                                            float maxSpeed = std::numeric_limits<float>::infinity(),
                                            float deltaTime = static_cast<float>(Engine::Time::Delta()));
 
-    // Keeps what the filter accepts, without regard for the order: the last element fills each gap.
+    // Removes all elements that the filter rejects. Doesn't keep the order, since each gap is filled with the last element.
     template <class T, class Filter>
     static void BatchListFilter(std::vector<T>& list, Filter filterMethod) {
         std::size_t count = list.size();

@@ -4,14 +4,14 @@
 
 namespace Orvo::DataStructures {
 
-// A range that designers choose. Nothing keeps Min from being the larger one.
+// A range that designers configure. Min may be larger than Max.
 struct MinMaxPair {
     static void Describe(auto& type) {
         type.Both("Min", &MinMaxPair::Min);
         type.Both("Max", &MinMaxPair::Max);
     }
 
-    // Both give the nearest value of the range. Where Min is the larger one, Clamp prefers it and Limit prefers Max.
+    // Both return the nearest value in the range. If Min > Max, Clamp prefers Min and Limit prefers Max.
     float Clamp(float value) const { return value < Min ? Min : value > Max ? Max : value; }
     float Limit(float value) const { return value > Max ? Max : value < Min ? Min : value; }
     float RandomValue() const { return Engine::Random::Range(Min, Max); }
@@ -20,7 +20,7 @@ struct MinMaxPair {
     float Min = 0, Max = 0;
 };
 
-// A point that stays between the limits of each axis.
+// A vector whose components are kept within limits.
 class MinMaxVector2 {
 public:
     static void Describe(auto& type) {
@@ -41,7 +41,7 @@ public:
 
 private:
     Engine::Vector2 _vector{0, 0};
-    glm::vec4 _minMax{0, 1, 0, 1};  // lowest and highest x, lowest and highest y
+    glm::vec4 _minMax{0, 1, 0, 1};  // minimum x, maximum x, minimum y, maximum y
 };
 
 }  // namespace Orvo::DataStructures

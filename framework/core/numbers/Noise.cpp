@@ -12,7 +12,7 @@ namespace {
 using Place = glm::dvec3;
 using Cell = glm::ivec3;
 
-// The numbers from 0 to 255 in the order that everybody uses for such noise.
+// The usual permutation of the numbers from 0 to 255 for this kind of noise.
 constexpr std::array<std::uint8_t, 256> Source = {
     151, 160, 137, 91,  90,  15,  131, 13,  201, 95,  96,  53,  194, 233, 7,   225, 140, 36,  103, 30,  69,  142, 8,   99,  37,  240, 21,  10,  23,
     190, 6,   148, 247, 120, 234, 75,  0,   26,  197, 62,  94,  252, 219, 203, 117, 35,  11,  32,  57,  177, 33,  88,  237, 149, 56,  87,  174, 20,
@@ -29,11 +29,10 @@ constexpr std::array<Place, 12> Gradients = {{{1, 1, 0}, {-1, 1, 0}, {1, -1, 0},
 
 constexpr double Skew = 1.0 / 3, Unskew = 1.0 / 6;
 
-// A negative whole number counts to the cell below.
+// Rounds down. Negative whole numbers return the number below, which existing seeds depend on.
 int FloorOf(double value) { return value >= 0 ? static_cast<int>(value) : static_cast<int>(value) - 1; }
 
-// The two corners between the first and the last of the tetrahedron that holds a place: one step along its longest side, then along
-// the next.
+// Returns the second and third corner of the tetrahedron that contains the place: one step along the longest side, then along the next.
 std::pair<Cell, Cell> InnerCorners(const Place& place) {
     if (place.x >= place.y) {
         if (place.y >= place.z) return {{1, 0, 0}, {1, 1, 0}};
@@ -55,7 +54,7 @@ Noise::Noise(int seed) {
 int Noise::RandomAt(int index) const { return Source[static_cast<std::size_t>(index & 255)] ^ _seed; }
 
 float Noise::Evaluate(const Engine::Vector3& point) const {
-    constexpr double farthest = 1e8;  // whole numbers have an end
+    constexpr double farthest = 1e8;  // keeps the cells within the range of int
     Place place = glm::clamp(Place(point), -farthest, farthest);
     if (!std::isfinite(point.x + point.y + point.z)) return 0;
     Place skewed = place + (place.x + place.y + place.z) * Skew;

@@ -4,8 +4,8 @@
 
 namespace Orvo::NoiseGen {
 
-// Values between -1 and 1 that change gently from place to place in a space without end: three-dimensional simplex noise. The same seed
-// gives the same values everywhere.
+// Three-dimensional simplex noise: values between -1 and 1 that change smoothly with the position. The same seed returns the same values on
+// every device.
 class Noise {
 public:
     explicit Noise(int seed = 0);
@@ -15,7 +15,7 @@ public:
 private:
     int RandomAt(int index) const;
 
-    int _seed;  // 256 of them differ
+    int _seed;  // 0 to 255
 };
 
 }  // namespace Orvo::NoiseGen

@@ -4,30 +4,30 @@
 
 namespace Orvo::NoiseGen {
 
-// Values that change gently from place to place, such as the height of hills: several layers, each finer and weaker than the last.
-// The same seed gives the same landscape.
+// Smoothly changing values, such as the height of a landscape. They are the sum of several noise layers, each finer and weaker than the
+// previous one. The same seed returns the same values.
 class ABaseNoiseSettings : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ABaseNoiseSettings>& type);
 
     float Evaluate(const Engine::Vector3& point) const { return Evaluate(point, Seed); }
     float Evaluate(const Engine::Vector3& point, int seed) const;
-    // What no place is above.
+    // Returns an upper limit for all values.
     float MaxPossibleValue() const;
 
     int Seed = 1234;
     float Strength = 1;
     int NumLayers = 1;
-    float BaseRoughness = 1;  // how close the hills of the first layer lie
-    float Roughness = 2;      // by how much closer those of the next
+    float BaseRoughness = 1;  // frequency of the first layer
+    float Roughness = 2;      // factor for the frequency of each further layer
     float Persistence = 0.5f;
-    Engine::Vector3 Center{0, 0, 0};  // where to look, in the noise itself
-    float MinValue = 0;       // what lies lower is level
+    Engine::Vector3 Center{0, 0, 0};  // offset into the noise
+    float MinValue = 0;       // subtracted from each value; lower ones become 0
 
 protected:
-    // Of one layer, from its noise between -1 and 1. The weight is for the layer after it.
+    // Converts the noise of one layer, from -1 to 1, to its height. weight is passed on to the next layer.
     virtual float Shape(float noise, float& weight) const = 0;
-    virtual float HighestNoise() const = 0;  // where that is at its highest
+    virtual float HighestNoise() const = 0;  // the noise at which Shape is highest
 
 private:
     template <class Field>
@@ -41,7 +41,7 @@ protected:
     float HighestNoise() const override { return 1; }
 };
 
-// Sharp ridges, on which alone the finer ones grow.
+// Sharp ridges. Finer layers are only added on the ridges.
 class RigidNoiseSettings : public ABaseNoiseSettings {
 public:
     static void Describe(Engine::TypeBuilder<RigidNoiseSettings>& type);
@@ -53,13 +53,13 @@ protected:
     float HighestNoise() const override { return 0; }
 };
 
-// One of several such landscapes that lie upon each other.
+// A layer of noise. The values of all layers are added.
 struct NoiseLayer {
     static void Describe(Engine::TypeBuilder<NoiseLayer>& type);
     static float Evaluate(const std::vector<NoiseLayer>& layers, const Engine::Vector3& point);
 
     bool Enabled = true;
-    bool UseFirstLayerAsMask = false;  // rises only where the first layer does, and as far
+    bool UseFirstLayerAsMask = false;  // multiplies this layer with the first one
     Engine::Ref<ABaseNoiseSettings> NoiseSettings;
 };
 

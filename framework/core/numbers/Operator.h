@@ -8,9 +8,8 @@ namespace Orvo::Utils {
 template <class T>
 concept Number = std::is_same_v<T, int> || std::is_same_v<T, float> || std::is_same_v<T, double>;
 
-// Arithmetic for code that is written once for int, float and double: amounts of a currency, scaled values. Ints wrap
-// around when a sum doesn't fit, never fail to divide, and take halves to the even neighbour when a fraction scales them;
-// a scaled int that doesn't fit is an error.
+// Arithmetic for templates over int, float and double. int sums wrap around on overflow, a division by 0 returns 0, and scaling by a
+// fraction rounds halves to the even neighbour. Scaling throws if the result doesn't fit into an int.
 class Operator {
 public:
     using RoundingMode = MathHelper::RoundingMode;
@@ -25,13 +24,13 @@ public:
     template <Number T>
     static constexpr T Subtract(T a, std::type_identity_t<T> b) { return a - b; }
 
-    // In the wider precision of the two.
+    // Calculates with the more precise of both types.
     template <Number T, Number By>
     static T Multiply(T a, By b) {
         if constexpr (std::is_same_v<T, int> && !std::is_same_v<By, int>) return MathHelper::ToInt(a * b);
         else return static_cast<T>(a * b);
     }
-    // The product is a whole number, and one that an int can hold.
+    // Returns the product as a whole number within the range of int.
     template <Number T, Number By>
     static T Multiply(T a, By b, RoundingMode roundingMode) {
         if constexpr (std::is_same_v<T, int> && std::is_same_v<By, int>) return a * b;
@@ -53,13 +52,13 @@ public:
     static constexpr T Min(T a, std::type_identity_t<T> b) { return IsNone(a) || a < b ? a : b; }
     template <Number T>
     static constexpr T Max(T a, std::type_identity_t<T> b) { return IsNone(a) || a > b ? a : b; }
-    // 0 when there are no values.
+    // Return 0 if there are no values.
     template <Number T>
     static constexpr T Min(std::span<const T> values) { return values.empty() ? 0 : *std::ranges::min_element(values); }
     template <Number T>
     static constexpr T Max(std::span<const T> values) { return values.empty() ? 0 : *std::ranges::max_element(values); }
 
-    // Ints pass through a float on the way, so that large ones lose their last digits.
+    // Integers are converted to float and back, so large ones lose precision.
     template <Number T>
     static T Round(T a) { return RoundAs(a, RoundingMode::Nearest); }
     template <Number T>
@@ -69,7 +68,7 @@ public:
 
     template <Number T>
     static constexpr bool Equals(T a, std::type_identity_t<T> b) { return a - b == 0; }
-    // -1, 0 or 1; what is no number comes before all others.
+    // Returns -1, 0 or 1. NaN comes before all numbers.
     template <Number T>
     static constexpr int CompareTo(T a, std::type_identity_t<T> b) {
         if (a < b) return -1;
@@ -86,7 +85,7 @@ public:
     }
 
 private:
-    // Only doubles pass on that they are no number; floats drop it.
+    // If one argument is NaN, doubles return NaN and floats the other argument.
     template <Number T>
     static constexpr bool IsNone(T value) { return std::is_same_v<T, double> && value != value; }
 

@@ -7,7 +7,7 @@
 
 namespace Entities::Utils {
 
-// One of several ranges that follow each other, by its upper end. The last one mostly has none.
+// A range that is defined by its upper end and begins at the end of the previous one. The last range usually has no end.
 struct ARangeListElement {
     static void Describe(auto& type) { type.Both("to", &ARangeListElement::RangeTo); }
 
@@ -26,7 +26,7 @@ struct RangeListElement : ARangeListElement {
 
 class RangeListExtensions {
 public:
-    // The first that ends above the value, or none. A range doesn't include its own end.
+    // Returns the first element whose RangeTo is greater than the value, or null.
     static auto* GetElementForValue(auto& elements, double value) {
         return Orvo::Core::CollectionUtils::TryGetFirst(elements, [value](const ARangeListElement& element) { return element.RangeTo > value; });
     }

@@ -6,7 +6,7 @@
 
 namespace Orvo::DataStructures {
 
-// Columns and rows of a grid.
+// The size of a grid in cells.
 struct Size {
     static void Describe(auto& type) {
         type.template Fields<&Size::Width, &Size::Height>();

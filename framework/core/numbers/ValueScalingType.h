@@ -2,7 +2,7 @@
 
 namespace Orvo {
 
-// How a value changes another. The numbers stand in designers' data.
+// How a bonus changes a value. Designers' data contains the numeric values.
 enum class ValueScalingType { Flat = 0, AdditivePercentage = 1, Multiplier = 2, AdditiveFraction = 3 };
 
 }  // namespace Orvo

@@ -6,7 +6,7 @@ namespace Orvo::Core {
 
 enum class Dimension { x = 0, y = 1, z = 2 };
 
-// Work on vectors beyond their operators, which add, multiply and divide component by component: `v + Vector3(1, 0, 2)`.
+// Functions for vectors. Operators aren't repeated here: they add, multiply and divide by component, as in `v + Vector3(1, 0, 2)`.
 class VectorExtensionMethods {
 public:
     using Vector2 = Engine::Vector2;
@@ -19,7 +19,7 @@ public:
     static Vector2 zx(const Vector3& v) { return {v.z, v.x}; }
     static Vector2 zy(const Vector3& v) { return {v.z, v.y}; }
 
-    // The same vector with other components; a flat one gets its depth from WithZ.
+    // Return a copy with other components. WithZ also converts a Vector2 to a Vector3.
     template <class V>
     static V WithX(V v, float x) { return v.x = x, v; }
     template <class V>
@@ -33,7 +33,7 @@ public:
     static Vector3 WithXZ(const Vector3& v, float x, float z) { return {x, v.y, z}; }
     static Vector3 WithYZ(const Vector3& v, float y, float z) { return {v.x, y, z}; }
 
-    // The other components are 0.
+    // Set the other components to 0.
     template <class V>
     static V OnlyX(const V& v) { return WithX(V(0), v.x); }
     template <class V>
@@ -41,7 +41,7 @@ public:
     template <class V>
     static V OnlyZ(const V& v) { return WithZ(V(0), v.z); }
 
-    // A flat vector reads 0 in depth, and a change of it changes nothing.
+    // For the z of a Vector2, Get returns 0 and the other functions do nothing.
     template <class V>
     static float Get(const V& v, Dimension dimension) { return Has<V>(dimension) ? v[Index(dimension)] : 0; }
     template <class V>
@@ -51,7 +51,7 @@ public:
     template <class V>
     static void Multiply(V& v, Dimension dimension, float value) { Set(v, dimension, Get(v, dimension) * value); }
 
-    // Each range holds its minimum in x and its maximum in y: `ClampX(position, {-3, 3})`.
+    // The x of each range is its minimum, the y its maximum: `ClampX(position, {-3, 3})`.
     static Vector3 ClampX(const Vector3& v, const Vector2& x);
     static Vector3 ClampY(const Vector3& v, const Vector2& y);
     static Vector3 ClampZ(const Vector3& v, const Vector2& z);
@@ -61,22 +61,22 @@ public:
     static Vector3 ClampAll(const Vector3& v, const Vector2& x, const Vector2& y, const Vector2& z) { return ClampX(ClampYZ(v, y, z), x); }
     static Vector3 ClampAll(const Vector3& v, const Vector2& range) { return ClampAll(v, range, range, range); }
 
-    // Goes on beyond both ends.
+    // Interpolates without clamping normalizedDistance.
     template <class V>
     static V Towards(const V& v, const V& v2, float normalizedDistance) { return v + (v2 - v) * normalizedDistance; }
     template <class V>
     static V InBetween(const V& v, const V& v2) { return Towards(v, v2, 0.5f); }
 
-    // One without length stays as it is: zero.
+    // Returns the zero vector unchanged.
     static Vector3 Normalize(const Vector3& v);
     static Vector3 NearestPointOnAxis(const Vector3& axisDirection, const Vector3& point, bool isNormalized = false);
     static Vector3 NearestPointOnLine(const Vector3& lineDirection, const Vector3& point, const Vector3& pointOnLine, bool isNormalized = false);
     static Vector2 ProjectOn(const Vector2& vector, const Vector2& onNormal);
 
     static float MinAbsComponent(const Vector3& v);
-    static Vector3 ScaledToOne(const Vector3& v);  // 1 or -1 in each component; 1 for zero
+    static Vector3 ScaledToOne(const Vector3& v);  // each component becomes 1 or -1; 0 becomes 1
 
-    // The corners may go round either way, and an edge counts as inside.
+    // The corners may be in any order. Points on an edge are inside.
     static bool PointInTriangle2D(const Vector2& p, const Vector2& t0, const Vector2& t1, const Vector2& t3);
 
     template <class V>
