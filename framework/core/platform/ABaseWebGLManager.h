@@ -5,19 +5,19 @@
 
 namespace Orvo::Utils {
 
-// What loads after the web's own preparations names this as its dependency.
+// Registered when the initialization of the web platform is complete, so that other services can depend on it.
 class IWebGLInitializer : public Core::IService {};
 
-// Ties the game to the portal that shows it: silent while the portal or an advert has the stage. A web build derives from
-// it and supplies the module; without one there is nothing to tie.
+// Connects the game to the web portal that hosts it and mutes the sound while the portal or a video ad needs it. Web builds derive from
+// this class and provide the module.
 class ABaseWebGLManager : public Loader::ALoadableServiceManager<ABaseWebGLManager>, public IWebGLInitializer {
 public:
     virtual IWebGLPlatformModule* CurrentPlatformModule() const { return nullptr; }
 
-    // These nest: only the last resume ends the silence.
+    // Calls can be nested: the sound returns with the last resume.
     void OnGamePausedHandler();
     void OnGameResumedHandler();
-    // Whatever the others have asked for.
+    // Mutes or unmutes regardless of the counter.
     void OnAdVisibilityChanged(bool visible);
 
     void GameplayStart();

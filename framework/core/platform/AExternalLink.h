@@ -4,13 +4,13 @@
 
 namespace Orvo::Utils {
 
-// A place outside the game that designers give a name: a page, or another app.
+// A target outside the game that designers define: a web page or another app.
 class AExternalLink : public Data::AUniqueDefinition {
 public:
     virtual Engine::Task<> Open() = 0;
 };
 
-// Goes to an app, or to a page where that app isn't installed.
+// Opens an app, or a web page if the app isn't installed.
 class AAppExternalLink : public AExternalLink {
 public:
     virtual std::string AppLink() const = 0;

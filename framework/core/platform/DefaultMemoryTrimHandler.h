@@ -6,7 +6,7 @@
 
 namespace Orvo::Utils {
 
-// Services that keep something ready ahead of its use implement these to have it taken back.
+// Implemented by services that preload objects, so that these can be released if the device is short of memory.
 class IPreloadedWindows {
 public:
     virtual ~IPreloadedWindows() = default;
@@ -18,7 +18,7 @@ public:
     virtual int ReleasePreloadedInactiveScreens() = 0;
 };
 
-// A service that counts how often something happened.
+// Reports memory warnings to analytics.
 class IMemoryTrimReporter {
 public:
     static constexpr std::string_view EVENT_MEMORY_TRIM_RECEIVED = "memory_trim_received";
@@ -29,16 +29,16 @@ public:
     virtual void ReportMemoryTrim(int level, int suppressedCount) = 0;
 };
 
-// Gives back what it can.
+// Releases memory when the device asks for it.
 class DefaultMemoryTrimHandler : public Engine::Component {
 public:
-    float AnalyticsLogCooldownSeconds = 45;  // of real time, between two reports
+    float AnalyticsLogCooldownSeconds = 45;  // minimum real time between two reports
     bool CleanPreloadedWindows = true;
     bool CleanPreloadedScreens = true;
 
     static void Describe(Engine::TypeBuilder<DefaultMemoryTrimHandler>& type);
 
-    // Once the device was that short of memory, nothing is loaded ahead for the rest of the run.
+    // Returns whether preloading is disabled until the game ends, because the device was critically short of memory.
     static bool IsPreloadDisabledForSession() { return _isPreloadDisabled; }
 
 protected:

@@ -29,7 +29,8 @@ std::vector<char*> AsArguments(std::vector<std::string>& command) {
     return arguments;
 }
 
-// Done when the program has ended; false when there is none of that name, or when it failed. What it says goes into the output, if there is one.
+// Runs a program and waits until it has ended. Returns false if it doesn't exist or has failed. If output is a file descriptor, the
+// program's standard output is written to it.
 Engine::Task<bool> Run(std::vector<std::string> command, int output = -1) {
     posix_spawn_file_actions_t quietly;
     posix_spawn_file_actions_init(&quietly);
@@ -46,7 +47,7 @@ Engine::Task<bool> Run(std::vector<std::string> command, int output = -1) {
     co_return WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
-// Anything else could be a file, even a program, or an option of the program that is to open it.
+// Accepts only URLs with a scheme other than "file". Anything else could open a local file or program, or be read as an option of xdg-open.
 bool LeadsOutside(std::string_view url) {
     std::size_t colon = url.find(':');
     if (colon == url.npos || colon == 0 || !std::isalpha(static_cast<unsigned char>(url[0]))) return false;
@@ -60,7 +61,7 @@ std::vector<std::string> startAgain;
 
 Engine::Task<bool> DesktopPlatform::OpenUrl(std::string url) {
     bool opened = LeadsOutside(url) && co_await Run({"xdg-open", url});
-    if (!opened) Debug::LogWarning(fmt::format("[DesktopPlatform] Nothing opens '{}'", url));
+    if (!opened) Debug::LogWarning(fmt::format("[DesktopPlatform] No program opens '{}'", url));
     co_return opened;
 }
 
@@ -75,7 +76,7 @@ Engine::Task<bool> DesktopPlatform::ShowNotification(std::string title, std::str
     if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) co_return false;
     co_await Run({"notify-send", "--app-name", Engine::Paths::ProductName, "--action", "default=" + Engine::Paths::ProductName, "--", title, text}, ends[1]);
     char said[16];
-    bool wasTapped = read(ends[0], said, sizeof(said)) > 0;  // the name of the action
+    bool wasTapped = read(ends[0], said, sizeof(said)) > 0;  // notify-send prints the action's name after a tap
     close(ends[0]);
     close(ends[1]);
     co_return wasTapped;
@@ -86,7 +87,7 @@ Engine::Task<ShareOutcome> DesktopPlatform::ShareText(std::string text, std::str
     co_return opened ? ShareOutcome::Unknown : ShareOutcome::NotShared;
 }
 
-// One that has an address, and leads further than to this machine. Where that can't be told, there may be one.
+// Returns whether a running network interface other than loopback has an address. Returns true if that can't be determined.
 bool DesktopPlatform::HasNetwork() const {
     ifaddrs* all = nullptr;
     if (::getifaddrs(&all) != 0) return true;

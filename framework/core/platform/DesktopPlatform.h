@@ -4,14 +4,14 @@
 
 namespace Orvo::Utils {
 
-// A Linux desktop. Its programs are started directly, never through a shell, so a link is a link whatever it holds.
+// A Linux desktop. Other programs are started directly and never through a shell, so that a link can't run commands.
 class DesktopPlatform : public IPlatform {
 public:
     Engine::Task<bool> OpenUrl(std::string url) override;
     bool ShowMessage(std::string_view message, bool longDuration) override;
     Engine::Task<bool> ShowNotification(std::string title, std::string text) override;
     Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) override;
-    bool HasSystemFeature(std::string_view) const override { return false; }  // these belong to phones
+    bool HasSystemFeature(std::string_view) const override { return false; }  // there are only features of phones
     bool HasNetwork() const override;
     void StartAgainAfterExit() override;
 };

@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// Sits on a button and opens a link.
+// Opens a link when the button on the same object is clicked.
 class ExternalLinkButton : public Engine::Component {
 public:
     Engine::Ref<AExternalLink> ExternalLinkDefinition;
@@ -19,7 +19,7 @@ private:
     void OnClick() { ExternalLinkDefinition->Open(); }
 };
 
-// The same for an address written on the button itself.
+// Same as ExternalLinkButton, with the addresses defined in the component.
 class OpenWebsiteButton : public Engine::Component {
 public:
     std::string AndroidURL;

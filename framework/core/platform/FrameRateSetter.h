@@ -6,7 +6,7 @@
 
 namespace Orvo::Utils {
 
-// The frame rate that the player chose on this device. It is applied again once the first scene is open.
+// The frame rate that the player chose on this device. It is applied again after the first scene was loaded.
 class FrameRateSetter {
 public:
     static constexpr const char* TargetFpsID = "TargetFPS";
@@ -14,14 +14,14 @@ public:
 
     static int GetTargetFps();
     static void SetTargetFps(int framesPerSecond);
-    // For a device on which the player hasn't chosen yet; isn't remembered.
+    // Sets the frame rate if the player hasn't chosen one. Isn't saved.
     static void SetDefaultFrameRate(int framesPerSecond);
-    static int GetDefaultSavedFPSValue();  // DefaultSaveValue when none is saved
+    static int GetDefaultSavedFPSValue();  // returns DefaultSaveValue if none is saved
 
     static Engine::Signal<int>& OnTargetFpsChanged();
 };
 
-// The same for how much the device is asked to draw.
+// The graphics quality that the player chose on this device.
 class GraphicsQualitySettingsController {
 public:
     static constexpr const char* CURRENT_QUALITY_ID = "GraphicsQuality";

@@ -19,7 +19,7 @@ IPlatform& IPlatform::Current() {
 void IPlatform::SetCurrent(IPlatform* platform) { chosen = platform; }
 
 Engine::Signal<>& IPlatform::Calls() {
-    static SafeSignal<> calls;  // whoever calls goes on, so that no link and no message is lost
+    static SafeSignal<> calls;  // safe, so that an error in one listener doesn't lose a link or message for the others
     return calls;
 }
 

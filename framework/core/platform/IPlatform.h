@@ -9,37 +9,37 @@
 
 namespace Orvo::Utils {
 
-// Not every device can tell.
+// Unknown if the device doesn't report the result.
 enum class ShareOutcome { Unknown, Shared, NotShared };
 
-// What the game asks of the device beyond running it.
+// Access to functions of the operating system.
 class IPlatform {
 public:
     virtual ~IPlatform() = default;
 
-    // The machine's own, until another is set; none brings it back.
+    // Returns the platform of this machine, unless another one is set. Null resets it.
     static IPlatform& Current();
     static void SetCurrent(IPlatform* platform);
 
-    // In the browser or the app that takes such links. The answer is whether one did.
+    // Opens the URL in the browser or the app for it. Returns false if nothing opened it.
     virtual Engine::Task<bool> OpenUrl(std::string url) = 0;
-    // A short text over everything else; false when the player can't be shown it.
+    // Shows a short message over all apps. Returns false if that isn't possible.
     virtual bool ShowMessage(std::string_view message, bool longDuration) = 0;
-    // What the player finds while he is elsewhere. The answer, as soon as it is gone, is whether he has tapped it.
+    // Shows a notification while the player uses other apps. Completes when it is closed, with true if it was tapped.
     virtual Engine::Task<bool> ShowNotification(std::string title, std::string text) { co_return false; }
-    // Something leads him back to the game, whose host brings it to the front.
+    // Dispatched when the game should come to the front, for example after a notification was tapped.
     static Engine::Signal<>& Calls();
-    // Lets the player send a text with another app.
+    // Lets the player share a text with another app.
     virtual Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) = 0;
     virtual bool HasSystemFeature(std::string_view feature) const = 0;
-    // Whether it has a way out at all; not while it is in flight mode.
+    // Returns whether the device has any network connection. False in flight mode.
     virtual bool HasNetwork() const { return true; }
-    // Waits and vibrates by turns, each for so many milliseconds, and with these strengths of 1 to 255 or the device's usual
-    // one where there are none. An empty pattern ends what is going on. Does nothing on a device that can't.
+    // Vibrates. pattern contains alternating pauses and vibrations in milliseconds, strengths a value from 1 to 255 for each. Without
+    // strengths, the device's default is used. An empty pattern stops the vibration. Does nothing on devices that can't vibrate.
     virtual void Vibrate(std::span<const int> pattern, std::span<const int> strengths) {}
-    // Leaves the game running out of sight, as players of some phones expect when they quit. False on a device where a game ends then.
+    // Leaves the game running in the background, as players of some phones expect when they quit. Returns false if the platform ends games instead.
     virtual bool GoToBackground() { return false; }
-    // The game starts anew as soon as this run has ended.
+    // Starts the game again as soon as this process has ended.
     virtual void StartAgainAfterExit() = 0;
 };
 

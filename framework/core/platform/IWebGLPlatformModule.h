@@ -5,8 +5,7 @@
 
 namespace Orvo::Utils {
 
-// A portal in whose page the game runs. It may stop the game, for an advert or when the player looks elsewhere, and wants
-// to know when somebody plays.
+// A web portal that hosts the game. It can pause the game, for example during an ad, and is notified when the player starts and stops playing.
 class IWebGLPlatformModule {
 public:
     virtual ~IWebGLPlatformModule() = default;

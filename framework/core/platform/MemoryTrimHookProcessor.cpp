@@ -16,7 +16,7 @@ void MemoryTrimHookProcessor::ProcessTrimMemoryLevel(int level) {
 }
 
 Engine::Signal<int>& MemoryTrimHookProcessor::OnTrimMemoryReceived() {
-    static SafeSignal<int> signal;  // whoever fails to give memory back, the others do
+    static SafeSignal<int> signal;  // safe, so that an error in one listener doesn't keep the others from releasing memory
     return signal;
 }
 

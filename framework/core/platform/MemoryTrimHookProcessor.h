@@ -6,8 +6,7 @@
 
 namespace Orvo::Utils {
 
-// Where the device says how badly it wants memory back: from 5, while the game runs, to 80, when the game is the next to
-// be ended.
+// Receives memory warnings from the device. Levels range from 5, while the game is running, to 80, when the system is about to end it.
 class MemoryTrimHookProcessor {
 public:
     static constexpr int Background = 60;
@@ -17,7 +16,7 @@ public:
     static Engine::Signal<int>& OnTrimMemoryReceived();
 };
 
-// The way in for the device's own code, which has the level as a text.
+// Called by the device's native code, which passes the level as a string.
 class MemoryTrimCallbackReceiver {
 public:
     static void OnTrimMemory(std::string_view levelRaw);

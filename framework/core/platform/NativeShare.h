@@ -2,12 +2,12 @@
 
 #include "framework/core/platform/IPlatform.h"
 
-// What the device shows in its own way, outside the game's interface. What fails there is logged and ends there.
+// Native messages and dialogs of the device. Errors are logged and not passed on.
 namespace Orvo::Utils {
 
 class AndroidToast {
 public:
-    // False when the message can't be shown.
+    // Returns false if the message can't be shown.
     static bool ShowMessage(std::string_view message, bool longDuration = false);
 };
 

@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// The names that Engine::Application::Platform has on phones and in browsers.
+// The values of Engine::Application::Platform on phones and in browsers.
 struct PlatformNames {
     static constexpr std::string_view Android = "AndroidPlayer";
     static constexpr std::string_view Ios = "IosPlayer";

@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// Switches its object off where the object has no business.
+// Deactivates its object on selected platforms.
 class PlatformObjectDisabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PlatformObjectDisabler>& type);

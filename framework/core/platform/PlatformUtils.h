@@ -6,7 +6,7 @@ namespace Orvo::Utils {
 
 class PlatformUtils {
 public:
-    // Quits as the player would, so that everything is saved, and starts the game again.
+    // Quits normally, so that everything is saved, and starts the game again.
     static void QuitAndTryRestartApplication();
     static bool IsReleaseBuild();
 };
@@ -16,7 +16,7 @@ public:
     static bool IsOnPC();
 };
 
-// Sits on a button.
+// Restarts the game when the button on the same object is clicked.
 class QuitAndRestartButton : public Engine::Component {
 protected:
     void OnEnable() override;

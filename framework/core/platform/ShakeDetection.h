@@ -6,15 +6,15 @@
 
 namespace Orvo::Utils {
 
-// Notices when the player shakes the device.
+// Detects when the player shakes the device.
 class ShakeDetection : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ShakeDetection>& type);
 
     static Engine::Signal<>& OnShakeDetected();
 
-    float Threshold = 0.4f;          // how far from rest the acceleration must be, in squares of gravity
-    float CooldownTime = 1.5f;       // seconds between two shakes
+    float Threshold = 0.4f;          // squared distance of the acceleration from its resting value, in g²
+    float CooldownTime = 1.5f;       // seconds between two detected shakes
     float RequiredShakeTime = 0.25f;
 
 protected:

@@ -54,7 +54,7 @@ void SimpleExternalLink::Describe(Engine::TypeBuilder<SimpleExternalLink>& type)
 
 Task<> SimpleExternalLink::Open() {
     const PlatformLink* found = TryGetPlatformLink(Engine::Application::Platform);
-    PlatformLink link = found ? *found : PlatformLink();  // the list may be loaded anew meanwhile
+    PlatformLink link = found ? *found : PlatformLink();  // copied, since the list may be reloaded while this task waits
     if (!co_await link.TryOpen()) co_await OpenUrl(_defaultLink);
 }
 

@@ -6,18 +6,18 @@
 
 namespace Orvo::Utils {
 
-// A page that may be another one, or an app, on some platforms.
+// A web page, with other pages or apps for some platforms.
 class SimpleExternalLink : public AExternalLink {
 public:
     struct PlatformLink {
         bool TryLink = false;
         std::string Link;
         bool TryAppLink = false;
-        std::string AppLink;  // goes first
+        std::string AppLink;  // tried before Link
         std::vector<std::string> Platforms;
 
         bool ContainsPlatform(std::string_view platform) const;
-        // Each tells whether something was opened.
+        // Return true if no other link must be tried.
         Engine::Task<bool> TryOpenAppLink() const;
         Engine::Task<bool> TryOpenLink() const;
         Engine::Task<bool> TryOpen() const;
@@ -31,7 +31,7 @@ public:
     void SetDefaultLink(std::string address) { _defaultLink = std::move(address); }
     const PlatformLink* TryGetPlatformLink(std::string_view platform) const;
 
-    // What is wrong with them, for their designer; nothing when all is well.
+    // Returns a description of the mistakes for designers, or "" if there are none.
     static std::string ValidateOverrides(std::span<const PlatformLink> overrides);
 
 private:
