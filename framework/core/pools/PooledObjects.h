@@ -4,8 +4,8 @@
 
 namespace Orvo::Utils {
 
-// The idle copies of one template, handed out active and taken back asleep. What is handed out belongs to the caller
-// until it is recycled; what is destroyed instead, alone or with its scene, is simply no longer there.
+// A pool of copies of one template. TakeOut returns an active object, which belongs to the caller until it is recycled. Recycled objects
+// are deactivated. Objects that are destroyed instead are no longer part of the pool.
 class PooledObjects : public Engine::Tracked {
 public:
     using StageObject = Engine::StageObject;
@@ -13,10 +13,10 @@ public:
     using Quaternion = Engine::Quaternion;
 
     std::string ObjectID;
-    Engine::Ref<StageObject> ParentTransform;  // of new objects
+    Engine::Ref<StageObject> ParentTransform;  // parent of new objects
     bool RecycleToParentTransform = false;
 
-    // Only the first call counts. It can make the given number of objects in advance.
+    // Sets the template, and creates count objects in advance if instantiate is true. Later calls are ignored.
     void Initialize(std::string objectId, const StageObject& prefab, int count, bool instantiate, StageObject* parent = nullptr);
 
     StageObject& TakeOut();
@@ -26,7 +26,7 @@ public:
     StageObject& TakeOut(const Vector3& position, const Quaternion& rotation = {1, 0, 0, 0});
     void Recycle(StageObject& object);
 
-    // Destroys the idle objects. Those that are out stay, and recycling them does nothing any more.
+    // Destroys the idle objects. Objects in use aren't changed, and recycling them afterwards does nothing.
     void Destroy();
 
 protected:
@@ -43,7 +43,7 @@ private:
     StageObject& HandOut(StageObject& object);
 
     Engine::Ref<const StageObject> _prefab;
-    std::vector<Engine::Ref<StageObject>> _idle;  // the last one goes first
+    std::vector<Engine::Ref<StageObject>> _idle;  // the last one is taken first
     bool _initialized = false;
 };
 

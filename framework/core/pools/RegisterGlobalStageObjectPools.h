@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// Sees to it that there are global StageObjectPools, then leaves.
+// Registers the global StageObjectPools if there are none yet, and then destroys itself.
 class RegisterGlobalStageObjectPools : public Engine::Component {
 protected:
     void OnStart() override;

@@ -5,21 +5,20 @@
 
 namespace Orvo::Utils {
 
-// The pools that several features share, each under the ID of its objects. Whoever keeps a pool may go on recycling into
-// it after it was destroyed here.
+// Pools that features share, by object ID. If a pool is destroyed here, its users can still recycle objects into it.
 class StageObjectPools : public Engine::Tracked, public Core::IService {
 public:
     using Pool = std::shared_ptr<PooledObjects>;
 
-    // None, and nothing changes, when the ID has a pool already.
+    // Creates a pool. Returns null if the ID is already in use.
     Pool CreatePool(std::string objectId, const Engine::StageObject* prefab, int capacity = 10, bool instantiate = true,
                     Engine::StageObject* initialParent = nullptr);
     bool CreatePool(std::string objectId, Pool pool);
 
     Pool GetPool(std::string_view objectId) const;
-    int GetPoolIndex(std::string_view objectId) const;  // -1 for none
+    int GetPoolIndex(std::string_view objectId) const;  // returns -1 if there is no such pool
 
-    // The idle objects go with their pool.
+    // Destroys the pool and its idle objects.
     void DestroyPool(std::string_view objectId);
     void DestroyAllPools();
 
