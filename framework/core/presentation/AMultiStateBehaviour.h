@@ -5,7 +5,7 @@
 
 namespace Orvo::StateControls {
 
-// Shows one of several looks, each under the name of a state. Code names a state by its text or by an enumeration's value:
+// Shows one of several named states. A state is selected by its name or by an enumeration's value:
 //
 //     _look->ApplyState(OfferState::Claimable);
 class AMultiStateBehaviour : public Engine::Component {
@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type);
 
     const std::string& CurrentState() const { return _currentState; }
-    // False when there is no such state. It counts as the current one all the same.
+    // Shows the state. Returns false if it doesn't exist, but CurrentState changes nevertheless.
     bool ApplyState(std::string_view stateID);
     template <class E>
         requires std::is_enum_v<E>
@@ -30,7 +30,7 @@ private:
     std::string _currentState;
 };
 
-// Sets properties of any objects.
+// Applies a set of property values for each state.
 class MultiStatePresetBehaviour : public AMultiStateBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<MultiStatePresetBehaviour>& type);
@@ -42,7 +42,7 @@ protected:
     bool Show(const std::string& stateID) override;
 };
 
-// Has the objects of the current state active, and those of all other states not.
+// Activates the objects of the current state and deactivates those of all others.
 class MultiStateStageObjectBehaviour : public AMultiStateBehaviour {
 public:
     struct StageObjectItem {
@@ -60,7 +60,7 @@ protected:
     bool Show(const std::string& stateID) override;
 };
 
-// Says for each state which objects it wakes and which it puts to sleep, and leaves the others as they are.
+// Activates and deactivates the objects that are listed for the current state. Other objects aren't changed.
 class MultiStateStageObjectActiveBehaviour : public AMultiStateBehaviour {
 public:
     struct Target {

@@ -5,14 +5,14 @@
 
 namespace Orvo::Animations {
 
-// A clip as a component plays it.
+// An animation clip with its playback settings.
 class AnimationClipDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AnimationClipDefinition>& type);
 
     Engine::AnimationClip* Clip() const { return _clip.Get(); }
     float Speed() const { return _speed; }
-    // The part of the clip after which it counts as finished.
+    // Returns the fraction of the clip, from 0 to 1, after which it counts as finished.
     float NormalizedExitTime() const { return _normalizedExitTime; }
     std::string Name() const { return _clip ? _clip->Name() : ""; }
 
@@ -22,7 +22,7 @@ private:
     float _normalizedExitTime = 1;
 };
 
-// Plays registered clips and says when one has finished. A later one takes its place, and then it never does.
+// Plays registered clips and calls back when a clip has finished. If another clip starts first, there is no callback.
 class SimpleAnimatorCore : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SimpleAnimatorCore>& type);
@@ -42,7 +42,7 @@ private:
     int _plays = 0;
 };
 
-// For components that decide which clips to play. TClip is AnimationClipDefinition or has more to it.
+// Base of components that choose which clips to play. TClip is AnimationClipDefinition or a class derived from it.
 template <class TClip>
 class ASimpleAnimator : public SimpleAnimatorCore {
 protected:
@@ -59,7 +59,7 @@ protected:
     virtual void OnAnimClipStartedPlaying(const TClip&) {}
     virtual void OnAnimClipStopPlaying(const TClip&) {}
 
-    std::optional<TClip> CurrentAnimation;  // the last one, also after its end
+    std::optional<TClip> CurrentAnimation;  // the current clip, or the last one if it has ended
 
 private:
     void Play(const TClip& animation, Engine::WrapMode wrap, float crossFadeDuration) {

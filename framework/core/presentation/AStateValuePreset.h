@@ -5,7 +5,7 @@
 
 namespace Orvo::StateControls {
 
-// Sets one property of whatever object it is applied to. It leaves alone what is gone or of another kind.
+// Sets one property of the object that it is applied to. Does nothing if the object was destroyed or has another type.
 class IStateValuePreset {
 public:
     virtual ~IStateValuePreset() = default;
@@ -14,7 +14,7 @@ public:
     virtual bool IsValidFor(Engine::Object* target) const = 0;
 };
 
-// For components of one kind, or for scene objects.
+// A preset for components of type T, or for stage objects.
 template <class T, class U = void>
 class AStateValuePreset : public IStateValuePreset {
 public:
@@ -27,7 +27,7 @@ public:
     bool IsValidFor(Engine::Object* target) const override { return Engine::Is<T>(target); }
 };
 
-// With one value. A kind describes itself by that, and needs no more than this and a Described line:
+// A preset with one value. A derived class only needs ApplyTo and a static Described object:
 //
 //     class TimerRunningPreset : public AStateValuePreset<TimerDisplay, bool> {
 //         void ApplyTo(TimerDisplay& target) override { target.SetRunning(PresetState); }

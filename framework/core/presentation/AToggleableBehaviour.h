@@ -4,27 +4,27 @@
 
 namespace Orvo::StateControls {
 
-// Something that is on or off.
+// An object with two states, on and off.
 class IToggleable {
 public:
     virtual ~IToggleable() = default;
     virtual bool State() const = 0;
-    // With its transition, unless that is to be over at once.
+    // Changes the state, with a transition unless immediate is true.
     virtual void SetState(bool state, bool immediate = false) = 0;
 };
 
-// Shows one of two looks. Each kind says what it changes between them; Toggles.h has the usual ones.
+// A component that shows one of two looks. Derived classes define what changes; Toggles.h has the usual ones.
 class AToggleableBehaviour : public Engine::Component, public IToggleable {
 public:
     static void Describe(Engine::TypeBuilder<AToggleableBehaviour>& type);
 
     bool State() const override { return _state; }
     void SetState(bool state, bool immediate = false) override;
-    // Shows the state that it is in.
+    // Applies the current state again.
     virtual void UpdateState(bool immediate) = 0;
 
 private:
-    std::string _description;  // for designers
+    std::string _description;  // a note for designers
     bool _state = false;
 };
 

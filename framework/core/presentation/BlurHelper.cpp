@@ -5,7 +5,7 @@ namespace Orvo::Utils {
 using Engine::Pixel;
 using Engine::Surface;
 
-// Blue, green and red of a pixel, which the processor adds in one go.
+// Blue, green and red of a pixel as a SIMD vector.
 using Parts = float __attribute__((vector_size(16)));
 
 static Parts PartsOf(Pixel pixel) {
@@ -19,7 +19,7 @@ static Pixel OpaquePixel(Parts parts) {
     return 0xff000000 | part(2) << 16 | part(1) << 8 | part(0);
 }
 
-// Moves a window along one row or column, adding what comes in and taking off what leaves.
+// Blurs one row or column with a sliding window: each step adds the entering pixel and subtracts the leaving one.
 template <class At>
 static void BlurLine(int count, int radius, At at, std::vector<Parts>& line) {
     for (int i = 0; i < count; ++i) line[i] = PartsOf(at(i));

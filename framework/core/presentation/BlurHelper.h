@@ -6,7 +6,7 @@ namespace Orvo::Utils {
 
 class BlurHelper {
 public:
-    // Each pixel becomes the mean of those around it, as far as the radius. The picture is opaque afterwards.
+    // Returns a box-blurred copy: each pixel is the mean of its surroundings up to the radius. The result is opaque.
     static Engine::Surface Blur(const Engine::Surface& source, int radius, int iterations = 1);
 };
 

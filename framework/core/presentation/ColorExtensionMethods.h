@@ -6,7 +6,7 @@
 
 namespace Orvo::Core {
 
-// Colours beyond their own operators: `color.WithAlpha(a)`, `color * other`, `color * scale`.
+// Functions for colours. Others are members and operators of Color: `color.WithAlpha(a)`, `color * other`, `color * scale`.
 class ColorExtensionMethods {
 public:
     using Color = Engine::Color;
@@ -19,7 +19,7 @@ public:
     static Color Clamp(const Color& c);  // each channel to [0, 1]
 
     static int ConvertToByte(float f);
-    static std::string ToHexString(const Color& c);  // "#FF7F00", whatever the opacity
+    static std::string ToHexString(const Color& c);  // such as "#FF7F00"; ignores the opacity
 };
 
 }  // namespace Orvo::Core

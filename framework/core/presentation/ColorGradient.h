@@ -6,7 +6,7 @@ namespace Orvo::DataStructures {
 
 enum class ColorGradientKind { Single = 0, Horizontal = 1, Vertical = 2, Corner = 3 };
 
-// The four corner colours of a text, as designers chose them: one, two or all four.
+// The four corner colours of a text. kind stores whether designers chose one, two or four colours.
 struct ColorGradient : Engine::CornerColors {
     ColorGradientKind kind = ColorGradientKind::Single;
 

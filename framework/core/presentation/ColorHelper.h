@@ -8,7 +8,7 @@ namespace Orvo::Utils {
 
 class ColorHelper {
 public:
-    // "RRGGBB" or "RRGGBBAA", with or without "#". Throws for any other text.
+    // Parses "RRGGBB" or "RRGGBBAA", with or without "#". Throws for any other string.
     static Engine::Color ConvertStringToColor(std::string_view hex);
 };
 

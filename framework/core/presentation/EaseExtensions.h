@@ -8,7 +8,8 @@ class EaseExtensions {
 public:
     static float Evaluate(Engine::Ease ease, float from, float to, float time) { return from + (to - from) * Engine::Evaluate(ease, time); }
 
-    // The same ease from the other end. Each family stands as in, out, in-out; what has no other end is linear.
+    // Returns the ease in the opposite direction: In for Out and Out for In. InOut stays the same, and all others become Linear. Relies on
+    // the order In, Out, InOut in the enumeration.
     static constexpr Engine::Ease GetInverse(Engine::Ease ease) {
         int number = static_cast<int>(ease);
         if (ease < Engine::Ease::InSine || ease > Engine::Ease::InOutBounce) return Engine::Ease::Linear;

@@ -11,7 +11,7 @@ class Transform;
 
 namespace Orvo::Core {
 
-// Tweens that engine/tween/Animate.h lacks. What punches and shakes add goes on top of whatever else moves the object.
+// Additional tweens to those in engine/tween/Animate.h. Punches and shakes are added to other movements of the object.
 class FluentExtensions {
 public:
     using Transform = Engine::Transform;
@@ -24,23 +24,23 @@ public:
     static Tween& DOBlendablePunchLocalPosition(Transform& transform, const Vector3& punch, float duration, int vibrato = 10, float elasticity = 1);
     static Tween& DOBlendablePunchScale(Transform& transform, const Vector3& punch, float duration, int vibrato = 10, float elasticity = 1);
     static Tween& DOBlendablePunchAnchorPos(RectTransform& transform, const Vector2& punch, float duration, int vibrato = 10, float elasticity = 1);
-    // To and fro along the strength.
+    // Shakes back and forth along strength.
     static Tween& DOBlendableShakeLocalPosition(Transform& transform, float duration, const Vector3& strength, int vibrato = 10,
                                                 float randomness = 90, bool fadeOut = true);
 
-    // Arrives where the target is by then, however that moves; the goal may be another point of it. A target that is gone
-    // stays where it was last.
+    // Moves to the target, even if that moves too. goal can select another point than the target's position. If the target is destroyed,
+    // its last position is used.
     using Goal = std::function<Vector3(Transform& target)>;
     static Tween& DOMove(Transform& transform, Transform& target, float duration, Goal goal = nullptr);
-    // Bulges to the side by the amplitude, which is where the way and the forward vector both stand at right angles.
+    // Moves along an arc. amplitude is the greatest distance from the straight line, perpendicular to both the line and forward.
     static Tween& DOMoveParabola(Transform& transform, Transform& target, const Vector3& forward, float amplitude, float duration,
                                  bool rotate = false, Goal goal = nullptr);
     static Tween& DOMoveParabolaWithNormal(Transform& transform, Transform& target, const Vector3& normal, float amplitude, float duration,
                                            bool rotate = false, Goal goal = nullptr);
-    // There at half time, and back in the end.
+    // Returns an ease that reaches the end value at half time and returns to the start.
     static Engine::EaseFunction ParabolaEase();
 
-    // As if the player typed it over what the field says.
+    // Replaces the field's text letter by letter, as if the player typed it.
     static Tween& DOText(Engine::InputField& field, std::string text, float duration, bool richText = true,
                          Engine::Scramble scramble = Engine::Scramble::None, std::string scrambleWith = "");
 

@@ -11,13 +11,13 @@ public:
     virtual Engine::Color Evaluate(float position) const = 0;
 };
 
-// Colours along a line, for bars and texts. The keys stand in the order of their positions, from 0 to 1.
+// A colour gradient along a line, for bars and texts. Keys are sorted by their position, from 0 to 1.
 class GradientMultiKey1D : public IGradient1D {
 public:
     struct GradientKey {
         Engine::Color color = Engine::Color::Clear;
         float position = 0;
-        bool gradientEnabled = false;  // blends into the next key's colour, else its own goes on up to that
+        bool gradientEnabled = false;  // if false, the colour stays constant until the next key
 
         bool operator==(const GradientKey& other) const { return color == other.color && position == other.position; }
         static void Describe(Engine::TypeBuilder<GradientKey>& type);

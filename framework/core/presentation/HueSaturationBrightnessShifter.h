@@ -4,14 +4,14 @@
 
 namespace Entities::Utils {
 
-// Shows the graphic on its object in other colours.
+// Shifts the colours of the Graphic on the same object.
 class HueSaturationBrightnessShifter : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HueSaturationBrightnessShifter>& type);
 
-    float HueShift() const { return _hueShift; }  // degrees, up to 360
+    float HueShift() const { return _hueShift; }  // in degrees, 0 to 360
     void SetHueShift(float degrees) { Set(_hueShift, std::clamp(degrees, 0.0f, 360.0f)); }
-    float Saturation() const { return _saturation; }  // a factor, up to 2
+    float Saturation() const { return _saturation; }  // a factor, 0 to 2
     void SetSaturation(float factor) { Set(_saturation, std::clamp(factor, 0.0f, 2.0f)); }
     float Brightness() const { return _brightness; }
     void SetBrightness(float factor) { Set(_brightness, std::clamp(factor, 0.0f, 2.0f)); }

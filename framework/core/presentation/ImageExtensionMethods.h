@@ -6,7 +6,7 @@ namespace Orvo::Core {
 
 class ImageExtensionMethods {
 public:
-    // An image without a sprite isn't drawn.
+    // Sets the sprite, and disables the image if it is null.
     static void SetSprite(Engine::Image& image, Engine::Sprite* sprite) {
         image.SetEnabled(sprite);
         image.SetSprite(sprite);

@@ -39,7 +39,7 @@ float ParticleSystemExtensions::GetDuration(const ParticleSystem& system) { retu
 float ParticleSystemExtensions::GetMaxRemainingDuration(const ParticleSystem* system, bool includeChildren) {
     if (!system) return 0;
     auto measure = [](const ParticleSystem& one) { return one.StartDelay + Lifetime(one); };
-    float own = measure(*system);  // counts even while it is switched off
+    float own = measure(*system);  // counted even if the system is inactive
     return includeChildren ? std::max(own, Longest(*system, true, measure)) : own;
 }
 

@@ -6,11 +6,11 @@ namespace Orvo::Core {
 
 class ParticleSystemExtensions {
 public:
-    // One at once, the others evenly over the time. Ends with the system.
+    // Emits the first particle immediately and the others evenly over the duration. Stops if the system is destroyed.
     static Engine::Task<> EmitParticlesOverTime(Engine::ParticleSystem& system, int count, float duration);
-    // How long the longest-lived of its particles can be seen, those of active systems below it included.
+    // Returns the longest lifetime of a particle in seconds, including active child systems.
     static float GetDuration(const Engine::ParticleSystem& system);
-    // The same with the time before the first of them appears, as designers set it.
+    // Same as GetDuration, plus the start delay.
     static float GetMaxRemainingDuration(const Engine::ParticleSystem* system, bool includeChildren = true);
 };
 

@@ -4,7 +4,7 @@
 
 namespace Orvo::External {
 
-// The colours in which developers are told things, such as how far the boot is.
+// Colours for developers, for example in the load report.
 class PropviewColors {
 public:
     using Color = Engine::Color;
@@ -14,7 +14,7 @@ public:
     static constexpr Color Pink{1, 0, 0.5f}, White{1, 1, 1}, LightGrey{0.75f, 0.75f, 0.75f}, Grey{0.5f, 0.5f, 0.5f}, DarkGrey{0.25f, 0.25f, 0.25f};
     static constexpr Color Black{0, 0, 0}, Error{1, 0.32f, 0.29f}, Warning{1, 0.75f, 0.02f};
 
-    // For each of so many things another one, as far apart as they can be. Red where there is no such thing.
+    // Returns a distinct colour for each of count items, as far apart as possible. Returns red if the index is invalid.
     static Color GetRainbowColor(int index, int count);
 };
 

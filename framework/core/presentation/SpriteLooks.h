@@ -9,10 +9,10 @@ namespace Engine {
 class Sprite;
 }
 
-// What designers put beside a sprite in the world.
+// Effects that designers add to sprites in the world.
 namespace Orvo::StateControls {
 
-// Lets a light come and go within the sprite. Each pulses at a time of its own, or all of them together.
+// Adds a pulsing light to the sprite. With a random phase, each sprite pulses at a different time.
 class InnerPulseSpriteSetup : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<InnerPulseSpriteSetup>& type);
@@ -24,14 +24,14 @@ protected:
 private:
     bool _randomizePhaseOnEnable = true;
     float _phase = 0;
-    Engine::Vector2 _pulseCenter{0.5f, 0.5f};  // as parts of the sprite
+    Engine::Vector2 _pulseCenter{0.5f, 0.5f};  // as fractions of the sprite's size
     Engine::Vector2 _pulseArea{0.72f, 0.78f};
     float _pulseSpeed = 1.6f;
     float _maskSoftness = 0.12f;
     float _brightness = 0.1f;
 };
 
-// Another picture each time that the object comes up.
+// Shows a random sprite each time the object is enabled.
 class RandomSpriteOnEnable : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RandomSpriteOnEnable>& type);

@@ -8,7 +8,7 @@ class Sprite;
 
 namespace Orvo::DataStructures {
 
-// The frames of an animated picture, in order.
+// The frames of an animated sprite, in order.
 class SpriteSheetDefinition : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<SpriteSheetDefinition>& type);

@@ -10,7 +10,7 @@ namespace Entities::Utils {
 
 enum class StarState { Full = 0, Next = 1, Empty = 2 };
 
-// One star, whose looks are the states of a component that go by the same names.
+// Shows one star. States must have a state with the name of each StarState.
 class StarDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<StarDisplay>& type);
@@ -21,7 +21,7 @@ public:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> States;
 };
 
-// A level as a number and as a row of stars.
+// Shows a level as a number and as a row of stars.
 class StarLevelDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<StarLevelDisplay>& type);
@@ -30,7 +30,7 @@ public:
     void SetMaxLevel(int level);
 
     Engine::Ref<Engine::Text> LevelText;
-    bool AllowNextState = false;  // the last star that was reached is shown as the next one
+    bool AllowNextState = false;  // shows the last reached star as Next
     std::vector<Engine::Ref<StarDisplay>> Stars;
 };
 

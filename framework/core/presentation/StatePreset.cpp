@@ -65,7 +65,7 @@ void StateAction::Apply() const {
             if (TargetAnimator) TargetAnimator->Play(AnimationState);
             return;
     }
-    throw std::out_of_range(fmt::format("No state behaviour {}", static_cast<int>(Behaviour)));
+    throw std::out_of_range(fmt::format("Unknown StateBehaviour {}", static_cast<int>(Behaviour)));
 }
 
 }  // namespace Orvo::StateControls

@@ -18,7 +18,7 @@ public:
     virtual void Apply() = 0;
 };
 
-// Values for one object, or one of its components.
+// Property values for one object or component.
 class ObjectStatePreset : public IStatePreset {
 public:
     static void Describe(Engine::TypeBuilder<ObjectStatePreset>& type);
@@ -31,7 +31,7 @@ public:
     StateValuePresets ValuePresets;
 };
 
-// How several objects look in one state. What isn't named stays as the last state left it.
+// Property values for several objects in one state. Objects that aren't listed keep their last values.
 class BaseStatePreset : public IStatePreset {
 public:
     static void Describe(Engine::TypeBuilder<BaseStatePreset>& type);
@@ -50,7 +50,7 @@ public:
     std::string StateID;
 };
 
-// The same as a field of other components.
+// Used as a field of other components.
 using StatePresetField = BaseStatePreset;
 
 class StatePresetBehaviour : public Engine::Component, public IStatePreset {

@@ -1,4 +1,4 @@
-// The values that designers can put into state presets and toggles. They are only ever named in data:
+// The property values that designers can use in state presets and toggles. These classes are only used in data:
 //
 //     {"$type": "GraphicAlphaPreset", "value": 0.5}
 #include "engine/animation/Animator.h"
@@ -32,7 +32,7 @@ using VisualPresets::ColorStylePreset;
 
 namespace {
 
-// What a variable has to hold for a setter that takes a T.
+// The type in which a preset stores the argument of a setter: a Ref for a pointer, otherwise the type itself.
 template <class T>
 struct Stored {
     using Type = T;
@@ -52,7 +52,7 @@ struct Parts<Setter> {
     using Value = Stored<std::remove_cvref_t<V>>;
 };
 
-// Calls one setter of its target.
+// Calls a setter of the target with the value.
 template <auto Setter, class Parts = Parts<Setter>>
 class Sets : public AStateValuePreset<typename Parts::Target, typename Parts::Value::Type> {
     void ApplyTo(typename Parts::Target& target) override { (target.*Setter)(Parts::Value::Get(this->PresetState)); }
@@ -181,7 +181,7 @@ public:
         type.Field("local", &Kind::SetLocal).FormerName("setLocal");
     }
 
-    bool SetLocal = false;  // seen from the parent, not in the world
+    bool SetLocal = false;  // in the parent's space instead of the world's
 };
 class TransformPositionPreset : public APosePreset {
     void ApplyTo(Transform& target) override { SetLocal ? target.SetLocalPosition(PresetState) : target.SetPosition(PresetState); }

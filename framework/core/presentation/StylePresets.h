@@ -9,7 +9,7 @@ class Sprite;
 
 namespace Orvo::VisualPresets {
 
-// One colour for all that should look alike, so that designers change it in one place.
+// A shared colour, so that designers can change it in one place.
 class ColorStylePreset : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ColorStylePreset>& type);

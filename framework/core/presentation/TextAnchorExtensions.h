@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// The two parts of one of nine places. What is none of them is in the middle.
+// Splits an anchor into its vertical and horizontal alignment. Invalid values return the centre.
 class TextAnchorExtensions {
 public:
     static constexpr Engine::VerticalAlignment GetVerticalAlignment(Engine::ChildAlignment anchor) {

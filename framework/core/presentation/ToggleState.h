@@ -5,7 +5,7 @@
 
 namespace Orvo::StateControls {
 
-// Two sets of values for one object.
+// Property values for one object in two states.
 class ObjectToggleStatePreset : public IToggleable {
 public:
     static void Describe(Engine::TypeBuilder<ObjectToggleStatePreset>& type);
@@ -34,7 +34,7 @@ public:
     ObjectToggleStatePreset Preset;
 };
 
-// Sets any properties of any objects.
+// Sets any properties of several objects.
 class ToggleState : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleState>& type);

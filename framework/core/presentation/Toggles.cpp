@@ -22,7 +22,7 @@ void ToggleStageObject::Describe(Engine::TypeBuilder<ToggleStageObject>& type) {
 }
 static const Described<ToggleStageObject> describedObjects;
 
-// What both states show must end shown, so those of the other state go first.
+// Deactivates first, so that objects in both lists are active at the end.
 void ToggleStageObject::UpdateState(bool) {
     for (const Ref<StageObject>& object : State() ? OffObjects : OnObjects) {
         if (object) object->SetActive(false);
@@ -107,7 +107,7 @@ void TweenToggleState::Describe(Engine::TypeBuilder<TweenToggleState>& type) {
 }
 static const Described<TweenToggleState> describedTween;
 
-// Being told the same again must not replay the change.
+// Setting the same state again doesn't replay the animation.
 void TweenToggleState::UpdateState(bool immediate) {
     Tweening::TweenAnimationField& animation = State() ? OnAnimation : OffAnimation;
     if (std::exchange(_shown, State()) == State()) {

@@ -13,7 +13,7 @@ class Sprite;
 
 namespace Orvo::StateControls {
 
-// Has some objects active while it is on, and others while it is off.
+// Activates one list of objects when it is on, and another when it is off.
 class ToggleStageObject : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleStageObject>& type);
@@ -23,7 +23,7 @@ public:
     std::vector<Engine::Ref<Engine::StageObject>> OffObjects;
 };
 
-// Draws some graphics while it is on, and others while it is off. Their objects stay awake.
+// Enables one list of graphics when it is on, and another when it is off. The objects stay active.
 class ToggleGraphic : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleGraphic>& type);
@@ -64,7 +64,7 @@ public:
     float FadeDuration = 0;
 };
 
-// Fades a group in and out. What is faded out can't be touched.
+// Fades a CanvasGroup in and out. While it is faded out, it can't be touched.
 class ToggleCanvasGroup : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleCanvasGroup>& type);
@@ -88,10 +88,10 @@ private:
     std::optional<bool> _shown;
 };
 
-// Switches other toggles by what several sources want of it, each by its latest word.
+// Controls toggles by combining the requests of several sources. Only the last request of each source counts.
 class CombinedToggleReceiver : public Engine::Component {
 public:
-    enum class Mode { Any = 0, All = 1 };  // one that wants it on is enough, or all must
+    enum class Mode { Any = 0, All = 1 };  // Any: on if one source requests it; All: on if all sources do
 
     static void Describe(Engine::TypeBuilder<CombinedToggleReceiver>& type);
 
@@ -100,7 +100,7 @@ public:
 
     std::vector<Engine::Ref<AToggleableBehaviour>> Targets;
     Mode Combine = Mode::Any;
-    bool DefaultState = false;  // while nobody wants anything
+    bool DefaultState = false;  // the state while there are no requests
 
 private:
     struct Request {

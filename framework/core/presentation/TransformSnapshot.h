@@ -11,7 +11,7 @@ class Transform;
 
 namespace Orvo::DataStructures {
 
-// Where an object stood, relative to its parent.
+// Position, rotation and scale of an object, relative to its parent.
 struct TransformSnapshot {
     Engine::Vector3 position{0, 0, 0};
     Engine::Quaternion rotation{1, 0, 0, 0};
@@ -24,7 +24,7 @@ struct TransformSnapshot {
     static void Describe(Engine::TypeBuilder<TransformSnapshot>& type);
 };
 
-// The layout of a UI element. Only the rotation is that in the world.
+// The layout of a UI element. The rotation is in world space, all else relative to the parent.
 struct RectTransformSnapshot {
     Engine::Vector2 anchoredPosition{0, 0};
     Engine::Vector2 sizeDelta{0, 0};
@@ -36,7 +36,7 @@ struct RectTransformSnapshot {
 
     static RectTransformSnapshot Of(const Engine::RectTransform& transform);
     void ApplyTo(Engine::RectTransform& transform) const;
-    // The same over some time.
+    // Same as ApplyTo, animated over the duration.
     Engine::Sequence& DOMorph(Engine::RectTransform& transform, float duration) const;
 
     bool operator==(const RectTransformSnapshot&) const = default;

@@ -6,7 +6,7 @@
 
 namespace Orvo::Tweening {
 
-// What a setter works on and takes, whether it is a member or a function of its own.
+// Deduces the target and the value type of a setter, which is a member function or a free one.
 template <class Setter>
 struct SetterParts;
 template <class T, class V>
@@ -20,7 +20,7 @@ struct SetterParts<void (*)(T&, V)> {
     using Value = std::remove_cvref_t<V>;
 };
 
-// Changes one property to an end value, from what it is or from a given start. A relative end is added to the start.
+// Animates one property to an end value, from its current value or from a given one. If Relative is true, the end value is added to the start.
 //
 //     class BeltSpeedTweenAction : public APropertyTweenAction<&Belt::Speed, &Belt::SetSpeed> {};
 template <auto Get, auto Set, class Parts = SetterParts<decltype(Set)>>

@@ -4,8 +4,8 @@
 
 namespace Orvo::Tweening {
 
-// Plays one animation at a time, built anew each time from what holds then. The tween that Play returns tells about its
-// end, and can be awaited:
+// Plays one animation at a time. The sequence is built again for each Play, so that it uses the current values. Play returns it, so that
+// callers can wait for its end:
 //
 //     _openAnimation.Play().OnComplete({this, &Chest::OnOpened});
 //     co_await _openAnimation.Play().Ended();
@@ -13,21 +13,21 @@ class ATweenAnimationPlayer {
 public:
     virtual ~ATweenAnimationPlayer() = default;
 
-    // Ends what it played before, as it stands. The new one shows its start at once.
+    // Stops the previous animation where it is. The new one applies its start values immediately.
     Engine::Sequence& Play();
     void Kill(bool complete = false);
     void Complete();
     void Pause();
     void Resume();
     void Rewind();
-    void SetToEnd();  // without playing
+    void SetToEnd();  // applies the end values without playing
 
     bool IsActive() const { return static_cast<bool>(_tween); }
     bool IsPlaying() const { return _tween && _tween->IsPlaying(); }
     bool IsPaused() const { return _tween && !_tween->IsPlaying() && !_tween->IsComplete(); }
     Engine::Sequence* Tween() const { return _tween.Get(); }
 
-    // Not yet playing.
+    // Returns a new sequence that isn't playing yet.
     virtual Engine::Sequence& CreateSequence() = 0;
 
 private:
@@ -40,16 +40,16 @@ public:
     Engine::Sequence& CreateSequence() override;
 
     float TimeScale = 1;
-    bool IgnoreTimeScale = false;  // runs on while the game stands still
+    bool IgnoreTimeScale = false;  // also plays while the game is paused
     Engine::UpdateTime UpdateTime = Engine::UpdateTime::Normal;
-    int Loops = 1;                 // endless below 0
+    int Loops = 1;                 // negative: endless
     Engine::Loop LoopType = Engine::Loop::Restart;
 
 protected:
     virtual void PopulateSequence(Engine::Sequence& sequence) = 0;
 };
 
-// The animation as a field of a component.
+// An animation that is a field of a component.
 class TweenAnimationField : public ATweenAnimationField {
 public:
     static void Describe(Engine::TypeBuilder<TweenAnimationField>& type);
@@ -61,7 +61,7 @@ protected:
     void PopulateSequence(Engine::Sequence& sequence) override;
 };
 
-// One whose first part is built in code, from the state of the component that owns it. What designers add comes after it.
+// An animation whose first part is built by code from the component that owns it. The sequences that designers add are played after it.
 template <class TParent>
 class AParentedTweenAnimationField : public ATweenAnimationField {
 public:
@@ -89,12 +89,12 @@ private:
     Engine::Ref<TParent> _parent;
 };
 
-// The animation as a component, which others play.
+// An animation that is a component, so that others can play it.
 class TweenAnimationController : public Engine::Component, public TweenAnimationField {
 public:
     static void Describe(Engine::TypeBuilder<TweenAnimationController>& type);
     Engine::Sequence& CreateSequence() override;
-    // Done when it ends or is killed; stops it when cancelled.
+    // Completes when the animation ends or is killed. Cancelling stops the animation.
     Engine::Task<> PlayAsync(std::stop_token cancellation = {});
 };
 

@@ -9,7 +9,7 @@ void ATweenAction::Describe(Engine::TypeBuilder<ATweenAction>& type) {
 }
 
 Engine::Tween& ATweenAction::Build(Engine::FunctionRef<Engine::Tween&()> getTween) const {
-    // An ease that fails must not leave a tween behind.
+    // Creates the ease first: if it throws, no tween is left running.
     std::optional<Engine::EaseFunction> ease;
     if (Duration != 0) ease = Ease.Function();
     Engine::Tween& tween = getTween();

@@ -7,27 +7,27 @@
 
 namespace Orvo::Tweening {
 
-// What designers do to one object in a sequence.
+// An animation of one object that designers can use in a sequence.
 class ATweenAction {
 public:
     static void Describe(Engine::TypeBuilder<ATweenAction>& type);
     virtual ~ATweenAction() = default;
 
-    // None when the target isn't what the action works on.
+    // Returns null if the target has the wrong type.
     virtual Engine::Tween* TryGetTween(Engine::Object* target) const = 0;
     virtual const Engine::ClassInfo& TargetType() const = 0;
     virtual bool IsValidFor(Engine::Object* target) const = 0;
 
     float Delay = 0;
     float Duration = 1;
-    EaseBundle Ease;  // without a meaning when it takes no time
+    EaseBundle Ease;  // ignored if Duration is 0
 
 protected:
     Engine::Tween& Build(Engine::FunctionRef<Engine::Tween&()> getTween) const;
 };
 
-// The base of every kind: it says what it works on and makes the tween, and gets the ease and the delay by itself. Where an
-// object is named, it works on the component of that object.
+// Base of all actions. A derived class only creates the tween; delay and ease are added automatically. If the target is an object, the
+// action is applied to its component of type T.
 //
 //     class ZoomTweenAction : public ATweenObjectAction<LevelCamera> {
 //         Engine::Tween& GetTween(LevelCamera& camera) const override { return camera.ZoomTo(EndValue, Duration); }

@@ -1,4 +1,4 @@
-// Shakes the camera at one moment of an animation:
+// Shakes the camera at a given time of an animation:
 //
 //     {"$type": "CameraShakeSegment", "shakePreset": {"shakeAmount": [0, 0.3], "numberOfShakes": 2}}
 #include "engine/types/Type.h"

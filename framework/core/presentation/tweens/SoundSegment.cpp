@@ -1,4 +1,4 @@
-// Is heard at one moment of an animation:
+// Plays a sound at a given time of an animation:
 //
 //     {"$type": "SoundTweenSegment", "sound": "SFX_Upgrade"}
 #include "engine/types/Type.h"

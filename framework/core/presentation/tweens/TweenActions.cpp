@@ -1,4 +1,4 @@
-// What designers can do to objects in their animations. These are only ever named in data:
+// The actions that designers can use in animations. These classes are only used in data:
 //
 //     {"$type": "ObjectTweenSegment", "target": "#Card:RectTransform", "action": {"$type": "ScaleTweenAction", "to": [1.2, 1.2, 1], "duration": 0.2}}
 #include "engine/draw/Renderer.h"
@@ -38,7 +38,7 @@ class CanvasGroupFadeTweenAction : public APropertyTweenAction<&CanvasGroup::Alp
 class ImageFillTweenAction : public APropertyTweenAction<&Image::FillAmount, &Image::SetFillAmount> {};
 class SliderValueTweenAction : public APropertyTweenAction<&Slider::Value, &Slider::SetValue> {};
 
-// An action that takes one value.
+// An action with an end value, but without a start value.
 template <class T, class U>
 class AValueTweenAction : public ATweenObjectAction<T> {
 public:
@@ -63,7 +63,7 @@ class TypeTextTweenAction : public AValueTweenAction<Text, std::string> {
     }
 };
 
-// Shows the frames of a sheet one after the other; the last one stays.
+// Shows the frames of a sprite sheet one after another and keeps the last one.
 class SpriteSheetTweenAction : public ATweenObjectAction<Image> {
 public:
     static void Describe(TypeBuilder<SpriteSheetTweenAction>& type) {
@@ -85,7 +85,7 @@ private:
     }
 };
 
-// A number that the shader of one renderer works with, such as "_Damage"; see docs/world.md. Others with the same material stay as they are.
+// Animates a float property of one renderer's shader, such as "_Damage"; see docs/world.md. Other renderers with the same material don't change.
 class ShaderValueTweenAction : public ATweenObjectAction<Renderer> {
 public:
     static void Describe(TypeBuilder<ShaderValueTweenAction>& type) {
@@ -111,7 +111,7 @@ private:
     }
 };
 
-// A knock. Its strength is where "to" stands elsewhere.
+// A springy push. It has a strength in place of an end value.
 template <class T, class U>
 class APunchTweenAction : public ATweenObjectAction<T> {
 public:

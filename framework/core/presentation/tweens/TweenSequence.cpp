@@ -45,7 +45,7 @@ void ATweenSegment::Add(Sequence& sequence, Engine::Tween& tween) const {
         case SequenceOperation::Join: sequence.Join(tween); return;
     }
     tween.Kill();
-    throw std::out_of_range(fmt::format("No sequence operation {}", static_cast<int>(Operation)));
+    throw std::out_of_range(fmt::format("Unknown SequenceOperation {}", static_cast<int>(Operation)));
 }
 
 void ATweenSegment::AddCallback(Sequence& sequence, Engine::Action<> callback) const {
@@ -53,7 +53,7 @@ void ATweenSegment::AddCallback(Sequence& sequence, Engine::Action<> callback) c
         case SequenceOperation::Append: sequence.AppendCallback(std::move(callback)); return;
         case SequenceOperation::Prepend: sequence.InsertCallback(0, std::move(callback)); return;
         case SequenceOperation::Insert: sequence.InsertCallback(Position, std::move(callback)); return;
-        default: throw std::out_of_range(fmt::format("A callback can't be added by {}", Engine::EnumText(Operation)));
+        default: throw std::out_of_range(fmt::format("A callback can't be added with {}", Engine::EnumText(Operation)));
     }
 }
 

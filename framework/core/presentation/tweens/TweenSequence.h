@@ -7,13 +7,13 @@
 
 namespace Orvo::Tweening {
 
-// Stands in shared animations for an object that each user of them names for itself.
+// A placeholder in shared animations. Each user of the animation replaces it by one of its own objects.
 class TweenObjectReference : public Engine::DataSheet {
 public:
-    Engine::Ref<Engine::Object> TempValue;  // only while a sequence is built
+    Engine::Ref<Engine::Object> TempValue;  // only set while a sequence is built
 };
 
-// The objects that one user has for such references.
+// Assigns objects to TweenObjectReferences.
 class TweenObjectReferenceValueSet {
 public:
     struct Item {
@@ -31,7 +31,7 @@ public:
 
 enum class SequenceOperation { Append = 0, Prepend = 1, Insert = 2, Join = 3 };
 
-// One entry of a sequence, and how it is put in.
+// An entry of a sequence and the way in which it is added.
 class ATweenSegment {
 public:
     static void Describe(Engine::TypeBuilder<ATweenSegment>& type);
@@ -39,25 +39,25 @@ public:
     virtual void AddToSequence(Engine::Sequence& sequence) const = 0;
 
     SequenceOperation Operation = SequenceOperation::Append;
-    float Position = 0;  // in seconds, where it is inserted
+    float Position = 0;  // in seconds, for Insert
 
 protected:
     void Add(Engine::Sequence& sequence, Engine::Tween& tween) const;
     void AddCallback(Engine::Sequence& sequence, Engine::Action<> callback) const;
 };
 
-// Does something to an object. It is left out while there is no such object.
+// Applies an action to an object. Skipped if the object is missing.
 class ObjectTweenSegment : public ATweenSegment {
 public:
     static void Describe(Engine::TypeBuilder<ObjectTweenSegment>& type);
     void AddToSequence(Engine::Sequence& sequence) const override;
 
     Engine::Ref<Engine::Object> Target;
-    Engine::Ref<TweenObjectReference> Reference;  // in place of a target
+    Engine::Ref<TweenObjectReference> Reference;  // used instead of Target if it is set
     std::unique_ptr<ATweenAction> ObjectAction;
 };
 
-// Calls something; it can't be joined to the tween before it.
+// Calls a function. It can't be added with Join.
 class ACallbackTweenSegment : public ATweenSegment, public Engine::Tracked {
 public:
     void AddToSequence(Engine::Sequence& sequence) const override { AddCallback(sequence, GetCallbackAction()); }
@@ -77,10 +77,10 @@ protected:
     Engine::Action<> GetCallbackAction() const override { return {this, &StatePresetTweenSegment::Apply}; }
 };
 
-// A new sequence that doesn't play yet. Nothing is left of it when filling it fails.
+// Returns a new sequence that isn't playing yet. If fill throws, the sequence is killed.
 Engine::Sequence& BuildSequence(Engine::FunctionRef<void(Engine::Sequence&)> fill);
 
-// The animation that designers make of segments.
+// A sequence of segments that designers define.
 class TweenSequence {
 public:
     static void Describe(Engine::TypeBuilder<TweenSequence>& type);
@@ -90,7 +90,7 @@ public:
     std::vector<std::unique_ptr<ATweenSegment>> Segments;
 };
 
-// A sequence inside another.
+// A sequence inside another one.
 class AdditiveTweenSequence : public ATweenSegment {
 public:
     static void Describe(Engine::TypeBuilder<AdditiveTweenSequence>& type);

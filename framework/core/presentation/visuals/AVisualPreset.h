@@ -5,7 +5,7 @@
 
 namespace Orvo::VisualPresets {
 
-// A value of any kind where it stands in its preset, or none. It lasts no longer than a call.
+// Refers to a value of any type inside a preset, or to nothing. Only valid during the call that it is passed to.
 class VisualValue {
 public:
     VisualValue() = default;
@@ -27,18 +27,18 @@ class IVisualPreset {
 public:
     virtual ~IVisualPreset() = default;
 
-    virtual int SortOrder() const = 0;  // within a bundle
+    virtual int SortOrder() const = 0;  // position within a bundle
     virtual std::size_t ElementsCount() const = 0;
     virtual void ClearElements() = 0;
 
-    // The first match counts.
+    // Return the first match, or an empty value.
     virtual VisualValue TryGet(const ABaseVisualID* visualID) const = 0;
     virtual VisualValue TryGetValueByUniqueID(std::string_view uniqueID) const = 0;
-    // False when the ID or the value is of another kind.
+    // Returns false if the ID or the value has another type than this preset.
     virtual bool TrySet(ABaseVisualID* visualID, const VisualValue& value) = 0;
 };
 
-// Gives visual IDs of one kind their values. A concrete kind adds its name in save files:
+// Assigns values to visual IDs of one kind. Derived classes add their name for saves:
 //
 //     class ColorVisualPreset : public AVisualPreset<ColorVisualID, Engine::Color, 20> {
 //     public:
@@ -48,7 +48,7 @@ template <class TVisualID, class TPreset, int Order>
 class AVisualPreset : public IVisualPreset {
 public:
     using Value = TPreset;
-    // Names assets that are loaded only when they are shown. Only designers choose those.
+    // True if the values are references to assets, which are loaded when they are shown. Only designers can set those.
     static constexpr bool IsAsync = std::is_base_of_v<Engine::AnyAssetReference, TPreset>;
     struct Element {
         Engine::Ref<TVisualID> VisualId;

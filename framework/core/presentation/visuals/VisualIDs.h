@@ -4,7 +4,7 @@
 
 namespace Orvo::VisualPresets {
 
-// Names a place in the look of things, such as "tier icon". Presets give it a value, and switchers show that value.
+// Identifies one visual property, such as "tier icon". Presets assign a value to it, and switchers show that value.
 class ABaseVisualID : public Saving::SavedDefinition {
 public:
     template <class Kind>
@@ -13,7 +13,7 @@ public:
     }
 };
 
-// The kind says which presets and switchers may use it.
+// The class of an ID determines which presets and switchers can use it.
 class ColorVisualID : public ABaseVisualID {};
 class GradientVisualID : public ABaseVisualID {};
 class MaterialVisualID : public ABaseVisualID {};
@@ -23,7 +23,7 @@ class SpriteSheetVisualID : public ABaseVisualID {};
 class SpriteVisualID : public ABaseVisualID {};
 class StringVisualID : public ABaseVisualID {};
 
-// Fills a parameter of a localised text.
+// Sets a parameter of a localized text.
 class LocalizedParamVisualID : public ABaseVisualID {
 public:
     static void Describe(Engine::TypeBuilder<LocalizedParamVisualID>& type);

@@ -6,7 +6,7 @@ namespace Orvo::VisualPresets {
 
 class VisualPresetDefinition;
 
-// How one thing of the game looks: presets of several kinds. A copy is independent of its original.
+// The visual properties of one thing in the game, as presets of several kinds. Copying a bundle copies its presets.
 //
 //     const auto* tower = tier.Visuals().TryGetPreset<PrefabVisualPreset>();
 //     const std::string* name = visuals.TryGetValueByUniqueID<StringVisualPreset>("DamageTypeString");
@@ -32,10 +32,10 @@ public:
         return added;
     }
 
-    // What displays show, in this order.
+    // Returns the presets that displays show, in this order.
     virtual std::vector<const IVisualPreset*> EnumeratePresets() const;
 
-    // These look at the bundle's own presets only.
+    // The following functions only search the bundle's own presets, not shared definitions.
     template <class TPreset>
     TPreset* TryGetPreset() const {
         for (const auto& preset : _presets) {
@@ -51,7 +51,7 @@ public:
         }
         return nullptr;
     }
-    // Goes to the first preset that takes it.
+    // Sets the value in the first preset that accepts it.
     template <class T>
     bool TrySet(ABaseVisualID* visualID, const T& value) {
         return TrySet(visualID, VisualValue(value));
@@ -62,7 +62,7 @@ private:
     Presets _presets;
 };
 
-// One that also shows what several things have in common.
+// A bundle that also shows the presets of shared definitions.
 class VisualPresetDefinedBundle : public VisualPresetBundle {
 public:
     static void Describe(Engine::TypeBuilder<VisualPresetDefinedBundle>& type);

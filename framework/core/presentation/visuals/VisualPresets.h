@@ -10,7 +10,7 @@ class Material;
 class Sprite;
 }  // namespace Engine
 
-// The kinds of visual presets. The asynchronous ones name assets that are loaded only when they are shown.
+// All kinds of visual presets. Async presets refer to assets that are loaded when they are shown.
 namespace Orvo::VisualPresets {
 
 class StringVisualPreset : public AVisualPreset<StringVisualID, std::string, 9> {

@@ -70,7 +70,7 @@ void GradientVisualSwitcher::ApplyValue(Component& target, const VisualValue& va
 }
 
 static void ShowSprite(Component& target, Engine::Sprite* sprite) {
-    // One that is still loading must not come over it.
+    // Uses the loader if there is one, so that a sprite that is still loading doesn't replace this one later.
     if (auto* loader = target.GetComponent<FetchableAssets::SpriteReferenceReleaseBehaviour>()) return loader->SetSprite(sprite);
     if (auto* image = As<Engine::Image>(&target)) image->SetSprite(sprite);
     if (auto* renderer = As<Engine::SpriteRenderer>(&target)) renderer->SetSprite(sprite);

@@ -4,8 +4,8 @@
 
 namespace Orvo::VisualPresets {
 
-// Shows the values of presets in components: each element ties one visual ID to one target. What a preset doesn't name, or
-// what a target can't show, stays as it is.
+// Applies the values of presets to components. Each element connects one visual ID to one target. If the preset has no value for the ID, or
+// the target can't show it, the target doesn't change.
 class AVisualSwitcher {
 public:
     struct Element {
@@ -29,46 +29,46 @@ protected:
     virtual void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) = 0;
 };
 
-// In a text, or as the string of a localised label.
+// Sets the text of a Text or the string of a LocalizeStringEvent.
 class StringVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 using LocalizedStringVisualSwitcher = StringVisualSwitcher;
-// As a parameter of a localised label.
+// Sets a parameter of a LocalizeStringEvent.
 class LocalizedParamVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
-// In the interface and in the world; new particles fly in it.
+// Sets the colour of UI elements, sprites and new particles.
 class ColorVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 class GradientVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
-// What is only referred to is loaded first; see ReleaseBehaviours.h.
+// Sets a sprite. If the value is an asset reference, the sprite is loaded first; see ReleaseBehaviours.h.
 class SpriteVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 class RendererMaterialVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
-// On the surface of a body.
+// Sets the main texture of a renderer.
 class RendererMaterialMainTextureSpriteVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
-// A copy of a template in place of all children.
+// Replaces all children by a copy of a template.
 class PrefabVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 
-// All that a display shows of its thing's look. Where two presets name the same visual ID, the later one wins.
+// All switchers of one display. If two presets have a value for the same visual ID, the later one is shown.
 class VisualSwitcherBundle {
 public:
     static void Describe(Engine::TypeBuilder<VisualSwitcherBundle>& type);
 
     void ApplyPreset(const IVisualPreset& preset) const;
     void ApplyPresets(const VisualPresetBundle* bundle) const;
-    // Up to the first that is absent.
+    // Stops at the first null.
     void ApplyPresets(const std::vector<const VisualPresetBundle*>& bundles) const;
     void ApplyPresets(const VisualPresetDefinition* definition) const;
 
