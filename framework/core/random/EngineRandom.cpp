@@ -16,7 +16,7 @@ int EngineRandom::NextInt() { return Random::Range(0, std::numeric_limits<int>::
 int EngineRandom::NextInt(int max) { return Random::Range(0, max); }
 int EngineRandom::NextInt(int min, int max) { return Random::Range(min, max); }
 float EngineRandom::NextFloat(float max) { return NextFloat(0, max); }
-// Leaves out only a maximum of 0: next to any other, the smallest float is too small to count.
+// Subtracting the smallest float only changes a max of 0; all other numbers are rounded back.
 float EngineRandom::NextFloat(float min, float max) { return Random::Range(min, min < max ? max - std::numeric_limits<float>::denorm_min() : max); }
 
 }  // namespace Orvo::Utils

@@ -4,10 +4,10 @@
 
 namespace Orvo::Utils {
 
-// The engine's own generator, one sequence for the whole game. Its floats reach both ends of their range.
+// Uses the engine's random generator, which the whole game shares. The range of its floats includes both ends.
 class EngineRandom : public IRandom {
 public:
-    static void InitState(int seed);  // for everyone who draws from it
+    static void InitState(int seed);  // affects all users of the generator
 
     float Next() override;
     bool NextBool() override;

@@ -7,8 +7,8 @@
 
 namespace Orvo::Utils {
 
-// For what players see before they get it, such as the reward of the next level: whoever draws for the same thing draws the same, and the luck of
-// everything else stays as it was.
+// Draws random values that players see in advance, such as the reward of the next level. The same name always draws the same values, and
+// the state of the game's random generator doesn't change.
 //
 //     return Foretold(fmt::format("level {}", level), [&] { return GenerateRewards(level); });
 template <class F>

@@ -2,17 +2,16 @@
 
 namespace Orvo::Utils {
 
-// Where random numbers come from. An operation that takes a pointer to one draws from the global generator when there is
-// none (see RandomHelper).
+// A random number generator. Functions that take a pointer to one use the global generator if it is null (see RandomHelper).
 class IRandom {
 public:
     virtual ~IRandom() = default;
 
-    virtual float Next() = 0;  // from 0 to 1
+    virtual float Next() = 0;  // 0 to 1
     virtual bool NextBool() = 0;
-    virtual int NextInt() = 0;                  // not negative
-    virtual int NextInt(int max) = 0;           // from 0 and below max
-    virtual int NextInt(int min, int max) = 0;  // from min and below max
+    virtual int NextInt() = 0;                  // 0 or greater
+    virtual int NextInt(int max) = 0;           // 0 <= result < max
+    virtual int NextInt(int min, int max) = 0;  // min <= result < max
     float NextFloat() { return Next(); }
     virtual float NextFloat(float max) = 0;
     virtual float NextFloat(float min, float max) = 0;

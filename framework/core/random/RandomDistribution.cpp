@@ -21,7 +21,7 @@ float StandardNormal() {
     }
 }
 
-// The bounds lie that many deviations from the centre; what falls outside is drawn again.
+// The bounds are deviationsToBound standard deviations from the centre. Values outside are drawn again.
 float Normal(float min, float max, float deviationsToBound) {
     auto [low, high] = std::minmax({min, max});
     float centre = (low + high) * 0.5f, deviation = (high - low) * 0.5f / deviationsToBound;
@@ -31,7 +31,7 @@ float Normal(float min, float max, float deviationsToBound) {
     }
 }
 
-// A point under the line from the offset at 0 to the slope and offset at 1.
+// Draws random points until one lies below a line that rises by the slope.
 float Linear(float min, float max, float slope) {
     float steepness = std::abs(slope), offset = (1 - steepness) * 0.5f, y;
     do y = Random::Value();
@@ -63,7 +63,7 @@ float RandomDistributionExtensions::Evaluate(RandomDistribution randomDistributi
         case RandomDistribution::ExpoRight2: return Power(min, max, 2, false);
         case RandomDistribution::ExpoRight5: return Power(min, max, 5, false);
     }
-    throw std::out_of_range(fmt::format("There is no randomDistribution {}", static_cast<int>(randomDistribution)));
+    throw std::out_of_range(fmt::format("Unknown RandomDistribution {}", static_cast<int>(randomDistribution)));
 }
 
 }  // namespace Orvo::Utils

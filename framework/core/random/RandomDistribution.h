@@ -2,20 +2,20 @@
 
 namespace Orvo::Utils {
 
-// How a random amount spreads between its bounds. The numbers stand in designers' data.
+// The distribution of a random amount between two bounds. Designers' data contains the numeric values.
 enum class RandomDistribution {
     Uniform = 0,
-    // A bell, the narrower the higher the number.
+    // Normal distributions. The higher the number, the closer the values lie to the centre.
     Normal60 = 1,
     Normal80 = 2,
     Normal90 = 3,
     Normal99 = 4,
-    // Straight lines that rise towards one of the bounds.
+    // Linear distributions that rise towards the minimum (Left) or the maximum (Right).
     LinearLeft50 = 5,
     LinearLeft100 = 6,
     LinearRight50 = 7,
     LinearRight100 = 8,
-    // Powers that crowd at one of the bounds.
+    // Power distributions that are concentrated at the minimum (Left) or the maximum (Right).
     ExpoLeft2 = 9,
     ExpoLeft5 = 10,
     ExpoRight2 = 11,
@@ -24,7 +24,7 @@ enum class RandomDistribution {
 
 class RandomDistributionExtensions {
 public:
-    // Draws from the engine's generator.
+    // Uses the engine's random generator.
     static float Evaluate(RandomDistribution randomDistribution, float min, float max);
 };
 

@@ -36,8 +36,8 @@ void DivideBySum(std::vector<float>& weights) {
     for (float& weight : weights) weight /= sum;
 }
 
-// The first whose running sum goes beyond a share of the total. Rounding may bring the largest shares up to all of it: then it is
-// the last that has a weight.
+// Returns the first index whose running sum exceeds the given share of the total. If rounding makes the share equal to the total, returns
+// the last index with a weight.
 int PickAt(std::span<const float> weights, float share) {
     float target = Sum(weights) * share, sum = 0;
     std::size_t last = weights.size();
@@ -49,12 +49,12 @@ int PickAt(std::span<const float> weights, float share) {
     return static_cast<int>(last) - 1;
 }
 
-// What a slot gains by standing behind the foremost one.
+// Returns the factor for a slot that is behind the foremost one.
 float Skew(float foremost, float standing, float coefficient) {
     return static_cast<float>(std::pow(foremost - standing + 1, static_cast<double>(coefficient)));
 }
 
-// One weight per count, adjusted to how often each slot was chosen already.
+// Adjusts the weights according to how often each slot was already drawn.
 std::vector<float> AdaptWeights(std::span<const float> weights, std::span<const int> counts, float skewCoefficient) {
     if (counts.empty()) throw std::invalid_argument("There are no slots to choose from");
     if (weights.size() < counts.size()) throw std::out_of_range("There are fewer weights than slots");
@@ -82,7 +82,7 @@ void RandomHelper::SetGlobalRng(std::shared_ptr<IRandom> globalRng) { GlobalGene
 std::vector<int> RandomHelper::RandomIndices(int size, int count, int startIndex, int endIndex, IRandom* customRng) {
     int end = endIndex == -1 ? size : endIndex;
     bool isInside = startIndex >= 0 && startIndex <= end && end <= size;
-    if (!isInside || count < 0 || count > end - startIndex) throw std::invalid_argument("The list doesn't hold that many elements there");
+    if (!isInside || count < 0 || count > end - startIndex) throw std::invalid_argument("The range has fewer elements than requested");
 
     std::vector<int> picked;
     RandomIndexEnumerator indices(end - startIndex, customRng);
@@ -141,12 +141,12 @@ std::int64_t RandomHelper::RandomRange(std::int64_t min, std::int64_t max) {
 }
 
 std::vector<int> RandomHelper::RandomValueDistribution(int value, int bucketCount, IRandom* customRng) {
-    if (bucketCount < 1) throw std::invalid_argument("An amount needs a part to go to");
+    if (bucketCount < 1) throw std::invalid_argument("An amount must be split into at least one part");
     std::vector<float> shares;
     for (int i = 0; i < bucketCount; ++i) shares.push_back(GlobalRNGIfNull(customRng).NextFloat());
     if (Sum(shares) == 0) std::ranges::fill(shares, 1.0f);
 
-    // Rounded one by one, the parts could add up to more than there is.
+    // Limits each part to the remaining amount, because the rounded parts could have a greater sum than value.
     float sum = Sum(shares);
     std::vector<int> parts;
     int remaining = value;
@@ -160,7 +160,7 @@ std::vector<int> RandomHelper::RandomValueDistribution(int value, int bucketCoun
 }
 
 std::vector<int> RandomHelper::RandomSortedUniqueRangedArray(int arrayLength, int minValue, int maxValue, IRandom* customRng) {
-    if (arrayLength < 0 || maxValue < minValue) throw std::invalid_argument("There are no such numbers to choose from");
+    if (arrayLength < 0 || maxValue < minValue) throw std::invalid_argument("The length or the range of the numbers is negative");
     std::int64_t available = std::int64_t{maxValue} - minValue;
     bool isSparse = available > arrayLength && available >= std::int64_t{arrayLength} * 2;
     if (isSparse) {
@@ -180,7 +180,7 @@ std::vector<int> RandomHelper::RandomSortedUniqueRangedArray(int arrayLength, in
 float RandomHelper::NextGaussian(IRandom& r, float mu, float sigma) {
     constexpr float turn = 6.2831855f;
     float distance = r.NextFloat();
-    while (distance == 0) distance = r.NextFloat();  // has no logarithm
+    while (distance == 0) distance = r.NextFloat();  // 0 has no logarithm
     return std::sqrt(-2 * std::log(distance)) * std::sin(r.NextFloat() * turn) * sigma + mu;
 }
 

@@ -11,13 +11,13 @@
 
 namespace Orvo::Utils {
 
-// Random picks and amounts. Every operation takes a generator last; without one it draws from the global generator.
+// Random selections and amounts. The last parameter of each function is the generator; if it is null, the global one is used.
 //
-//     Enemy* target = RandomHelper::RandomItem(enemiesInRange);   // none when there are none
+//     Enemy* target = RandomHelper::RandomItem(enemiesInRange);   // null if the list is empty
 //     for (Offer* offer : RandomHelper::RandomItemEnumerate(offers)) if (offer->TryShow()) break;
 class RandomHelper {
 public:
-    // The engine's generator, unless another one was set; none sets it back.
+    // Returns the engine's generator, unless another one is set. Setting null resets it.
     static IRandom& GlobalRng();
     static void SetGlobalRng(std::shared_ptr<IRandom> globalRng);
     static IRandom& GlobalRNGIfNull(IRandom* random) { return random ? *random : GlobalRng(); }
@@ -37,7 +37,7 @@ public:
         return item;
     }
 
-    // Different elements, from startIndex and before endIndex; -1 is the end of the list.
+    // Returns distinct elements with an index of at least startIndex and below endIndex. An endIndex of -1 is the end of the list.
     template <class List, class T = std::ranges::range_value_t<List>>
     static std::vector<T> RandomItems(const List& items, int count, int startIndex = 0, int endIndex = -1, IRandom* customRng = nullptr) {
         std::vector<T> picked;
@@ -46,7 +46,7 @@ public:
         }
         return picked;
     }
-    // Views: each walk gives all, in another order. The list must outlive them.
+    // Returns a view of all elements in random order. Each iteration uses a new order. The list must outlive the view.
     template <class List>
     static auto RandomItemEnumerate(List& items, IRandom* customRng = nullptr) {
         auto at = [&items](int index) -> decltype(auto) { return items[index]; };
@@ -66,7 +66,7 @@ public:
         }
     }
 
-    // With a chance in proportion to the weights. The last index when they are all 0, -1 when there are none.
+    // Returns a random index with a probability proportional to its weight. Returns the last index if all weights are 0, and -1 if there are none.
     static int RandomWeighted(std::span<const float> weights, IRandom* customRng = nullptr);
 
     struct WeightOf {
@@ -75,7 +75,8 @@ public:
             else return item->Weight();
         }
     };
-    // The same for elements; those with a Weight() need no getter. An empty list gives 0, and an item that is none.
+    // Same for elements. The weightGetter can be omitted if they have a Weight(). For an empty list, RandomWeightedIndex returns 0 and
+    // RandomWeightedItem an empty item.
     template <class List, class WeightGetter = WeightOf>
     static int RandomWeightedIndex(const List& list, WeightGetter weightGetter = {}, IRandom* customRng = nullptr) {
         int count = static_cast<int>(std::size(list)), last = count - 1;
@@ -87,7 +88,7 @@ public:
             float weight = std::invoke(weightGetter, list[i]);
             sum += weight;
             if (sum > target) return i;
-            if (weight > 0) last = i;  // the target may be all of the total
+            if (weight > 0) last = i;  // used if rounding makes the target equal to the total
         }
         return last;
     }
@@ -97,30 +98,30 @@ public:
         return list[RandomWeightedIndex(list, weightGetter, customRng)];
     }
 
-    // How often each slot is chosen in a number of trials that keep close to the weights: slots behind their share gain
-    // weight, the more the larger the coefficient. With 0 each trial is by itself.
+    // Draw trialCount slots and return how often each was drawn. The results stay closer to the weights than independent draws, because
+    // slots below their share become more probable. skewCoefficient controls how much; with 0, the draws are independent.
     using WeightsForCounts = std::function<std::vector<float>(std::span<const int> counts)>;
     static std::vector<int> RandomAdaptiveUniformSampling(int slotCount, int trialCount, float skewCoefficient = 1);
     static std::vector<int> RandomAdaptiveWeightedSampling(std::span<const float> weights, int trialCount, float skewCoefficient = 1);
-    // The weights are asked for before each trial.
+    // Calls weightGetter before each draw.
     static std::vector<int> RandomAdaptiveDynamicWeightedSampling(int slotCount, const WeightsForCounts& weightGetter, int trialCount,
                                                                   float skewCoefficient = 1, bool breakIfZero = false);
-    // A single trial. -1 when the weights sum up to 0.
+    // Draws once. Returns -1 if the sum of the weights is 0.
     static int RandomAdaptiveWeighted(IRandom& random, std::span<const float> weights, std::span<const int> currentCounts,
                                       float skewCoefficient = 1);
 
-    // From the system's generator, whatever the global one is. The end isn't drawn.
+    // Uses the standard library's generator instead of the global one. The result is less than max.
     static int RandomRange(int min, int max);
     static std::int64_t RandomRange(std::int64_t min, std::int64_t max);
 
-    // Splits an amount into random parts that add up to it.
+    // Splits an amount into random parts whose sum is value.
     static std::vector<int> RandomValueDistribution(int value, int bucketCount, IRandom* customRng = nullptr);
-    // Different numbers from minValue and below maxValue, in their order; all of them where more are asked for.
+    // Returns distinct sorted numbers from minValue to maxValue - 1. If there are fewer than arrayLength, returns all of them.
     static std::vector<int> RandomSortedUniqueRangedArray(int arrayLength, int minValue, int maxValue, IRandom* customRng = nullptr);
 
     static float NextGaussian(IRandom& r, float mu = 0, float sigma = 1);
     static float NextGaussian(float mu = 0, float sigma = 1) { return NextGaussian(GlobalRng(), mu, sigma); }
-    static Engine::Vector3 NextSphericalRandom();  // a direction
+    static Engine::Vector3 NextSphericalRandom();  // a direction of length 1
 
 private:
     static std::vector<int> RandomIndices(int size, int count, int startIndex, int endIndex, IRandom* customRng);

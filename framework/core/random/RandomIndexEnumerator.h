@@ -10,8 +10,8 @@
 
 namespace Orvo::Utils {
 
-// Gives each index below a length once, in random order. Without a generator it draws from the global one; one that is
-// given must live as long.
+// Returns each index from 0 to length - 1 once, in random order. If random is null, the global generator is used; otherwise it must outlive
+// this object.
 template <std::integral Index>
 class BasicRandomIndexEnumerator {
 public:
@@ -20,13 +20,13 @@ public:
         Reset();
     }
 
-    // False once every index was given.
+    // Returns false after the last index.
     bool MoveNext();
     Index Current() const { return _current; }
-    void Reset();  // to another order
+    void Reset();  // starts again in a new order
 
 private:
-    std::vector<Index> _indices;  // those still to come stand first
+    std::vector<Index> _indices;  // the remaining ones come first
     std::size_t _restLength = 0;
     Index _current = 0;
     IRandom* _random;
@@ -35,7 +35,7 @@ private:
 using RandomIndexEnumerator = BasicRandomIndexEnumerator<int>;
 using RandomUshortIndexEnumerator = BasicRandomIndexEnumerator<std::uint16_t>;
 
-// The same for a range-for, in another order each time it is walked.
+// Allows to iterate over the indices with a range-based for loop. Each iteration uses a new order.
 template <std::integral Index>
 class BasicRandomIndexEnumerable : public std::ranges::view_base {
 public:

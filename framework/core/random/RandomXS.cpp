@@ -24,7 +24,7 @@ void RandomXS::InitState(std::uint32_t seed) {
     _state = seed == 0 ? DefaultSeed : seed;
 }
 
-// Gives the state as it was before the step.
+// Returns the state before the step.
 std::uint32_t RandomXS::Step() {
     std::uint32_t before = _state;
     _state ^= _state << 13;

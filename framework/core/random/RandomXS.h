@@ -6,16 +6,16 @@
 
 namespace Orvo::Utils {
 
-// A small xorshift generator whose whole state is one number that can be read, kept and set: the same state gives the same
-// sequence on every machine, for good. The state is never 0; a seed of 0 stands for the default one, with a warning.
+// A small xorshift generator whose state is a single number, which can be saved. The same state returns the same sequence on every device
+// and in every version. The state is never 0: a seed of 0 logs a warning and uses DefaultSeed.
 class RandomXS : public IRandom {
 public:
     static constexpr std::uint32_t DefaultSeed = 0x6E624EB7;
 
     explicit RandomXS(std::uint32_t seed = DefaultSeed) { InitState(seed); }
-    static RandomXS GetNewWithZeroCheck(int seed);  // without the warning
+    static RandomXS GetNewWithZeroCheck(int seed);  // doesn't log a warning for 0
     static RandomXS GetNewWithDefaultSeed() { return RandomXS(); }
-    static RandomXS GetNewWithTimeSeed();  // another one each time
+    static RandomXS GetNewWithTimeSeed();  // uses a random seed
 
     void InitState(std::uint32_t seed = DefaultSeed);
     std::uint32_t CurrentState() const { return _state; }
@@ -33,7 +33,7 @@ public:
     std::uint32_t NextUInt();
     std::uint32_t NextUInt(std::uint32_t max);
     std::uint32_t NextUInt(std::uint32_t min, std::uint32_t max);
-    // These take two steps.
+    // Use two steps of the generator.
     double NextDouble();
     double NextDouble(double max);
     double NextDouble(double min, double max);

@@ -7,11 +7,11 @@
 
 namespace Orvo::Utils {
 
-// Draws like the engine's generator but from a sequence of its own: the same seed gives the same numbers, whatever the
-// rest of the game draws, and the game's own sequence goes on as if nothing had been drawn here.
+// Same algorithm as the engine's generator, with a separate state. Its numbers only depend on its own seed, and drawing them doesn't change
+// the sequence of the rest of the game.
 class StandaloneEngineRandom : public IRandom {
 public:
-    // Without a seed, the clock gives one at the first draw.
+    // If seed is nullopt, the first draw uses the current time as seed.
     explicit StandaloneEngineRandom(std::optional<int> seed = {});
     void InitState(int seed);
 
@@ -25,7 +25,7 @@ public:
     float NextFloat(float min, float max) override;
 
 private:
-    // While it lives, the engine draws from the private sequence.
+    // Replaces the state of the engine's generator by the local one while it exists.
     class Turn;
 
     std::optional<Engine::Random::State> _localState;

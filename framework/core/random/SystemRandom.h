@@ -8,12 +8,12 @@
 
 namespace Orvo::Utils {
 
-// The standard library's generator. Whoever hands one in shares it.
+// Uses a generator of the standard library. A generator that is passed in is shared, not copied.
 class SystemRandom : public IRandom {
 public:
     using Generator = std::mt19937_64;
 
-    SystemRandom();  // starts differently each time
+    SystemRandom();  // uses a random seed
     explicit SystemRandom(int seed);
     explicit SystemRandom(std::shared_ptr<Generator> generator);
 
@@ -25,7 +25,7 @@ public:
     using IRandom::NextFloat;
     float NextFloat(float max) override;
     float NextFloat(float min, float max) override;
-    double NextDouble();  // below 1
+    double NextDouble();  // 0 <= result < 1
 
 private:
     std::shared_ptr<Generator> _generator;

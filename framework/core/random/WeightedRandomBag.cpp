@@ -17,7 +17,7 @@ void BaseWeightedRandomBag::AddWeight(float weight) {
     _reach.push_back(_reach.empty() ? _accumulatedWeight : std::max(_reach.back(), _accumulatedWeight));
 }
 
-// Sums up anew, so that the sums are those of a bag that never held the item.
+// Calculates all sums again, so that rounding errors of the removed item don't remain.
 void BaseWeightedRandomBag::RemoveWeight(int index) {
     std::vector<float> weights = std::move(_weights);
     weights.erase(weights.begin() + index);

@@ -12,13 +12,13 @@
 
 namespace Orvo::Utils {
 
-// The weights of a bag's items and the draw among them.
+// Stores the weights of a WeightedRandomBag and draws an index.
 class BaseWeightedRandomBag {
 public:
     int Count() const { return static_cast<int>(_weights.size()); }
 
     IRandom& RandomGenerator() const;
-    // None stands for the engine's generator.
+    // If generator is null, the engine's generator is used.
     void SetRandomGenerator(std::shared_ptr<IRandom> generator) { _randomGenerator = std::move(generator); }
 
 protected:
@@ -27,17 +27,17 @@ protected:
     void AddWeight(float weight);
     void RemoveWeight(int index);
     void ClearWeights();
-    int Draw() const;  // -1 when nothing is drawn
+    int Draw() const;  // returns -1 if there is nothing to draw
 
 private:
     std::shared_ptr<IRandom> _randomGenerator;
     std::vector<float> _weights;
-    // The largest sum of weights up to each item: with negative weights the sums go up and down, but these only up.
+    // The highest sum of weights up to each item. Negative weights make the sums decrease, but a binary search needs a sorted list.
     std::vector<float> _reach;
     float _accumulatedWeight = 0;
 };
 
-// Items that are drawn with a chance in proportion to their weight, and put back or kept out:
+// A collection whose items are drawn with a probability proportional to their weight:
 //
 //     WeightedRandomBag<Quest*> bag(quests, &Quest::Weight, &Quest::IsOpen);
 //     while (Quest* quest = bag.GetRandomAndRemove()) Offer(*quest);
@@ -54,8 +54,8 @@ public:
         AddRange(std::views::all(values) | std::views::filter(filter), weightGetter);
     }
 
-    // From records that each hold a value: the record gives the weight, and the filter sees the value. Records that are
-    // none are passed over.
+    // Creates a bag from records that each contain a value. The weight is taken from the record, and the filter is called with the value.
+    // Null records are skipped.
     template <std::ranges::range Wrappers, class ValueGetter, class WeightGetter, class Filter = decltype(Any)>
     static WeightedRandomBag GenerateFrom(const Wrappers& values, ValueGetter valueGetter, WeightGetter weightGetter, Filter filter = Any,
                                           std::shared_ptr<IRandom> generator = nullptr) {
@@ -74,7 +74,7 @@ public:
         _items.push_back(std::move(item));
         AddWeight(weight);
     }
-    // Every item needs its weight.
+    // Throws if there are fewer weights than items.
     template <std::ranges::sized_range Items>
     void AddRange(const Items& items, std::span<const float> weights) {
         if (weights.size() < std::ranges::size(items)) throw std::invalid_argument("There are fewer weights than items");
@@ -87,7 +87,7 @@ public:
         for (const auto& item : items) AddEntry(item, std::invoke(weightGetter, item));
     }
 
-    // Takes out the first that is equal.
+    // Removes the first equal item. Returns false if there is none.
     bool TryRemoveEntry(const T& item) {
         auto found = std::ranges::find(_items, item);
         if (found == _items.end()) return false;
@@ -99,7 +99,7 @@ public:
         ClearWeights();
     }
 
-    // None from an empty bag.
+    // Returns null if the bag is empty.
     const T* TryGetRandom() const {
         int index = Draw();
         return index < 0 ? nullptr : &_items[index];
@@ -109,7 +109,7 @@ public:
         if (index < 0) return std::nullopt;
         return TakeOut(index);
     }
-    // For items that can be none themselves.
+    // Return a default value, such as null, if the bag is empty.
     T GetRandom() const {
         const T* item = TryGetRandom();
         return item ? *item : T();
