@@ -4,10 +4,10 @@
 
 namespace Entities::Utils {
 
-// Directions in the plane, in degrees counter-clockwise from the x axis.
+// Functions for directions in a plane, in degrees counter-clockwise from the x axis.
 class AngleUtils {
 public:
-    // 1 when the first lies counter-clockwise of the second by the shorter way, or opposite to it; -1 when clockwise.
+    // Returns 1 if the shortest turn from angle2 to angle1 is counter-clockwise or half a turn, -1 if it is clockwise, and 0 if they are equal.
     static int Compare(float angle1, float angle2);
 
     static Engine::Vector2 GetVectorFromAngle(float rotation);

@@ -5,18 +5,18 @@
 
 namespace Orvo::CameraUtils {
 
-// Draws a part of what the camera on its object sees on a part of the screen, as it would be seen there on the whole screen.
+// Draws a section of the camera's picture into a part of the screen.
 class CameraCutout : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CameraCutout>& type);
 
-    // Both in parts of the whole, from the lower left corner.
+    // Both are fractions of the full size, from the lower left corner.
     Engine::Rect CameraCutoutRect{{0, 0}, {1, 1}};
     Engine::Rect ViewportCutoutRect{{0, 0}, {1, 1}};
-    bool AutoUpdate = false;  // in every frame
+    bool AutoUpdate = false;  // calls Apply in every frame
 
     void Apply();
-    void Restore();  // all on the whole screen
+    void Restore();  // draws the full picture on the whole screen again
 
 protected:
     void OnLateFrame() override;

@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// As a camera sees it: that of its own object unless another is set.
+// Converts positions with a camera. By default this is the one on the same object.
 class CameraPositionTranslator : public APositionTranslator {
 public:
     static void Describe(Engine::TypeBuilder<CameraPositionTranslator>& type);

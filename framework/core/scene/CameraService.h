@@ -7,27 +7,27 @@
 
 namespace Entities::Utils {
 
-// Lets everyone find the camera of the level, which stands on the same object.
+// Registers the level's camera as a service. Must be on the same object as the camera.
 class CameraService : public Orvo::Core::AService<CameraService> {
 public:
     Engine::Camera* Camera() const { return GetComponent<Engine::Camera>(); }
 };
 
-// How a view swings to and fro, weaker each time.
+// The parameters of a camera shake that swings back and forth and fades out.
 struct CameraShakePreset {
     static void Describe(Engine::TypeBuilder<CameraShakePreset>& type);
 
     int NumberOfShakes = 3;
-    Engine::Vector2 ShakeAmount{0.1f, 0.2f};  // to the side and up
-    float RotationAmount = 0;                 // degrees
-    float Speed = 10;                         // shakes in a second
-    float Decay = 0.4f;                       // the part that each loses of the one before it
+    Engine::Vector2 ShakeAmount{0.1f, 0.2f};  // horizontal and vertical
+    float RotationAmount = 0;                 // in degrees
+    float Speed = 10;                         // swings per second
+    float Decay = 0.4f;                       // fraction of the strength that is lost with each swing
 };
 
-// Shakes the virtual camera on its object.
+// Shakes the virtual camera on the same object.
 class CameraShakeController : public Orvo::Core::AService<CameraShakeController>, public Engine::ICameraRigExtension {
 public:
-    // In place of what is left of the last shake.
+    // Start a shake and replace the previous one of the same kind.
     void Shake(float duration = 1);
     void Shake(const CameraShakePreset& preset);
     void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state, float deltaTime) override;
@@ -38,14 +38,14 @@ protected:
 private:
     void Swing();
 
-    Engine::Vector3 _offset{0, 0, 0};  // as the camera sees it
-    float _roll = 0;                   // degrees
-    float _shake = 0;  // seconds left
+    Engine::Vector3 _offset{0, 0, 0};  // in the camera's local space
+    float _roll = 0;                   // in degrees
+    float _shake = 0;                  // remaining seconds
     std::optional<CameraShakePreset> _swing;
-    float _swings = 0;  // so far
+    float _swings = 0;  // number of completed swings
 };
 
-// Starts a shake at one moment of its own life.
+// Shakes the camera when the component is enabled, started, disabled or destroyed.
 class CameraShakeTrigger : public Engine::Component {
 public:
     enum class EventType { OnEnable = 0, OnStart = 1, OnDisable = 2, OnDestroy = 3 };
@@ -65,13 +65,13 @@ private:
     void ShakeOn(EventType event) const;
 };
 
-// Shake whichever camera listens, as it is set up to or in a way of one's own. Nobody needs to know where it is.
+// Events that shake the camera, so that the sender needn't find it. CameraShakeEvent uses the preset of the CameraShakeEventTrigger.
 struct CameraShakeEvent : Orvo::Core::IEvent {};
 struct CameraShakePresetEvent : Orvo::Core::IEvent {
     CameraShakePreset ShakePreset;
 };
 
-// Stands beside a CameraShakeController and answers these events.
+// Handles these events for the CameraShakeController on the same object.
 class CameraShakeEventTrigger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CameraShakeEventTrigger>& type);

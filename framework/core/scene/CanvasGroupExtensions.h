@@ -9,13 +9,13 @@ class Tween;
 
 namespace Orvo::Core {
 
-// Shows and hides everything below a canvas group. What is hidden can't be touched.
+// Shows and hides everything below a CanvasGroup. While it is hidden, it can't be touched.
 class CanvasGroupExtensions {
 public:
-    // Both end whatever else fades the group.
+    // Both stop other tweens of the group.
     static void SetVisible(Engine::CanvasGroup& group, bool visible);
     static void SetVisible(Engine::CanvasGroup& group, bool visible, float fadeDuration, Engine::Ease ease = Engine::Ease::InOutCubic);
-    // Only the fade; whether the group can be touched changes when that begins.
+    // Returns the fade without stopping other tweens. The group becomes touchable or untouchable when the fade starts.
     static Engine::Tween& DOVisible(Engine::CanvasGroup& group, bool visible, float fadeDuration, Engine::Ease ease = Engine::Ease::InOutCubic);
 };
 

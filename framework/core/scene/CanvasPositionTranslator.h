@@ -9,7 +9,8 @@ class Canvas;
 
 namespace Orvo::Utils {
 
-// As the camera of a canvas sees it, and back onto the plane of that canvas. Zero while the canvas has no camera.
+// Converts positions with the camera of a canvas. Results in world space can be placed on the plane of the canvas. If the canvas has no
+// camera, returns zero.
 class CanvasPositionTranslator : public APositionTranslator {
 public:
     static void Describe(Engine::TypeBuilder<CanvasPositionTranslator>& type);

@@ -6,7 +6,7 @@
 
 namespace Orvo::Utils {
 
-// A set of layers under one name, so that towers, enemies and rules mean the same by "ground enemies". Bit n is layer n.
+// A named set of layers, so that towers, enemies and rules share one definition of, for example, "ground enemies". Bit n stands for layer n.
 class GlobalLayerMask : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<GlobalLayerMask>& type);
@@ -15,9 +15,9 @@ public:
     void SetMask(std::uint32_t mask) { _layerMask = mask; }
     operator std::uint32_t() const { return _layerMask; }
 
-    // The only layer of the set; nothing, and a warning, when there are several.
+    // Returns the only layer in the mask. If there are several, logs a warning and returns nullopt.
     std::optional<int> TryGetLayerIndex() const;
-    int GetLowestLayerIndex() const;  // -1 for none
+    int GetLowestLayerIndex() const;  // returns -1 if the mask is empty
 
     const VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
 

@@ -4,13 +4,12 @@
 
 namespace Entities::Utils {
 
-// Keeps the children in rows on the ground: each row stands about x = 0 and all of them about z = 0, the first one
-// furthest away.
+// Arranges the children in centred rows on the ground plane. The first row is the farthest one.
 class GridLayout3D : public Engine::Component {
 public:
     int MaxItemsPerRow = 4;
     Engine::Vector2 CellSize{2, 2};
-    Engine::Ref<Engine::Transform> CoordinateSpace;  // nothing moves while there is none
+    Engine::Ref<Engine::Transform> CoordinateSpace;  // if null, nothing is arranged
 
     static void Describe(Engine::TypeBuilder<GridLayout3D>& type);
 

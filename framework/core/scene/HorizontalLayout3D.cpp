@@ -16,7 +16,7 @@ float PartBeforeZero(HorizontalAlignment alignment) {
         case HorizontalAlignment::Center: return 0.5f;
         case HorizontalAlignment::Right: return 1;
     }
-    throw std::out_of_range("There is no such alignment");
+    throw std::out_of_range("Unknown HorizontalAlignment");
 }
 
 }  // namespace

@@ -5,7 +5,8 @@
 
 namespace Entities::Utils {
 
-// Puts the children side by side along x, each as wide as its x scale. The row begins at 0, stands about it or ends there.
+// Arranges the children in a row along the x axis. Each is as wide as its x scale. Depending on Alignment, the row starts at 0, is centred
+// or ends there.
 class HorizontalLayout3D : public Engine::Component {
 public:
     float Spacing = 1;
@@ -13,7 +14,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<HorizontalLayout3D>& type);
 
-    // Has to be called when children came, went or changed their size.
+    // Call this after children were added, removed or resized.
     void Recalculate();
 
 protected:

@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// Turns places in the world into places on the screen and back. Those of the viewport go from (0, 0) to (1, 1).
+// Converts positions between the world and the screen. Viewport positions range from (0, 0) to (1, 1).
 class IPositionTranslator {
 public:
     using Vector3 = Engine::Vector3;

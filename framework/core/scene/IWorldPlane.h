@@ -4,7 +4,7 @@
 
 namespace Entities::Utils {
 
-// The ground of a level, as far as it is asked where a point of the screen lies on it.
+// Converts screen positions to points on the ground of the level.
 class IWorldPlane {
 public:
     virtual ~IWorldPlane() = default;

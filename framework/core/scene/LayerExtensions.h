@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// Questions about sets of layers, bare or shared as a GlobalLayerMask.
+// Functions for layer masks.
 class LayerExtensions {
 public:
     static bool ContainsLayer(std::uint32_t mask, int layer) { return mask >> (layer & 31) & 1; }
@@ -13,7 +13,7 @@ public:
         return IsInLayerMask(component.GetObject(), mask);
     }
 
-    // What any of a list has in it, whose elements are masks or point to them.
+    // Returns the union of a list of masks or of pointers to masks.
     template <class Masks>
     static std::uint32_t AggregateLayerMask(const Masks& masks) {
         std::uint32_t all = 0;
@@ -24,7 +24,7 @@ public:
         return all;
     }
 
-    // "Default,Water": as the list "layers" in the settings of the content names them, from layer 0 on.
+    // Returns the layers' names, such as "Default,Water". They are defined by the list "layers" in content/settings.json, starting with layer 0.
     static std::string GetCommaSeparatedLayers(std::uint32_t mask);
 };
 

@@ -44,7 +44,7 @@ void MaxSizeFitter::OnDisable() {
     Layout::MarkDirty(GetObject());
 }
 
-// Never its own object, whose size would then depend on itself.
+// Returns the measured content. It is never this object itself, since its size would then depend on itself.
 const Engine::StageObject* MaxSizeFitter::Measured() const {
     const auto& children = GetObject().Children();
     const Engine::StageObject* measured = _content ? &_content->GetObject() : children.empty() ? nullptr : children.front().get();

@@ -5,11 +5,11 @@
 
 namespace Entities::Utils {
 
-// Makes its element as large as what it shows, up to a limit, and asks the layout around it for that much. What counts is
-// the first child, unless another content is set.
+// Fits the size of a UI element to its content, up to a maximum, and reports that size to the surrounding layout. The content is the first
+// child, unless another one is set.
 class MaxSizeFitter : public Engine::Component,
                       public Engine::ILayoutElement,
-                      public Engine::ILayoutGroup,  // so that it hears of changes in its content
+                      public Engine::ILayoutGroup,  // to be notified of changes in the content
                       public Engine::IDimensionsListener {
 public:
     static void Describe(Engine::TypeBuilder<MaxSizeFitter>& type);

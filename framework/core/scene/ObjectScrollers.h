@@ -2,17 +2,17 @@
 
 #include "engine/objects/StageObject.h"
 
-// Scenery that goes by without end. Animations can speed it up and slow it down.
+// Scenery that scrolls endlessly. Animations can change the speed.
 namespace Entities::Utils {
 
-// Moves a row of tiles; one that leaves at the front comes in again at the back.
+// Moves a row of tiles. A tile that leaves the row at the front is placed at the back.
 class TileScrollController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TileScrollController>& type);
 
     float Speed() const { return _speed; }
     void SetSpeed(float speed) { _speed = speed; }
-    // Side by side, with the controller in their middle.
+    // Places the tiles side by side, centred on this object.
     void ResetPositions();
 
     std::vector<Engine::Ref<Engine::Transform>> Tiles;
@@ -37,7 +37,7 @@ private:
     float _speed = 1;
 };
 
-// Moves objects, and pulls back each that has gone too far.
+// Moves objects, and moves each back when it is farther away than MaxDistance.
 class StageObjectScroller : public ABaseObjectScroller {
 public:
     static void Describe(Engine::TypeBuilder<StageObjectScroller>& type);
@@ -52,7 +52,7 @@ protected:
     void OnFrame() override;
 };
 
-// Hands its speed on to others.
+// Sets the speed of other scrollers.
 class MultiObjectScroller : public ABaseObjectScroller {
 public:
     static void Describe(Engine::TypeBuilder<MultiObjectScroller>& type);

@@ -10,10 +10,10 @@ namespace {
 
 template <class Handler>
 void FindAbove(const Engine::Component& self, std::vector<Engine::Ref<Handler>>& handlers) {
-    const Engine::StageObject* parent = self.GetObject().Parent();  // who stands beside it hears of the event anyway
+    const Engine::StageObject* parent = self.GetObject().Parent();  // handlers on the same object receive the event anyway
     if (!parent) return;
     for (Handler* handler : parent->GetComponentsInParent<Handler>()) {
-        // Another one would hand it on to those who are told already.
+        // Skips other propagators, since they would notify the same handlers again.
         if (!Engine::Is<ParentEventPropagator>(handler)) handlers.emplace_back(handler);
     }
 }

@@ -4,8 +4,8 @@
 
 namespace Entities::Utils {
 
-// Hands drags and clicks on to everyone above who wants them, so that an item reacts to a tap while its list still
-// scrolls. Who that is gets settled when the component is created.
+// Passes drags and clicks on to all handlers above this object, so that a list can be scrolled by dragging a clickable item. The handlers
+// are determined when the component is created.
 class ParentEventPropagator : public Engine::Component,
                               public Engine::IBeginDragHandler,
                               public Engine::IDragHandler,

@@ -18,7 +18,7 @@ struct Anchors {
     Vector2 min, max;
 };
 
-// From TopLeft to StretchAll.
+// Indexed by AnchorPresets.
 constexpr std::optional<Anchors> AnchorsOf[] = {
     Anchors{{0, 1}, {0, 1}},       Anchors{{0.5f, 1}, {0.5f, 1}},       Anchors{{1, 1}, {1, 1}},
     Anchors{{0, 0.5f}, {0, 0.5f}}, Anchors{{0.5f, 0.5f}, {0.5f, 0.5f}}, Anchors{{1, 0.5f}, {1, 0.5f}},
@@ -47,7 +47,7 @@ void RectTransformExtensions::SetAnchor(RectTransform& rect, AnchorPresets prese
 }
 
 void RectTransformExtensions::SetPivot(RectTransform& rect, PivotPresets preset) {
-    // The first nine presets of both are the same nine points.
+    // The first nine values of AnchorPresets and PivotPresets are the same points.
     auto index = static_cast<std::size_t>(preset);
     if (index <= static_cast<std::size_t>(PivotPresets::BottomRight)) rect.SetPivot(AnchorsOf[index]->min);
 }
@@ -72,7 +72,7 @@ void RectTransformExtensions::SetPivotInWorldSpace(RectTransform& rect, const Ve
 
 Rect RectTransformExtensions::GetScreenRect(const RectTransform& rect) {
     const Engine::Canvas* canvas = Engine::Canvas::Of(rect.GetObject());
-    if (!canvas) throw std::logic_error("No canvas holds " + rect.GetObject().Path());
+    if (!canvas) throw std::logic_error("No canvas contains " + rect.GetObject().Path());
     std::array<Vector3, 4> corners = rect.WorldCorners();
     return Rect::FromCorners(ToScreen(*canvas, corners[0]), ToScreen(*canvas, corners[2]));
 }

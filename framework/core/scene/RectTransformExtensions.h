@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// Where an element hangs on its parent.
+// The anchors of an element within its parent.
 enum class AnchorPresets {
     TopLeft = 0,
     TopCenter = 1,
@@ -15,7 +15,7 @@ enum class AnchorPresets {
     BottomLeft = 6,
     BottonCenter = 7,
     BottomRight = 8,
-    BottomStretch = 9,  // leaves the anchors as they are
+    BottomStretch = 9,  // doesn't change the anchors
     VertStretchLeft = 10,
     VertStretchRight = 11,
     VertStretchCenter = 12,
@@ -37,7 +37,7 @@ enum class PivotPresets {
     BottomRight = 8,
 };
 
-// Places UI elements and tells where they are on the screen.
+// Positions UI elements and calculates their position on the screen.
 class RectTransformExtensions {
 public:
     using RectTransform = Engine::RectTransform;
@@ -45,19 +45,19 @@ public:
     static void SetAnchor(RectTransform& rect, AnchorPresets preset, int offsetX = 0, int offsetY = 0);
     static void SetPivot(RectTransform& rect, PivotPresets preset);
     static void SetToFillParent(RectTransform& rect);
-    // Moves the pivot and leaves the rectangle where it is.
+    // Moves the pivot without moving the rectangle.
     static void SetPivotInWorldSpace(RectTransform& rect, const Engine::Vector3& worldPoint);
 
-    // In pixels from the lower left corner of the screen, as its canvas shows it.
+    // Returns the rectangle in pixels from the lower left corner of the screen.
     static Engine::Rect GetScreenRect(const RectTransform& rect);
 
-    // These count from the top left corner, and take places in the world for pixels.
+    // Return pixels from the top left corner. Only valid if one world unit is one pixel, as on overlay canvases.
     static Engine::Rect ToScreenSpaceRect(const RectTransform& rect);
     static Engine::Vector2 PointLocalToScreenSpace(const RectTransform& rect, const Engine::Vector2& point);
 
-    // The point counts from the lower left corner, as long as the pivot is half-way up.
+    // Converts a point that is measured from the lower left corner. Only correct if the pivot's y is 0.5.
     static Engine::Vector3 PointLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
-    // The same in parts of its width and height.
+    // Same, with the point as a fraction of the width and height.
     static Engine::Vector3 PointRelativeLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
 };
 

@@ -19,7 +19,7 @@ Task<> When(const Component& host, Test test, Callback action) {
     action();
 }
 
-// Not in the frame of the call, however short the time.
+// Waits at least until the next frame, even if seconds is 0.
 Task<> AfterSeconds(const Component& host, double (*clock)(), double seconds, Callback action) {
     auto isOver = [clock, due = clock() + seconds, frame = Engine::Time::FrameCount()] {
         return clock() >= due && Engine::Time::FrameCount() > frame;
@@ -39,7 +39,7 @@ Task<> AtEndOfFrame(const Component& host, int framesBefore, Callback action) {
 }
 
 Callback Checked(Callback action) {
-    if (!action.IsBound()) throw std::invalid_argument("There is no action to call later");
+    if (!action.IsBound()) throw std::invalid_argument("The action to call later is empty");
     return action;
 }
 

@@ -7,8 +7,8 @@
 
 namespace Orvo::Core {
 
-// Calls something later, once, on behalf of a component: never if its object is deactivated or destroyed before that.
-// The task that is handed back can be cancelled.
+// Calls an action once, later, for a component. If the component's object is deactivated or destroyed before, the action isn't called. The
+// returned task can be cancelled.
 //
 //     SceneComponentExtensions::InvokeAfterTime(*this, {this, &Chest::Open}, 0.5);
 class SceneComponentExtensions {
@@ -17,7 +17,7 @@ public:
 
     static Engine::Task<> InvokeAfterTime(const Engine::Component& host, Callback action, double seconds);
     static Engine::Task<> InvokeAfterTimeRealtime(const Engine::Component& host, Callback action, double seconds);
-    // At once for no frames, else during the given number of frames from now.
+    // If frames is 0, calls the action immediately.
     static Engine::Task<> InvokeInFrames(const Engine::Component& host, Callback action, int frames);
     static Engine::Task<> InvokeNextFrame(const Engine::Component& host, Callback action);
     static Engine::Task<> InvokeOnEndOfFrame(const Engine::Component& host, Callback action);

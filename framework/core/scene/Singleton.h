@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// What all singletons do, whatever they are.
+// The part of Singleton that doesn't depend on T.
 class ASingleton : public Engine::Component {
 protected:
     void ReplaceAndStay(ASingleton* previous);
@@ -13,15 +13,15 @@ protected:
     static Engine::StageObject& CreateHost(const std::type_info& type);
 };
 
-// A component of which there is one, made when it is first asked for and kept from scene to scene:
+// A component with a single instance. GetInstance creates it when it is first needed, and it exists across scenes:
 //
 //     class Cursor : public Singleton<Cursor> { ... };
 //
-// Once it was destroyed nobody brings it back before the next boot, so that nothing comes to life while the game ends.
+// After it was destroyed, it isn't created again before the next boot, so that nothing is created while the game quits.
 template <class T>
 class Singleton : public ASingleton {
 public:
-    static T* Instance() { return _instance.Get(); }  // makes none
+    static T* Instance() { return _instance.Get(); }  // returns null if there is no instance
     static T* GetInstance() {
         if (_instance) return _instance.Get();
         if (!_instance.WasSet()) return &CreateHost(typeid(T)).template AddComponent<T>();
@@ -29,7 +29,7 @@ public:
         return nullptr;
     }
 
-    // The next one who asks gets a new instance.
+    // Destroys the instance. The next call of GetInstance creates a new one.
     void DestroyTemporarily() {
         Engine::DestroyNow(this);
         if (_instance.Id() == Id()) _instance = nullptr;

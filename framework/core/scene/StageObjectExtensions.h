@@ -4,8 +4,8 @@
 
 namespace Orvo::Core {
 
-// Finds and changes objects of the scene in ways that the objects themselves don't offer. A path is the names from a
-// root down to the object, with / or \ between them: "Canvas/Panel". It finds inactive objects too.
+// Finds and changes objects in scenes. A path contains the names from the root to the object, separated by / or \: "Canvas/Panel". Inactive
+// objects are also found.
 class StageObjectExtensions {
 public:
     static Engine::StageObject* FindIncludingInactiveInAnyOpenedScene(std::string_view path);
@@ -14,20 +14,20 @@ public:
 
     static void SetLayer(Engine::StageObject& object, int layer, bool includeChildren = false);
 
-    // The search of GetComponentInParent, begun one object higher.
+    // Same as GetComponentInParent, but starts with the parent.
     template <class T>
     static T* GetComponentInParentExclusive(const Engine::StageObject& object, bool includeInactive = false) {
         const Engine::StageObject* parent = object.Parent();
         return parent ? parent->GetComponentInParent<T>(includeInactive) : nullptr;
     }
-    // The first of every branch, and nothing that lies below another one.
+    // Returns the topmost components of type T. Doesn't search below an object that has one.
     template <class T>
     static std::vector<T*> GetTopComponentsInChildren(const Engine::StageObject& object) {
         std::vector<T*> found;
         AddTopComponents(object, found);
         return found;
     }
-    // Every one on the object and on its direct children.
+    // Returns all components of type T on the object and its direct children.
     template <class T>
     static std::vector<T*> GetComponentsUpToFirstChildren(const Engine::StageObject& object) {
         std::vector<T*> found = object.GetComponents<T>();
@@ -50,7 +50,7 @@ private:
 
 class SceneExtensionMethods {
 public:
-    // On the roots themselves, not below them.
+    // Searches only the root objects, not their children.
     template <class T>
     static T* TryGetComponentOnRootGO(const Engine::Scene& scene) {
         for (const auto& root : scene.Roots()) {

@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// Stands where another object stands.
+// Copies the position of another object in every frame.
 class SyncObjectPosition : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SyncObjectPosition>& type);

@@ -4,7 +4,7 @@
 
 namespace Entities::Utils {
 
-// A hidden spot which, held long enough, raises an error that nobody catches, to see that it gets reported.
+// Throws an exception if the player holds a hidden spot long enough, to test error reports.
 class TestCrashController : public Engine::Component, public Engine::IPointerDownHandler, public Engine::IPointerUpHandler {
 public:
     static void Describe(Engine::TypeBuilder<TestCrashController>& type);
@@ -12,7 +12,7 @@ public:
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnPointerUp(Engine::PointerEvent& event) override;
 
-    // At the end of the frame.
+    // Throws at the end of the frame.
     static void TestCrash();
     [[noreturn]] static void ThrowTestException();
 

@@ -21,7 +21,7 @@ void TextureScroller::OnFrame() {
     const Engine::Material* material = renderer ? renderer->GetMaterial() : nullptr;
     if (!material || !CurrentPreset()) return;
     const std::vector<TextureScrollerLayer>& layers = CurrentPreset()->Layers();
-    if (_sliding.size() != layers.size()) SetCurrentPreset(_presetOverride.Get());  // the last one is gone
+    if (_sliding.size() != layers.size()) SetCurrentPreset(_presetOverride.Get());  // the preset was destroyed or replaced
     for (std::size_t i = 0; i < _sliding.size(); ++i) {
         Sliding& sliding = _sliding[i];
         sliding.offset += static_cast<float>(Engine::Time::Delta()) * layers[i].SpeedAt(_speed);

@@ -9,18 +9,18 @@ class Renderer;
 
 namespace Entities::Utils {
 
-// How one texture of a material slides.
+// Defines how one texture of a material scrolls.
 struct TextureScrollerLayer {
     static void Describe(Engine::TypeBuilder<TextureScrollerLayer>& type);
     float SpeedAt(float speed) const { return multiplier * speed + additionalSpeed; }
 
-    std::string textureProperty = "_MainTex_ST";  // where the material keeps the texture's tiling and offset
+    std::string textureProperty = "_MainTex_ST";  // the material property that contains the texture's tiling and offset
     float multiplier = 1;
     float additionalSpeed = 0;
     Engine::Vector2 direction{1, 0};
 };
 
-// What slides behind a stage, for whatever shows its background.
+// The scrolling textures in the background of a stage.
 class TextureScrollerPreset : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<TextureScrollerPreset>& type);
@@ -30,7 +30,7 @@ private:
     std::vector<TextureScrollerLayer> _layers;
 };
 
-// Slides the textures of the renderer on its object, so that the scenery goes by without end. The material stays as it is.
+// Scrolls the textures of the Renderer on the same object. The shared material doesn't change.
 class TextureScroller : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TextureScroller>& type);
@@ -38,7 +38,7 @@ public:
     float Speed() const { return _speed; }
     void SetSpeed(float speed) { _speed = speed; }
     TextureScrollerPreset* CurrentPreset() const { return _presetOverride ? _presetOverride.Get() : _defaultPreset.Get(); }
-    // All layers begin anew. None stands for the usual preset.
+    // Resets all offsets. If preset is null, the default preset is used.
     void SetCurrentPreset(TextureScrollerPreset* preset);
 
 protected:

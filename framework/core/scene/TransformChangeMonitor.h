@@ -5,7 +5,7 @@
 
 namespace Orvo::Core {
 
-// Tells at the end of a frame's updates that its object's place in the world has changed.
+// Reports in the late update of each frame whether the object's world transform has changed.
 class TransformChangeMonitor : public Engine::Component {
 public:
     Utils::SafeSignal<Engine::Transform&> TransformChanged;

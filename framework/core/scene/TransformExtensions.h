@@ -11,16 +11,16 @@ class Camera;
 
 namespace Orvo::Core {
 
-// Moves, empties and names parts of the scene's tree.
+// Changes the hierarchy of objects and returns positions and paths in it.
 class TransformExtensions {
 public:
     using Objects = std::span<Engine::StageObject* const>;
     using ChangeListener = Engine::Action<Engine::Transform&>;
 
-    // At the end of the frame.
+    // Destroys the children at the end of the frame.
     static void DestroyChildren(const Engine::StageObject& object, Objects excluded = {});
     static void DestroyChildrenImmediate(const Engine::StageObject& object, Objects excluded = {});
-    // Hands all children over, in their order. Refuses a new parent that would have to move itself.
+    // Moves all children to newParent and keeps their order. Throws if newParent is below object.
     static void ReParentChildren(const Engine::StageObject& object, Engine::StageObject& newParent, bool worldPositionStays);
 
     static std::string GetFullPath(const Engine::Component& component);  // "/Canvas/Panel C:Image"
@@ -28,12 +28,12 @@ public:
     static void Reset(Engine::Transform& transform);
     static void ResetLocal(Engine::Transform& transform);
 
-    // On the sheet of the canvas that holds it; zero without one.
+    // Returns the position in the local space of the object's canvas, or zero if there is none.
     static Engine::Vector3 GetCanvasPosition(const Engine::Transform& transform);
-    // That of the canvas above, where there are both.
+    // Returns the camera of the object's canvas, or null.
     static Engine::Camera* TryGetCanvasCamera(const Engine::Transform* transform);
 
-    // Called in each frame in which the object moved, turned or changed its size, or one above it did.
+    // Calls the listener in each frame in which the object or one of its parents was moved, rotated or scaled.
     static void RegisterChangeSignalListener(Engine::StageObject& object, ChangeListener listener);
     static void UnregisterChangeSignalListener(const Engine::StageObject& object, const ChangeListener& listener);
 };

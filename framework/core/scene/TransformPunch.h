@@ -7,12 +7,12 @@
 
 namespace Entities::Utils {
 
-// Gives an object a short springy knock, with a turn, in a direction that differs each time.
+// Plays a short, springy movement and rotation in a random direction.
 class TransformPunch : public Engine::Component, public Engine::IAnimationListener {
 public:
     static void Describe(Engine::TypeBuilder<TransformPunch>& type);
     void Play();
-    // An animation plays it with an event of this name.
+    // Plays the punch at an animation event with this name.
     void OnAnimationEvent(std::string_view name) override {
         if (name == "Punch") Play();
     }
@@ -26,7 +26,7 @@ public:
     float PositionStrength = 0.1f;
     int PositionVibrato = 10;
     float PositionElasticity = 1;
-    Orvo::DataStructures::MinMaxPair PositionAngle{-45, -10};  // degrees, clockwise from straight up
+    Orvo::DataStructures::MinMaxPair PositionAngle{-45, -10};  // in degrees, clockwise from the y axis
 
 protected:
     void OnCreate() override;

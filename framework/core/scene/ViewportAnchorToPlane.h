@@ -9,7 +9,7 @@ class Camera;
 
 namespace Entities::Utils {
 
-// Keeps its object on the ground of the level, right under an element of the UI.
+// Places its object on the ground of the level, below a UI element.
 class ViewportAnchorToPlane : public Engine::Component {
 public:
     Engine::Ref<Engine::RectTransform> Anchor;
