@@ -13,7 +13,7 @@ namespace Orvo::Audio {
 
 class SoundEffectPlayer;
 
-// Gives the button on its object a sound for each click.
+// Plays a sound when the button on the same object is clicked.
 class ASoundOnButtonClick : public Engine::Component {
 protected:
     void OnCreate() override;
@@ -53,7 +53,7 @@ private:
     std::string _soundName;
 };
 
-// The sound that buttons have.
+// Plays the default click sound.
 class UIClickButtonSound : public ASoundOnButtonClick {
 public:
     static constexpr std::string_view CLICK_SOUND = "UI_Click";
@@ -62,7 +62,7 @@ protected:
     void PlayClickSound(SoundEffectPlayer& player) override;
 };
 
-// Lets a state of the interface change what a button sounds like.
+// Changes a button's sound in a state preset.
 class SoundOnButtonClickSoundEffectPreset : public StateControls::AStateValuePreset<SoundOnButtonClick, Engine::Ref<SoundEffectDefinition>> {
     void ApplyTo(SoundOnButtonClick& target) override { target.SetSoundEffect(PresetState.Get()); }
 };

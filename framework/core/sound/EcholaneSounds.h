@@ -3,8 +3,8 @@
 #include "engine/objects/Component.h"
 #include "engine/physics/Collider.h"
 
-// Triggers for the sound middleware Echolane, which this game is built without. They keep what designers set, say what is wrong
-// with it, and play nothing.
+// Triggers for the sound middleware Echolane, which isn't part of this build. They keep designers' data and report mistakes in it, but
+// don't play anything.
 namespace Orvo::Sounds {
 
 class AnimatorTriggerSounds : public Engine::Component {
@@ -19,7 +19,7 @@ public:
     };
     static void Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type);
 
-    // From an animation, by the place in the list.
+    // Called by an animation with an index into the list.
     void PlaySound(int index);
 
 private:

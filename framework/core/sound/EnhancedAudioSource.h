@@ -8,7 +8,7 @@ namespace Orvo::Audio {
 
 enum class PlaybackState { Stopped = 0, Paused = 1, Pausing = 2, Playing = 3 };
 
-// A source that fades, and knows when its clip is over. Its fades end with what it plays.
+// An audio source that can fade and detects the end of its clip. Fades end with the clip.
 class EnhancedAudioSource : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnhancedAudioSource>& type);
@@ -20,10 +20,10 @@ public:
     void Stop();
     void Pause();
     void Resume();
-    // It fades out, and whoever lets it do so stops or pauses it then.
+    // Marks the source as pausing while it fades out. The caller stops or pauses it after the fade.
     void SetPausingState() { _state = PlaybackState::Pausing; }
 
-    // In place of any other fade. What is to follow goes to OnKill, which is also called when the fade is cut short.
+    // Replaces any other fade. Use OnKill for actions after the fade, since it is also called if the fade is interrupted.
     Engine::Tween& Fade(float volume, float duration, Engine::Ease ease, bool unscaled = false);
     void KillFades();
 
@@ -31,7 +31,7 @@ public:
     void Seek(float progress);
     void SeekTime(float seconds);
 
-    // Also when it was stopped; never while it is paused or loops.
+    // Returns true if the clip is over or was stopped. Returns false while it is paused or loops.
     bool HasEnded(float endOffset);
     Engine::Task<> WaitForEndOfClip(float endOffset, std::stop_token cancellation = {});
 

@@ -11,19 +11,19 @@ class SoundEffectPlayer;
 
 enum class VolumeType { Music = 0, Effects = 1 };
 
-// Who plays the game's sounds and music, and how loud. Until it is there, the game is silent.
+// Plays sounds and music and stores their volumes. The game is silent until this service is registered.
 class ISoundManager : public Core::IService {
 public:
-    // Plays a sound effect once, by name; does nothing for no name.
+    // Plays a sound effect once. Does nothing if name is empty or effect is null.
     static void Play(std::string_view name, float volume = 1);
     static void Play(SoundEffectDefinition* effect, float volume = 1);
 
     virtual PlaylistController* GetPlaylistController() = 0;
     virtual SoundEffectPlayer* GetSoundEffectPlayer() = 0;
-    // Every effect that can be played by name.
+    // Returns all effects that can be played by name.
     virtual const std::vector<Engine::Ref<SoundEffectDefinition>>& SoundEffects() const = 0;
 
-    // From 0 to 1, as the player set them.
+    // Volumes as set by the player, from 0 to 1.
     virtual float MusicVolume() const = 0;
     virtual void SetMusicVolume(float volume) = 0;
     virtual float EffectsVolume() const = 0;

@@ -6,7 +6,7 @@ namespace Orvo::Audio {
 
 enum class MusicChangeMode { PlaySong = 0, StopMusic = 1, NoChange = 2 };
 
-// Which music begins with something, such as a battle, as designers set it.
+// The music that designers start or stop with something, such as a battle.
 class MusicChange {
 public:
     static void Describe(Engine::TypeBuilder<MusicChange>& type);

@@ -7,13 +7,13 @@
 
 namespace Orvo::Audio {
 
-// How a sound fades in and out.
+// Defines how a sound fades in and out.
 class ITransitionParameters {
 public:
     virtual ~ITransitionParameters() = default;
     virtual float Duration() const = 0;
-    virtual Engine::Ease InEase() const = 0;   // towards a louder sound
-    virtual Engine::Ease OutEase() const = 0;  // towards silence
+    virtual Engine::Ease InEase() const = 0;   // for a rising volume
+    virtual Engine::Ease OutEase() const = 0;  // for a falling volume
 };
 
 class TransitionParametersPreset;
@@ -32,13 +32,13 @@ public:
     Engine::Ease OutEase() const override;
 
 private:
-    Engine::Ref<TransitionParametersPreset> _preset;  // stands for all that is said here
+    Engine::Ref<TransitionParametersPreset> _preset;  // replaces all other members if it is set
     float _duration = 0;
     Engine::Ease _inEase = Engine::Ease::Unset;
     Engine::Ease _outEase = Engine::Ease::Unset;
 };
 
-// The same fade for all who refer to it.
+// A fade that several sounds share.
 class TransitionParametersPreset : public Engine::DataSheet, public ITransitionParameters {
 public:
     static void Describe(Engine::TypeBuilder<TransitionParametersPreset>& type);
@@ -51,11 +51,11 @@ private:
     TransitionParameters _parameters;
 };
 
-// What a sound or a song may be played, stopped, paused and resumed with.
+// Options for playing, stopping, pausing and resuming sounds and songs.
 struct PlaybackOptions {
-    std::optional<TransitionParameters> TransitionParams;  // none for a change at once
-    bool ForcePlayFromBeginning = false;                   // a song, even if it usually starts anywhere
-    bool IgnoreTimescale = false;                          // it goes on while the game is paused
+    std::optional<TransitionParameters> TransitionParams;  // nullopt changes the volume immediately
+    bool ForcePlayFromBeginning = false;                   // ignores the song's random start points
+    bool IgnoreTimescale = false;                          // continues while the game is paused
 };
 
 }  // namespace Orvo::Audio

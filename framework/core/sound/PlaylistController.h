@@ -4,12 +4,12 @@
 
 namespace Orvo::Audio {
 
-// One song, perhaps in several versions.
+// A song with one or more versions.
 class PlaylistItem {
 public:
     static void Describe(Engine::TypeBuilder<PlaylistItem>& type);
 
-    // That of its first clip, unless designers gave it another one.
+    // Returns the ID that designers set, or the name of the first clip.
     const std::string& Id() const;
     float Volume() const { return _volume; }
     Engine::AudioMixerGroup* MixerGroup() const { return _mixerGroup.Get(); }
@@ -22,7 +22,7 @@ public:
 private:
     std::string _id;
     std::vector<Engine::Ref<Engine::AudioClip>> _audioClips;
-    Engine::Ref<Engine::AudioClip> _audioClip;  // for a list without one
+    Engine::Ref<Engine::AudioClip> _audioClip;  // used if _audioClips is empty
     float _volume = 1;
     Engine::Ref<Engine::AudioMixerGroup> _mixerGroup;
     bool _loopUntilSkipped = false;
@@ -31,7 +31,7 @@ private:
     std::vector<float> _randomStartPoints;
 };
 
-// Plays the game's music, one song at a time, and fades from each to the next.
+// Plays the game's music, one song at a time, with crossfades.
 class PlaylistController : public Engine::Component {
 public:
     using Options = std::optional<PlaybackOptions>;
@@ -39,9 +39,9 @@ public:
 
     PlaybackState State() const { return _frontSource ? _frontSource->State() : PlaybackState::Stopped; }
     bool IsPlaying() const { return State() == PlaybackState::Playing; }
-    const PlaylistItem* CurrentPlaylistItem() const;  // only while it plays
+    const PlaylistItem* CurrentPlaylistItem() const;  // null if nothing is playing
 
-    // Without options a song begins at its beginning, with the designers' fade.
+    // Without options, a song starts at its beginning with the transition that designers set.
     void Play(const Options& options = {});
     void PlaySong(std::string_view songId, const Options& options = {});
     void PlayNext(const Options& options = {});
@@ -78,7 +78,7 @@ private:
 
     bool _isInitialized = false;
     int _currentClipIndex = 0;
-    Engine::Ref<EnhancedAudioSource> _frontSource, _backSource;  // of the current song, and of the one before
+    Engine::Ref<EnhancedAudioSource> _frontSource, _backSource;  // the current song and the previous one
     std::stop_source _autoplayCancellation;
 };
 

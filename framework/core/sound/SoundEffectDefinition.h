@@ -7,7 +7,7 @@
 
 namespace Orvo::Audio {
 
-// One way in which an effect may sound.
+// A version of a sound effect.
 struct AudioClipVariation {
     static void Describe(Engine::TypeBuilder<AudioClipVariation>& type);
     bool IsValid() const { return clip != nullptr; }
@@ -17,7 +17,7 @@ struct AudioClipVariation {
     bool loop = false;
 };
 
-// A sound of the game, a little different each time that it is played.
+// A sound effect. Each time it is played, a random variation and pitch are chosen.
 class SoundEffectDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SoundEffectDefinition>& type);
@@ -27,14 +27,14 @@ public:
     Engine::AudioMixerGroup* MixerGroup() const { return _mixerGroup.Get(); }
     const std::vector<AudioClipVariation>& AudioClipVariations() const { return _audioClipVariations; }
 
-    // Any of those that have a clip; none without one.
+    // Returns a random variation that has a clip, or null if there is none.
     const AudioClipVariation* PickVariation() const;
     float PickPitch() const;
 
 private:
     Engine::Ref<Engine::AudioMixerGroup> _mixerGroup;
     float _volume = 1;
-    Engine::Vector2 _pitch{1, 1};  // the lowest and the highest
+    Engine::Vector2 _pitch{1, 1};  // minimum and maximum
     std::vector<AudioClipVariation> _audioClipVariations;
 };
 

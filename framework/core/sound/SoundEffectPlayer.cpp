@@ -19,9 +19,9 @@ namespace {
 
 constexpr std::string_view LogHeader = "[SoundEffectPlayer] - ";
 
-// More sounds than this at once are only noise.
+// The maximum number of simultaneous sounds. More would only be noise.
 constexpr int MostAtOnce = 24;
-// So many equal ones in so short a time are still heard as several.
+// The maximum number of equal sounds that start within SameMoment seconds.
 constexpr int MostEqual = 3;
 constexpr float SameMoment = 0.05f;
 
@@ -89,7 +89,7 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefiniti
     return isSteered ? Handle(handle) : std::nullopt;
 }
 
-// Whether it isn't played by itself, since it would only be lost among the others.
+// Returns true if the sound isn't played separately because it couldn't be distinguished from others.
 bool SoundEffectPlayer::JoinsOthers(const SoundEffectDefinition& effect, float volume) {
     int playing = 0, equal = 0;
     bool isHeard = false;
@@ -103,7 +103,7 @@ bool SoundEffectPlayer::JoinsOthers(const SoundEffectDefinition& effect, float v
         ++equal;
         if (!strongest || playback.source->Source().Volume() > strongest->Source().Volume()) strongest = playback.source.Get();
     }
-    // The noise of a battle doesn't swallow what comes but once, such as a victory.
+    // Even if the maximum is reached, a sound that isn't playing yet is played, such as the one for a victory.
     if (equal < MostEqual) return playing >= MostAtOnce && isHeard;
 
     constexpr float Share = 0.05f, Loudest = 1.5f;
@@ -125,7 +125,7 @@ EnhancedAudioSource* SoundEffectPlayer::Find(SoundHandle handle) const {
     return playback.play == handle.play && !playback.IsFree() ? playback.source.Get() : nullptr;
 }
 
-// For a new fade: the one that was going on has ended, and perhaps the sound with it.
+// Ends the current fade and returns the source, or null if the sound has ended with the fade.
 EnhancedAudioSource* SoundEffectPlayer::FindAtRest(SoundHandle handle) const {
     if (EnhancedAudioSource* source = Find(handle)) source->KillFades();
     return Find(handle);

@@ -5,29 +5,29 @@
 
 namespace Orvo::Audio {
 
-// Names one sound that is being played. It means nothing any more once that is over.
+// Identifies one sound while it is playing. Invalid after its end.
 struct SoundHandle {
     std::uint32_t source = 0;
     std::uint32_t play = 0;
     bool operator==(const SoundHandle&) const = default;
 };
 
-// Plays sound effects. Most are forgotten at once; what loops or fades in can be steered by its handle. Many equal sounds at
-// the same moment become a single stronger one.
+// Plays sound effects. Sounds that loop or fade in return a handle to control them. If many equal sounds start at the same time, they are
+// replaced by one louder sound.
 class SoundEffectPlayer : public Engine::Component {
 public:
     using Handle = std::optional<SoundHandle>;
     using Options = std::optional<PlaybackOptions>;
 
-    // The game's; none until the sound manager is there.
+    // Returns null until the sound manager is registered.
     static SoundEffectPlayer* Current();
 
-    // By name, whatever the case of its letters.
+    // Finds the sound by its name, ignoring case.
     Handle PlaySound(std::string_view soundName, float volumeModifier = 1, const Options& playbackOptions = {});
     Handle PlaySound(const SoundEffectDefinition* soundEffect, float volumeModifier = 1, const Options& playbackOptions = {});
 
     void StopSound(SoundHandle handle, const Options& playbackOptions = {});
-    // Lets a looping one come to its end. Cancelled, it stops at once.
+    // Lets a looping sound play to its end. Cancelling the task stops the sound immediately.
     Engine::Task<> StopSoundAfterLoopEnds(SoundHandle handle, std::stop_token cancellation = {});
     void PauseSound(SoundHandle handle, const Options& playbackOptions = {});
     void ResumeSound(SoundHandle handle, const Options& playbackOptions = {});
@@ -35,18 +35,18 @@ public:
 
     bool IsPlaying(SoundHandle handle) const { return Find(handle); }
     float GetSoundVolume(SoundHandle handle) const;
-    // Also what it comes back to after a pause.
+    // Also changes the volume after a pause.
     void ChangeSoundVolume(SoundHandle handle, float volume, float transitionDuration = 0, Engine::Ease ease = Engine::Ease::Linear);
 
 protected:
     void OnDestroy() override;
 
 private:
-    // A source, and what it plays now or played last.
+    // An audio source with the sound that it is playing or has played last.
     struct Playback {
         Engine::Ref<EnhancedAudioSource> source;
         Engine::ObjectId effect;
-        std::uint32_t play = 0;  // counts, so that an old handle doesn't reach the next sound
+        std::uint32_t play = 0;  // incremented for each sound, so that old handles become invalid
         float volume = 0;
         bool IsFree() const { return !source || source->State() == PlaybackState::Stopped; }
     };

@@ -14,13 +14,13 @@ struct SoundEffectTriggerEvent {
     Engine::Ref<SoundEffectDefinition> soundEffect;
 };
 
-// Gives an object its sounds: as it appears, goes, or is pressed. What loops lasts until it is switched off, and can fade with
-// the distance from whoever listens.
+// Plays sounds when its object is created, enabled, disabled, destroyed or clicked. Looping sounds stop when it is disabled. Their volume
+// can depend on the distance to the listener.
 class SoundEffectTrigger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SoundEffectTrigger>& type);
 
-    // The sound at this place of the list, whatever its event.
+    // Plays the sound with this index, regardless of its event.
     void PlaySoundManual(int index);
     void SetAttenuationListener(Engine::Transform* listener) { _attenuationListener = listener; }
 
@@ -45,8 +45,8 @@ private:
 
     std::vector<SoundEffectTriggerEvent> _soundEffects;
     bool _useAttenuation = false;
-    Engine::Ref<Engine::Transform> _attenuationSource;    // this object where there is none
-    Engine::Ref<Engine::Transform> _attenuationListener;  // the camera where there is none
+    Engine::Ref<Engine::Transform> _attenuationSource;    // this object if null
+    Engine::Ref<Engine::Transform> _attenuationListener;  // the camera if null
     float _maxDistance = 10;
     float _minDistance = 1;
     Engine::AnimationCurve _attenuationCurve = Engine::AnimationCurve::Linear(0, 1, 1, 0);
