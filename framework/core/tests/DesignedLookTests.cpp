@@ -12,7 +12,7 @@ namespace {
 
 using Engine::Color;
 
-// Everything as designers write it.
+// Uses states, animations and visuals as designers write them in data.
 TEST(DesignedLook, ASceneDescribesStatesAnimationsAndVisuals) {
     Engine::ContentFolder content;
     content.Write("ids/rarity.json", R"({"$type": "ColorVisualID", "uniqueID": "Rarity"})");

@@ -29,14 +29,14 @@ class EventAggregatorTest : public testing::Test {
 protected:
     EventHandler<Knock> A() { return {&_a, &Listener::OnKnock}; }
     EventHandler<Knock> B() { return {&_b, &Listener::OnKnock}; }
-    // Says its name, and the first time does something more.
+    // Records name for each event, and calls `then` once.
     EventHandler<Knock> First(char name, std::function<void()> then) {
         return [this, name, then = std::move(then)](const Knock&) mutable {
             heard += name;
             if (auto once = std::exchange(then, nullptr)) once();
         };
     }
-    // Who heard the next knock, in order.
+    // Publishes an event and returns the names of the called handlers in order.
     std::string Knocked() {
         heard.clear();
         events.Trigger(Knock());
@@ -74,8 +74,8 @@ TEST_F(EventAggregatorTest, UnregistersOneRegistrationPerPriority) {
 TEST_F(EventAggregatorTest, HandlersMayComeAndGoDuringADelivery) {
     events.Register<Knock>(A());
     events.Register<Knock>(First('1', [&] {
-        events.Unregister<Knock>(A());  // is still called this time
-        events.Register<Knock>(B());    // not yet
+        events.Unregister<Knock>(A());  // is still called in this delivery
+        events.Register<Knock>(B());    // isn't called in this delivery
     }));
     events.Register<Knock>(First('H', [&] { events.Register<Knock>(First('n', nullptr)); }), HandlerPriority::High);
     EXPECT_EQ(Knocked(), "Hn1a");

@@ -19,7 +19,7 @@ using testing::UnorderedElementsAre;
 
 std::vector<std::string> calls;
 
-// Writes down its turns, and does then whatever the test wants.
+// Records each call and then runs a function of the test.
 class Handler : public IUpdateHandler, public IApplicationPauseHandler, public IApplicationQuitHandler, public AEndOfFrameHandler, public IService {
 public:
     explicit Handler(std::string name, std::function<void()> then = nullptr) : _name(std::move(name)), _then(std::move(then)) {}

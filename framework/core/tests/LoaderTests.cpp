@@ -17,7 +17,7 @@
 namespace Orvo::Loader {
 namespace {
 
-// Loads until the test says that it is done, by its name.
+// A loadable whose load is completed by the test, which finds it by its name.
 class HandMade : public ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<HandMade>& type) { type.Field<&HandMade::name>(); }
@@ -74,7 +74,7 @@ protected:
     }
 
     void Write(std::string id, std::string json) { Engine::WriteFile(folder / (id + ".json"), json); }
-    // "a" or "b<a": b depends on a.
+    // Writes the load item "a", or for "b<a" the item b, which depends on a.
     void WriteItem(std::string text, std::string more = "") {
         std::string name = text.substr(0, 1), needs = text.size() > 2 ? "\"data/" + text.substr(2) + "\"" : "";
         Write("data/" + name, R"({"$type": "SerializedLoadItemDefinition", "uniqueID": ")" + name + R"(", "target": {"$type": "HandMade", "name": ")" + name +
@@ -316,7 +316,7 @@ TEST_F(LoaderTest, ALoadWhoseObjectIsGoneFailsByName) {
     EXPECT_TRUE(application->HasQuit());
 }
 
-// Waits for something that went with the old game.
+// Waits for something that was destroyed with the old game.
 Engine::Task<> WaitInVain() {
     Engine::Task<> lost = Engine::Completion<>().GetTask();
     co_await lost;

@@ -19,7 +19,7 @@ using Engine::Vector3;
 
 class Meshes : public testing::Test {
 protected:
-    // Triangles in a row, two corners of the next one where the last one ended.
+    // Creates a row of triangles, each with two vertices of the previous one.
     static Mesh& Strip(int vertices) {
         Mesh& mesh = Engine::DataSheet::Create<Mesh>("strip");
         mesh.Submeshes.emplace_back();
@@ -96,7 +96,7 @@ TEST_F(Meshes, FillABodyBeforeTheNextOne) {
     EXPECT_FALSE(pane.IsEnabled());
 }
 
-// Takes its mesh back when it goes to sleep.
+// Removes its mesh from the merger when it is disabled.
 struct Guest : Engine::Component {
     static void Describe(Engine::TypeBuilder<Guest>&) {}
     void OnDisable() override { merger->EnqueueMeshRemoval(id); }

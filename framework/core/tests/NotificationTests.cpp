@@ -18,7 +18,7 @@ using testing::ElementsAre;
 
 std::vector<int> heard;
 
-// Writes down what it hears, with its own number in front.
+// Records all values that it receives, with its own number in front.
 class Ear : public Engine::Tracked {
 public:
     explicit Ear(int number) : _number(number * 100) {}

@@ -161,7 +161,7 @@ TEST_F(Links, AButtonOpensTheAddressOfItsPlatform) {
     EXPECT_THAT(device.calls, ElementsAre("open https://desktop"));
 }
 
-// A desktop on which every link is opened by a script of the test.
+// Opens links with a script of the test instead of the system's programs.
 class Desktop : public testing::Test {
 protected:
     Desktop() {

@@ -47,7 +47,7 @@ TEST_F(Pools, TheLastOneReturnedGoesFirst) {
     EXPECT_EQ(b.Parent(), &parent);
     pool.Recycle(a);
     pool.Recycle(b);
-    pool.Recycle(a);  // nobody gets it twice
+    pool.Recycle(a);  // must not be returned twice by TakeOut
     EXPECT_FALSE(b.IsActive());
     EXPECT_EQ(&pool.TakeOut({1, 2, 3}), &b);
     EXPECT_EQ(b.GetTransform().Position(), Engine::Vector3(1, 2, 3));

@@ -94,7 +94,7 @@ TEST(RandomHelper, PicksByWeight) {
 }
 
 TEST(RandomHelper, AdaptiveSamplingKeepsCloseToTheWeights) {
-    // After the first pick of slot 0, the slots weigh 1 : 2 : 2.
+    // After slot 0 was drawn, the weights are 1 : 2 : 2.
     for (auto& [draw, counts] : {std::pair(0.19f, Numbers{2, 0, 0}), std::pair(0.21f, Numbers{1, 1, 0})}) {
         RandomHelper::SetGlobalRng(std::make_shared<ScriptedRandom>(std::vector<float>{0, draw}));
         EXPECT_EQ(RandomHelper::RandomAdaptiveUniformSampling(3, 2), counts);

@@ -7,7 +7,7 @@
 
 namespace Orvo::Utils {
 
-// Gives the floats it was told to give, each a fraction of the range that is asked for, and notes the ranges of ints.
+// Returns the given floats, scaled to the requested range, and records the upper bounds of integers.
 class ScriptedRandom : public IRandom {
 public:
     explicit ScriptedRandom(std::vector<float> draws = {}) : draws(std::move(draws)) {}

@@ -86,7 +86,7 @@ TEST_F(Services, RegisterThoughACallbackFails) {
 TEST_F(Services, AreAwaitedByTheirKeys) {
     struct Plain : IClock, IAlarm, Engine::Tracked {
     } both;
-    // Its callback registers a service while it is being told of one.
+    // The callback registers another service during its own notification.
     auto awaiter = AGame::OnServices<IClock, IAlarm>([&](IClock&, IAlarm&) {
         ++calls;
         Add<Shop>();

@@ -88,7 +88,7 @@ TEST(EnumHelper, TheLastValueIsBeforeTheFirst) {
     EXPECT_EQ(EnumHelper::Prev(Format::Full), Format::Digital);
     EXPECT_EQ(EnumHelper::Next(Format::HighestTwo), Format::HighestOne);
     EXPECT_TRUE(EnumHelper::IsOneOf(Format::Full, Format::Digital, Format::Full));
-    EXPECT_EQ(EnumHelper::GetBitFlagCount(Format::HighestOne), 3);  // as flags: 1, 2 and both
+    EXPECT_EQ(EnumHelper::GetBitFlagCount(Format::HighestOne), 3);  // as flags, 3 contains 1, 2 and 3
 }
 
 TEST(DateTimeHelper, ShowsDurations) {

@@ -60,7 +60,7 @@ TEST(TimeSpan, ReadsBackFromItsText) {
     }
 }
 
-// A clock that is an hour ahead of UTC, and two from the end of March to the end of October.
+// Sets the time zone to UTC+1, with UTC+2 from the end of March to the end of October.
 class LocalTime : public testing::Test {
 protected:
     LocalTime() { SetZone("CET-1CEST,M3.5.0,M10.5.0/3"); }
@@ -79,8 +79,8 @@ TEST_F(LocalTime, TurnsIntoUtcAndBack) {
         {"2024-05-01T12:00", "2024-05-01T10:00"},
         {"2024-12-01T12:00", "2024-12-01T11:00"},
         {"2024-03-31T03:00", "2024-03-31T01:00"},
-        {"2024-03-31T02:30", "2024-03-31T01:30", false},  // the clock skips this hour
-        {"2024-10-27T02:30", "2024-10-27T01:30"},         // and shows this one twice
+        {"2024-03-31T02:30", "2024-03-31T01:30", false},  // skipped when summer time begins
+        {"2024-10-27T02:30", "2024-10-27T01:30"},         // occurs twice when summer time ends
         {"2024-10-27T01:59", "2024-10-26T23:59"},
     };
     for (const Case& test : cases) {
@@ -88,7 +88,7 @@ TEST_F(LocalTime, TurnsIntoUtcAndBack) {
         EXPECT_EQ(local.ToUtc(), utc) << test.local;
         if (test.andBack) EXPECT_EQ(utc.ToLocal(), local) << test.utc;
     }
-    EXPECT_EQ(DateTime().ToUtc(), DateTime());  // as near as a date can be
+    EXPECT_EQ(DateTime().ToUtc(), DateTime());  // clamped to the first possible date
 }
 
 TEST_F(LocalTime, DatesReadBackFromTheirTextWithTheirKind) {

@@ -40,8 +40,8 @@ protected:
 constexpr std::string_view FadeIn = R"({"$type": "CanvasGroupFadeTweenAction", "from": 0, "to": 1, "duration": 1})";
 
 TEST_F(TweenAnimations, PlayShowsTheStartAtOnceAndEndsTheLastOne) {
-    controller.Segments.Segments.push_back(Segment(&object, FadeIn));      // means its canvas group
-    controller.Segments.Segments.push_back(Segment(&controller, FadeIn));  // no canvas group: left out
+    controller.Segments.Segments.push_back(Segment(&object, FadeIn));      // applied to its CanvasGroup
+    controller.Segments.Segments.push_back(Segment(&controller, FadeIn));  // skipped, because there is no CanvasGroup
     int ended = 0;
     controller.Play().OnKill({&controller, [&] { ++ended; }});
     EXPECT_EQ(group.Alpha(), 0);
