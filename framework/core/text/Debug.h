@@ -6,7 +6,7 @@
 
 #include "engine/Log.h"
 
-// What a log line says: a text, a number, an error, or whatever else fmt can write. None reads "Null".
+// The text of a log line. Converts strings, numbers, exceptions and all types that fmt supports. A null pointer is written as "Null".
 struct LogMessage {
     template <class T>
     LogMessage(const T& message) : text(ToText(message)) {}
@@ -26,14 +26,14 @@ private:
     }
 };
 
-// Every log line of the framework and the game goes through here. Lines begin with the name of who writes them:
+// Writes all log lines of the framework and the game. Lines start with the name of the class that writes them:
 //
 //     Debug::LogError(fmt::format("[WindowManager] No window {}", id), this);
 //
-// Each level is a build switch: VERBOSE_EXTRA, VERBOSE, SHOW_WARNING_LOGS, SHOW_ERROR_LOGS. A release has the last two.
+// Each level has a compiler switch: VERBOSE_EXTRA, VERBOSE, SHOW_WARNING_LOGS, SHOW_ERROR_LOGS. Releases have the last two.
 class Debug {
 public:
-    using Context = const Engine::Tracked*;  // the object that a line is about
+    using Context = const Engine::Tracked*;  // the object that the line refers to
     using Place = std::source_location;
 
     static void LogInfo(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
@@ -44,7 +44,7 @@ public:
     static void LogException(const std::exception_ptr& error, Context context = nullptr, const Place& place = Place::current());
 };
 
-// The same for adapters of outside services, whose lines don't tell their place in the code.
+// Same as Debug, without the location in the code. Used by adapters of external services.
 class DebugLite {
 public:
     static void LogInfo(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogInfo(message, context, {}); }
@@ -53,8 +53,7 @@ public:
     static void LogError(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogError(message, context, {}); }
 };
 
-// Debug::Log and Debug::LogInfo for a text that costs something to make: where the level is switched off, the call
-// leaves the build with its arguments.
+// Use these macros if creating the message is expensive: if the level is disabled, the arguments aren't evaluated.
 #ifdef VERBOSE
 #define DEBUG_LOG(...) ::Debug::Log(__VA_ARGS__)
 #else

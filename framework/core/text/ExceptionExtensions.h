@@ -6,11 +6,11 @@
 
 namespace Orvo::Core {
 
-// An error may hold the one that led to it (std::throw_with_nested), and that one a further one.
+// Functions for exceptions that contain their cause (std::throw_with_nested).
 class ExceptionExtensions {
 public:
     static std::vector<std::exception_ptr> InnerExceptionsAndSelf(std::exception_ptr error);
-    // A line for each, the error's own first.
+    // Returns one line per exception, outermost first.
     static std::string MessagesWithInner(const std::exception_ptr& error);
 };
 

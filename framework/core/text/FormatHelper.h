@@ -10,27 +10,27 @@
 
 namespace Orvo::Utils {
 
-// Numbers for displays, with the signs of the player's language: what follows is English.
+// Formats numbers with the separators of the player's language. The examples are in English.
 class FormatHelper {
 public:
-    // 1234567 reads "1,234,567", and 1234.5 with two decimals "1,234.50".
+    // Formats 1234567 as "1,234,567", and 1234.5 with two decimals as "1,234.50".
     template <class Value>
     static std::string FormatLargeNumber(const Value& value, int forcedMinDecimalDigits = 0, bool useThousandsSeparatorComma = true) {
         return FormatNumber(value, forcedMinDecimalDigits, useThousandsSeparatorComma ? std::string_view(StringHelper::GetThousandsSeparator()) : "");
     }
 
-    // A number or its text. Decimals are added but never cut; without any of this a very large or small number keeps its
-    // exponent, as in "1E+20".
+    // Formats a number, or a string that contains one. forcedMinDecimalDigits adds zeros but never removes digits. Without it and a
+    // separator, very large and small numbers are written with an exponent: "1E+20".
     template <class Value>
     static std::string FormatNumber(const Value& value, int forcedMinDecimalDigits = 0, std::string_view thousandsSeparator = "") {
         bool withExponent = forcedMinDecimalDigits < 1 && thousandsSeparator.empty();
         return Group(ToText(value, withExponent), forcedMinDecimalDigits, thousandsSeparator);
     }
 
-    // "850/1,200".
+    // Returns, for example, "850/1,200".
     static std::string FormatProgress(std::int64_t reached, std::int64_t goal) { return FormatLargeNumber(reached) + "/" + FormatLargeNumber(goal); }
 
-    // 12.5 reads "12.5%".
+    // Formats 12.5 as "12.5%".
     template <class Value>
     static std::string FormatPercent(const Value& percent) { return FormatNumber(percent) + PercentSign(); }
 

@@ -6,8 +6,8 @@
 
 namespace Orvo::Core {
 
-// The bracketed name with which a log line begins: Log::I(this) in a WindowManager gives "[WindowManager] ". Given a
-// length, the prefixes line up in columns.
+// Returns the prefix of log lines: Log::I(this) in a WindowManager returns "[WindowManager] ". With constantLength, all prefixes have the
+// same length.
 class Log {
 public:
     static std::string I(std::string_view caller) { return fmt::format("[{}] ", caller); }
@@ -20,13 +20,13 @@ public:
         return I(TypeExtensions::GetTypeName(caller), rest...);
     }
 
-    // Two less than the length, which the brackets take.
+    // Subtracts 2 from the length for the brackets.
     static std::string EnsureConstantLength(std::string_view text, int constantLength) {
         return StringExtensions::EnsureConstantLength(text, constantLength - 2, ' ', "+");
     }
 };
 
-// Colours for log lines, as they suit a light and a dark console.
+// A colour for log lines, with versions for light and dark consoles.
 struct EditorSkinColorHtmlTagPreset {
     TextTag LightColor, DarkColor;
 

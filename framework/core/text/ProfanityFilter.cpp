@@ -11,7 +11,7 @@ namespace Orvo::Utils {
 
 using icu::UnicodeString;
 
-// As long as the text, so that places in one are places in the other.
+// Converts each character separately, so that the length and all positions stay the same.
 static UnicodeString Lower(const UnicodeString& text) {
     UnicodeString lower = text;
     for (int i = 0; i < lower.length(); ++i) lower.setCharAt(i, static_cast<char16_t>(u_tolower(lower.charAt(i))));

@@ -11,14 +11,14 @@ namespace Orvo::Core {
 
 class RichText;
 
-// What stands before and after a text. Called with a text, it goes around it.
+// Text that is placed before and after another text.
 struct TextTag {
     std::string_view prefix, suffix;
 
     RichText operator()(RichText text) const;
 };
 
-// A colour as tags take it: a name, "#" and hexadecimal digits, or four channels from 0 to 1.
+// A colour in a tag: a name, "#" with hexadecimal digits, or four channels from 0 to 1.
 struct HtmlColor {
     HtmlColor(std::string_view text) : text(text) {}
     HtmlColor(const char* text) : text(text) {}
@@ -27,8 +27,8 @@ struct HtmlColor {
     std::string text;
 };
 
-// A text for labels and the log console, with tags around its pieces: `"a" / RichText::BOLD / RichText::RED` reads
-// "<color=#ff0000ff><b>a</b></color>". Tags added later enclose those added earlier.
+// A text with tags for labels and the log console. `"a" / RichText::BOLD / RichText::RED` returns "<color=#ff0000ff><b>a</b></color>". Tags
+// that are added later enclose earlier ones.
 class RichText {
 public:
     static constexpr TextTag EMPTY{};
@@ -84,7 +84,7 @@ public:
     static RichText Size(std::string_view size);
     static RichText GlyphtextSprite(std::string_view spriteName, const HtmlColor& color);
 
-    // A text goes inside the tags that are there, a tag around the texts.
+    // Adds a text inside the existing tags, or a tag around all existing texts.
     RichText& Add(RichText item);
 
     const std::string& Prefix() const { return _prefix; }
@@ -103,7 +103,7 @@ private:
 template <class T>
 concept PlainText = std::is_convertible_v<const T&, std::string_view>;
 
-// Adds to what stands on the left, as << does with a stream.
+// Adds the tag to the text on the left, like << does with a stream.
 inline RichText& operator/(RichText& tags, RichText tag) { return tags.Add(std::move(tag)); }
 inline RichText operator/(RichText&& tags, RichText tag) { return std::move(tags.Add(std::move(tag))); }
 
@@ -113,7 +113,7 @@ RichText operator+(RichText tags, const T& text) {
     return std::move(tags.Add(std::string_view(text)));
 }
 
-// Puts a text in one pair of tags: HT::Bold("a") reads "<b>a</b>".
+// Encloses a text in one pair of tags: HT::Bold("a") returns "<b>a</b>".
 class HT {
 public:
     static constexpr TextTag Bold = RichText::BOLD;

@@ -15,7 +15,7 @@ int ValueOf(char letter) {
     for (auto& [value, letters] : Letters) {
         if (letters == std::string_view(&letter, 1)) return value;
     }
-    throw std::out_of_range(fmt::format("'{}' is no Roman digit", letter));
+    throw std::out_of_range(fmt::format("'{}' isn't a Roman digit", letter));
 }
 
 }  // namespace

@@ -7,7 +7,7 @@ namespace Orvo::Utils {
 
 class RomanNumberConverter {
 public:
-    static std::string ToRoman(int number);  // empty below 1
+    static std::string ToRoman(int number);  // returns "" for numbers below 1
     static int FromRoman(std::string_view text);
 };
 

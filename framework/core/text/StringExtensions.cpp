@@ -11,7 +11,7 @@ namespace Orvo::Core {
 
 namespace {
 
-// Characters of four bytes take two units in UTF-16.
+// Returns the number of UTF-16 code units of the character that starts with this byte, or 0 for a continuation byte.
 int UnitsBegunBy(char byte) {
     auto value = static_cast<unsigned char>(byte);
     return U8_IS_TRAIL(value) ? 0 : value >= 0xF0 ? 2 : 1;

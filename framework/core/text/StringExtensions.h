@@ -15,25 +15,25 @@ enum class StringComparison {
     OrdinalIgnoreCase,
 };
 
-// Small work on texts. They are UTF-8, but a length counts what it would in UTF-16, as every stored length and table does.
+// Functions for UTF-8 strings. Lengths are counted in UTF-16 code units, because existing saves and tables contain such lengths.
 class StringExtensions {
 public:
     static int Length(std::string_view text);
-    // As many whole characters from its start as fit in the length.
+    // Returns the longest prefix of whole characters that fits into the length.
     static std::string_view First(std::string_view text, int length);
 
-    // For keys that designers write: only plain letters are compared without regard to case.
+    // Compares keys that designers write. Ignores the case of ASCII letters only.
     static bool EqualsIgnoreCase(std::string_view first, std::string_view second);
     static bool Contains(std::string_view source, std::string_view toCheck, StringComparison comparison);
-    // "maxHealthPoints_base2D" reads "max Health Points base2 D".
+    // Inserts spaces between words: "maxHealthPoints_base2D" becomes "max Health Points base2 D".
     static std::string Nicify(std::string_view original);
-    // The three dots come on top of the length.
+    // If addDotsToEnd is true, the result can be three characters longer than maxLength.
     static std::string Truncate(std::string_view value, int maxLength, bool addDotsToEnd = false);
-    // For columns in logs and tables: a longer text ends in the indicator.
+    // Pads or truncates text for columns in logs and tables. A truncated text ends with truncationIndicator.
     static std::string EnsureConstantLength(std::string_view text, int constantLength, char paddingCharacter = ' ',
                                             std::string_view truncationIndicator = "~");
     static bool IsNullEmptyOrWhitespace(std::string_view text);
-    // The same on every device and in every version, unlike std::hash.
+    // Returns the same hash on every device and in every version, unlike std::hash.
     static std::uint32_t StableHash(std::string_view text);
 };
 

@@ -14,14 +14,14 @@ namespace Orvo::Utils {
 
 class StringHelper {
 public:
-    // Letters and digits that nobody has drawn before; at most 22.
+    // Returns a unique random ID of letters and digits. The maximum length is 22.
     static std::string GetGloballyUniqueID(int length = 15);
     static std::string AddLeadingChars(std::string_view text, char character, int length);
-    static std::string_view GetOrdinalSuffix(int number);  // 21 is the 21"st"
-    static const std::string& GetDecimalSeparator();       // of the language that the player has chosen
+    static std::string_view GetOrdinalSuffix(int number);  // 21 returns "st"
+    static const std::string& GetDecimalSeparator();       // of the selected language
     static const std::string& GetThousandsSeparator();
 
-    // Orders texts as a reader of the player's language does, with numbers by their value: "item2" before "item10".
+    // Compares strings in the order of the player's language, and numbers in them by value: "item2" comes before "item10".
     //
     //     std::ranges::sort(files, StringHelper::AlphanumComparatorFast(), &File::name);
     class AlphanumComparatorFast {

@@ -11,7 +11,7 @@ static constexpr std::string_view Unreserved = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdef
 
 UriUtils::Parameters UriUtils::DecodeParameters(std::string_view query) {
     Parameters parameters;
-    std::unordered_map<std::string, int> numbers;  // the last that a name has got
+    std::unordered_map<std::string, int> numbers;  // the last number that was added to each name
     if (std::size_t mark = query.find('?'); mark != query.npos) query.remove_prefix(mark + 1);
     while (!query.empty()) {
         std::string_view piece = query.substr(0, query.find('&'));

@@ -7,12 +7,12 @@
 
 namespace Orvo::Core {
 
-// The parameters of a link: "page?act=shop&id=7". What one writes the other reads back, whatever names and values hold.
+// Reads and writes URL parameters: "page?act=shop&id=7". Names and values may contain any characters.
 class UriUtils {
 public:
     using Parameters = tsl::ordered_map<std::string, std::string>;
 
-    // A name that comes again gets the next free number after it: "a=1&a=2" gives a and a2.
+    // If a name occurs several times, later ones get a number: "a=1&a=2" returns a and a2.
     static Parameters DecodeParameters(std::string_view query);
     static std::string Encode(const Parameters& parameters, std::string_view url = "");
 
