@@ -17,7 +17,7 @@ namespace {
 
 constexpr TimeSpan Epoch = sys_days(January / 1 / 1970) - DateTime::YearOne;
 
-// How far the device's clock is ahead of UTC at a moment of UTC.
+// Returns the offset of the device's time zone at a UTC time.
 TimeSpan OffsetAt(TimeSpan utc) {
     std::time_t moment = floor<seconds>(utc - Epoch).count();
     std::tm local{};
@@ -25,8 +25,8 @@ TimeSpan OffsetAt(TimeSpan utc) {
     return seconds(local.tm_gmtoff);
 }
 
-// The same for what the device's clock shows. When it is put back it shows an hour twice, of which the second is meant;
-// when it is put forward it leaves one out, which counts as if it had not been.
+// Returns the offset of the device's time zone at a local time. If an hour occurs twice because summer time ends, the second one is
+// assumed. In the hour that is skipped when summer time begins, the offset before the change is used.
 TimeSpan OffsetOfLocal(TimeSpan local) {
     auto [winter, summer] = std::minmax({OffsetAt(local - days(1)), OffsetAt(local + days(1))});
     bool isSummer = OffsetAt(local - winter) != winter && OffsetAt(local - summer) == summer;
@@ -48,7 +48,7 @@ std::string TextWith(std::string_view fraction, const DateTime& time) {
 
 std::string FractionOf(const DateTime& time) { return fmt::format(".{:07}", (time.ticks % seconds(1)).count()); }
 
-// 2024-05-01 or 05/01/2024
+// Reads "2024-05-01" or "05/01/2024".
 year_month_day ParseDate(TimeScanner& scanner) {
     int first = scanner.Number(9999);
     bool isYearFirst = scanner.Skip('-');
@@ -109,7 +109,7 @@ void WriteJson(Engine::JsonWriter& writer, const DateTime& time) { writer.Text(t
 
 void ReadJson(const Engine::JsonReader& reader, DateTime& time) {
     std::optional<DateTime> parsed = DateTime::Parse(reader.Text());
-    if (!parsed) reader.Fail(fmt::format("'{}' is no date such as 2024-05-01T10:00:00Z.", reader.Text()));
+    if (!parsed) reader.Fail(fmt::format("'{}' isn't a date such as 2024-05-01T10:00:00Z.", reader.Text()));
     time = *parsed;
 }
 

@@ -10,7 +10,7 @@ namespace Orvo::Utils {
 
 namespace {
 
-// The sign doesn't count as a digit.
+// Writes at least two digits, not counting the sign.
 std::string TwoDigits(int value) { return fmt::format("{}{:02}", value < 0 ? "-" : "", std::abs(value)); }
 
 }  // namespace
@@ -23,7 +23,7 @@ std::string DateTimeHelper::ToFormattedString(TimeSpan timeSpan, TimeDisplayForm
         case TimeDisplayFormat::HighestOne: return TimeSpanToStringHighestOne(timeSpan);
         case TimeDisplayFormat::Digital: return TimeSpanToIntervalDigital(timeSpan);
     }
-    throw std::out_of_range(fmt::format("There is no time display format {}", static_cast<int>(format)));
+    throw std::out_of_range(fmt::format("Unknown TimeDisplayFormat {}", static_cast<int>(format)));
 }
 
 std::string DateTimeHelper::TimeSpanToString(TimeSpan timeSpan, std::string_view divider) {

@@ -7,17 +7,17 @@
 
 namespace Orvo::Utils {
 
-// How a duration is shown. The numbers stand in designers' data.
+// The format of a duration. Designers' data contains the numeric values.
 enum class TimeDisplayFormat {
     Full = 0,            // 01d02h03m04s
-    RelevantValues = 1,  // 1h5s: no zeros
+    RelevantValues = 1,  // 1h5s, without zeros
     HighestTwo = 2,      // 2d05h
     HighestOne = 3,      // 2d
     Digital = 4,         // 02:05:00
 };
 
-// Durations as texts, the same in every language, and dates as a count from 1970. A divider stands between the groups.
-// Seconds become a span with ToTimeSpan, ticks with TimeSpan(ticks).
+// Formats durations in the same way in every language, and converts dates to Unix time. divider is written between the units. To convert
+// numbers, use ToTimeSpan for seconds and TimeSpan(ticks) for ticks.
 class DateTimeHelper {
 public:
     static constexpr DateTime EpochDateTime{std::chrono::January / 1 / 1970};
@@ -29,10 +29,10 @@ public:
     static std::string TimeSpanToStringHighest2(TimeSpan timeSpan, std::string_view divider = "");
     static std::string TimeSpanToStringHighestOne(TimeSpan timeSpan);
     static std::string TimeSpanToIntervalDigital(TimeSpan timeSpan, std::string_view divider = ":");
-    // For stopwatches: hours go on beyond a day.
+    // For stopwatches. The hours can exceed 24.
     static std::string FormatTimeIntervalDigital(float seconds);
 
-    // Unix time for a date in UTC; the kind isn't looked at.
+    // Return the Unix time of a UTC date. The date's kind is ignored.
     static TimeSpan ToEpochTime(const DateTime& dateTime) { return dateTime - EpochDateTime; }
     static std::int64_t ToEpochTimeMilliseconds(const DateTime& dateTime);
     static std::int64_t ToEpochTimeInSeconds(const DateTime& dateTime);

@@ -6,16 +6,16 @@
 
 namespace Orvo {
 
-// Takes the text of a date or duration apart, from front to back. White space around it doesn't count.
+// Parses the parts of a date or duration from left to right. Ignores surrounding white space.
 class TimeScanner {
 public:
     explicit TimeScanner(std::string_view text);
 
     bool IsAtEnd() const { return _rest.empty(); }
-    bool HasFailed() const { return _hasFailed; }  // something was missing or too high
+    bool HasFailed() const { return _hasFailed; }  // true if an expected part was missing or too large
     bool Skip(char expected);
     int Number(int highest);
-    TimeSpan TimeOfDay();  // 10:00, 10:00:00 or with a fraction, of which digits beyond a tick are dropped
+    TimeSpan TimeOfDay();  // 10:00, 10:00:00 or with a fraction; digits below one tick are ignored
 
 private:
     TimeSpan Fraction();

@@ -42,7 +42,7 @@ std::optional<TimeSpan> ParseTimeSpan(std::string_view text) {
     TimeScanner scanner(text);
     bool isNegative = scanner.Skip('-');
     TimeScanner start = scanner;
-    TimeSpan backwards = -days(scanner.Number(mostDays));  // below zero there is room for one tick more
+    TimeSpan backwards = -days(scanner.Number(mostDays));  // calculated as a negative number, because its range is larger by one tick
     if (scanner.Skip('.')) {
         backwards -= scanner.TimeOfDay();
     } else if (!scanner.IsAtEnd()) {
@@ -62,7 +62,7 @@ void WriteJson(JsonWriter& writer, const Orvo::TimeSpan& span) { writer.Text(Orv
 
 void ReadJson(const JsonReader& reader, Orvo::TimeSpan& span) {
     std::optional<Orvo::TimeSpan> parsed = Orvo::ParseTimeSpan(reader.Text());
-    if (!parsed) reader.Fail(fmt::format("'{}' is no duration such as 1.12:30:00.", reader.Text()));
+    if (!parsed) reader.Fail(fmt::format("'{}' isn't a duration such as 1.12:30:00.", reader.Text()));
     span = *parsed;
 }
 

@@ -10,26 +10,25 @@
 
 namespace Orvo {
 
-// A duration in ticks of 100 nanoseconds, which is how every stored one counts. Hours, seconds and the other whole units of
-// std::chrono turn into it by themselves: `TimeSpan cooldown = std::chrono::minutes(5)`.
+// A duration in ticks of 100 nanoseconds, the unit of all saved durations. Whole units of std::chrono are converted implicitly: `TimeSpan
+// cooldown = std::chrono::minutes(5)`.
 using TimeSpan = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
 
-// From a fractional number of any unit, such as std::chrono::duration<double>(1.5) for seconds: rounded to whole
-// milliseconds, halves away from zero.
+// Converts a fractional duration, such as std::chrono::duration<double>(1.5) for seconds. Rounds to whole milliseconds, halves away from zero.
 TimeSpan ToTimeSpan(std::chrono::duration<double, std::milli> duration);
 
-// The same as a fractional number of a unit: `TotalOf<std::chrono::hours>(span)`.
+// Returns the duration as a fractional number of units: `TotalOf<std::chrono::hours>(span)`.
 template <class Unit>
 double TotalOf(TimeSpan span) {
     return static_cast<double>(span.count()) / static_cast<double>(TimeSpan(Unit(1)).count());
 }
 
-// "1.02:03:04" is a day and some hours; a fraction of a second has seven digits. It reads back from it, from fewer parts such
-// as "00:05", and from a whole number of days. JSON holds durations in this form.
+// Writes "1.02:03:04" for 1 day, 2 hours, 3 minutes and 4 seconds. Fractions of a second have seven digits. ParseTimeSpan also accepts
+// shorter forms such as "00:05" and a whole number of days. This format is used in JSON.
 std::string ToText(TimeSpan span);
 std::optional<TimeSpan> ParseTimeSpan(std::string_view text);
 
-// A duration as a clock reads it: hours below 24, minutes and seconds below 60. All carry its sign.
+// A duration split into units: hours below 24, minutes and seconds below 60. All have the sign of the duration.
 struct TimeParts {
     explicit TimeParts(TimeSpan span);
 

@@ -14,7 +14,7 @@ namespace {
 struct Unit {
     std::string_view shortName;
     TimeSpan length;
-    TimeSpan next;  // the length of the unit above
+    TimeSpan next;  // the length of the next larger unit
 };
 constexpr std::array Units = {
     Unit{"", {}, {}},
@@ -28,7 +28,7 @@ constexpr std::array Units = {
 const Unit& Get(TimeUnit timeUnit) {
     auto index = static_cast<std::size_t>(timeUnit);
     if (index < Units.size()) return Units[index];
-    throw std::out_of_range(fmt::format("timeUnit: there is no unit {}", static_cast<int>(timeUnit)));
+    throw std::out_of_range(fmt::format("Unknown TimeUnit {}", static_cast<int>(timeUnit)));
 }
 
 TimeSpan WholeMilliseconds(TimeSpan timeSpan) { return duration_cast<milliseconds>(timeSpan); }
@@ -72,7 +72,7 @@ TimeSpan TimeUnitExtensions::WithHighestUnitValue(TimeSpan timeSpan, TimeUnit ti
 
 double TimeUnitExtensions::GetSingleUnitValue(TimeSpan timeSpan, TimeUnit timeUnit) {
     const Unit& unit = Get(timeUnit);
-    if (timeUnit == TimeUnit::None) throw std::out_of_range("timeUnit: None counts nothing");
+    if (timeUnit == TimeUnit::None) throw std::out_of_range("TimeUnit None has no length");
     return static_cast<double>(timeSpan.count()) / static_cast<double>(unit.length.count());
 }
 

@@ -8,8 +8,8 @@ namespace Orvo::DataStructures {
 
 enum class TimeUnit { None = 0, Milliseconds = 1, Seconds = 2, Minutes = 3, Hours = 4, Days = 5 };
 
-// Reads and changes a duration by one unit. A unit reads as a clock shows it, or together with all below or above it as a
-// fraction: of 1.02:03:04 the hours are 2, the lowest from hours down 2.05…, the highest from hours up 26.
+// Reads and changes one unit of a duration. For 1.02:03:04 and hours, GetUnitValue returns 2, GetLowestUnitValue includes the smaller units
+// and returns 2.05…, and GetHighestUnitValue includes the larger units and returns 26.
 class TimeUnitExtensions {
 public:
     static std::string_view ToShortString(TimeUnit timeUnit);
@@ -21,11 +21,11 @@ public:
     static double GetHighestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
     static TimeSpan WithHighestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit, double value);
 
-    // The whole duration in the unit, which must not be None, and back.
+    // Convert between a duration and a number of units. timeUnit must not be None.
     static double GetSingleUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
     static TimeSpan FromSingleUnitValue(TimeUnit timeUnit, double value);
 
-    // Without what lies below the unit.
+    // Removes all smaller units.
     static TimeSpan SnapToUnit(TimeSpan timeSpan, TimeUnit timeUnit);
 };
 

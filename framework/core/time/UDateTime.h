@@ -4,8 +4,8 @@
 
 namespace Orvo::DataStructures {
 
-// A date in save files and designers' data, which may be used wherever a date may. A new one holds the start of 1970; one
-// whose text is missing or unreadable holds the start of year 1.
+// A date in saves and designers' data, which converts implicitly to DateTime. The default value is the start of 1970. If the text is
+// missing or unreadable, it is the start of year 1.
 class UDateTime {
 public:
     static void Describe(Engine::TypeBuilder<UDateTime>& type);
@@ -16,10 +16,10 @@ public:
 
     DateTime UTC() const { return _dateTime.ToUtc(); }
     DateTime Local() const { return _dateTime.ToLocal(); }
-    // As the player's language writes it.
+    // Returns the date in the format of the player's language.
     std::string ToString() const;
 
-    // Two are equal on the same clock only, while the order and a plain date look at the count alone.
+    // Two UDateTimes are only equal if their kinds are, too. Other comparisons ignore the kind.
     bool operator==(const UDateTime& other) const { return _dateTime == other._dateTime && _dateTime.kind == other._dateTime.kind; }
     bool operator==(const DateTime& other) const { return _dateTime == other; }
     auto operator<=>(const UDateTime& other) const { return _dateTime <=> other._dateTime; }
@@ -33,13 +33,13 @@ private:
 
 class DateTimeExtensions {
 public:
-    // One of no kind is taken to be UTC already.
+    // A date without a kind is assumed to be UTC.
     static DateTime ConvertToUtc(const DateTime& dateTime) {
         return dateTime.kind == DateTimeKind::Unspecified ? DateTime(dateTime.ticks, DateTimeKind::Utc) : dateTime.ToUtc();
     }
-    // Both ends belong to it. A start after the end is an error in the log.
+    // Returns whether the date lies in the interval, including both ends. If start is after end, logs an error.
     static bool IsInInterval(const DateTime& dateTime, const DateTime& start, const DateTime& end);
-    // The beginning of its day.
+    // Returns the start of the day.
     static DateTime OnMidnight(const DateTime& dateTime) { return DateTime(dateTime.Date(), {}, dateTime.kind); }
 };
 

@@ -4,8 +4,8 @@
 
 namespace Orvo::DataStructures {
 
-// A duration in save files and designers' data, which may be used wherever a duration may: `UTimeSpan cooldown = 5min`. One
-// whose text is missing or unreadable is zero.
+// A duration in saves and designers' data, which converts implicitly to TimeSpan: `UTimeSpan cooldown = 5min`. If the text is missing or
+// unreadable, it is zero.
 class UTimeSpan {
 public:
     static void Describe(Engine::TypeBuilder<UTimeSpan>& type);
@@ -24,7 +24,7 @@ private:
     TimeSpan _timeSpan{};
 };
 
-// From a start to an end, both of which belong to it.
+// A time interval that includes both ends.
 class UTimeSpanRange {
 public:
     static void Describe(Engine::TypeBuilder<UTimeSpanRange>& type);
@@ -33,7 +33,7 @@ public:
     explicit UTimeSpanRange(TimeSpan start) : UTimeSpanRange(start, start) {}
     UTimeSpanRange(TimeSpan start, TimeSpan end) : Start(start), End(end) {}
 
-    TimeSpan Duration() const { return End - Start; }  // negative when the end comes first
+    TimeSpan Duration() const { return End - Start; }  // negative if End is before Start
     bool IsInRange(TimeSpan time) const { return Start <= time && time <= End; }
 
     UTimeSpan Start, End;
