@@ -5,7 +5,7 @@
 
 namespace Orvo::Core {
 
-// The game's own version, as the designers set it.
+// The version of the game, as set by designers.
 class GameVersion : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<GameVersion>& type);

@@ -5,7 +5,7 @@
 
 namespace Orvo::Core {
 
-// Shows a version in a label: the running game's own, unless told otherwise.
+// Shows a version in a label. By default this is the version of the running game.
 class GameVersionDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GameVersionDisplay>& type);

@@ -36,7 +36,7 @@ static std::int32_t ParsePart(std::string_view text) {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), part);
     if (error == std::errc::result_out_of_range) throw std::out_of_range(fmt::format("A part of a version is too large: {}", text));
     if (error != std::errc() || end != text.data() + text.size())
-        throw std::invalid_argument(fmt::format("A part of a version is no number: '{}'", text));
+        throw std::invalid_argument(fmt::format("A part of a version isn't a number: '{}'", text));
     return part;
 }
 

@@ -9,7 +9,7 @@
 
 namespace Orvo::Core {
 
-// How a version is written: so many parts, and a width for each as a digit.
+// Defines how a version is written: the number of parts, and one digit per part with its minimum width.
 struct VersionFormat {
     static void Describe(Engine::TypeBuilder<VersionFormat>& type);
     int depth = 3;
@@ -17,14 +17,14 @@ struct VersionFormat {
     std::string leadingZeros = "003";
 };
 
-// How many digits of a store's bundle code belong to a part.
+// Defines how many digits of a store's build code belong to each part.
 struct BundleCodeFormat {
     static void Describe(Engine::TypeBuilder<BundleCodeFormat>& type);
     int patchDigits = 3;
     int minorDigits = 3;
 };
 
-// Four numbers, compared in their order.
+// A version with four parts, compared in this order.
 struct Version {
     enum class Category { Major = 0, Minor = 1, Patch = 2, Build = 3 };
     static void Describe(Engine::TypeBuilder<Version>& type);
@@ -35,7 +35,7 @@ struct Version {
     std::int32_t build = 0;
 
     auto operator<=>(const Version&) const = default;
-    // -1, 0 or 1; parts after the last one named don't count.
+    // Returns -1, 0 or 1. Ignores all parts after mostSpecific.
     int CompareTo(const Version& other, Category mostSpecific = Category::Build) const;
 
     std::string GetString(int depth, std::string_view prefix, std::string_view zeros) const;
@@ -43,7 +43,7 @@ struct Version {
     std::string ToBaseString() const;  // "1.2.3.4"
     static Version FromBaseString(std::string_view text);
 
-    // The code by which a store knows a build; build numbers don't count.
+    // Returns the number that identifies the version in stores. Doesn't contain the build number.
     std::int32_t GetCode(int patchDigits, int minorDigits) const;
     std::int32_t GetCode(const BundleCodeFormat& format) const { return GetCode(format.patchDigits, format.minorDigits); }
     static Version FromCode(std::int64_t code);
