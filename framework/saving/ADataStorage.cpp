@@ -26,7 +26,7 @@ AJsonDocDataStorage::AJsonDocDataStorage(std::string saveID, Options options)
     : _saveID(std::move(saveID)), _provider(std::move(options.provider)), _serializer(std::move(options.serializer)) {
     if (!_provider) _provider = std::make_shared<FileSystemPersistenceProvider>(GetFilePath(_saveID, options.extension));
     if (!options.password.empty()) _crypt.emplace(options.password);
-    Serializer();  // fails here, and not at the first save, when it is too early
+    Serializer();  // fails here instead of in the first Save if the global data isn't loaded yet
 }
 
 AJsonDocDataStorage::~AJsonDocDataStorage() {
@@ -55,7 +55,7 @@ void AJsonDocDataStorage::Load() {
 void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
     _saveFileExists = stored.has_value();
     if (!WriteDefaults()) return;
-    if (!stored) _saveFileExists = ReadPrevious();  // nobody deletes a save without the one before it, so the file has got lost
+    if (!stored) _saveFileExists = ReadPrevious();  // the previous save is only deleted together with the file, so the file was lost
     else if (!TryRead(*stored)) ReadBroken(*stored);
     FinishLoading();
 }
@@ -65,7 +65,7 @@ void AJsonDocDataStorage::FinishLoading() {
     BaseSaveObject().OnLoaded();
 }
 
-// Only a text that is whole is taken.
+// Returns false without changing anything if the text isn't complete.
 bool AJsonDocDataStorage::TryRead(std::string_view stored) {
     std::optional<std::string> json = Decrypt(stored);
     if (!json) return false;
@@ -80,13 +80,13 @@ void AJsonDocDataStorage::ReadBroken(std::string_view stored) {
     Debug::LogError(LogInfo() + (json ? "The save file is damaged: " : "Unable to Decrypt file ") + _provider->FilePath());
     _provider->BackupData();
     _isLost = !ReadPrevious();
-    if (_isLost && json) Populate(Engine::JsonDocument(*json).Root());  // what stands before the damage
+    if (_isLost && json) Populate(Engine::JsonDocument(*json).Root());  // reads the part before the damage
 }
 
 bool AJsonDocDataStorage::ReadPrevious() {
     std::optional<std::string> previous = _provider->LoadPrevious();
     if (!previous || !TryRead(*previous)) return false;
-    Debug::LogWarning(LogInfo() + "The save before it was whole and is used instead");
+    Debug::LogWarning(LogInfo() + "The previous save is complete and is used instead");
     return true;
 }
 
@@ -99,7 +99,7 @@ std::optional<std::string> AJsonDocDataStorage::PreviousSave() const {
 bool AJsonDocDataStorage::Populate(const Engine::Json& tree) {
     bool isWhole = true;
     Engine::JsonSerializer serializer = SaveSerializer::Tolerant(Serializer(), [&](const Engine::JsonProblem& problem) {
-        Debug::LogError(fmt::format("{}Left out of the save: {}", LogInfo(), problem.error.what()));
+        Debug::LogError(fmt::format("{}A part of the save can't be read and was skipped: {}", LogInfo(), problem.error.what()));
         isWhole = false;
     });
     return Engine::Guarded(LogInfo(), [&] { serializer.PopulateTree(tree, BaseSaveObject()); }) && isWhole;
@@ -129,7 +129,7 @@ bool AJsonDocDataStorage::ExternalLoadData(std::string_view data, bool disableEn
 SaveRead AJsonDocDataStorage::ReplaceData(std::string_view json) {
     Engine::JsonDocument document(json);
     if (!document.Error().empty() || !document.Root().is_object()) {
-        Debug::LogError(fmt::format("{}Not a save: {}", LogInfo(), document.Error()));
+        Debug::LogError(fmt::format("{}The new data isn't a save: {}", LogInfo(), document.Error()));
         return SaveRead::Nothing;
     }
     Engine::ObjectId self = Id();
@@ -143,10 +143,10 @@ SaveRead AJsonDocDataStorage::ReplaceData(std::string_view json) {
 }
 
 bool AJsonDocDataStorage::Save() {
-    if (IsDisposed() || !Finish()) return false;  // or the older state could come last
+    if (IsDisposed() || !Finish()) return false;  // otherwise an older state could be written last
     if (WritesNothing) return OnWritten(), true;
     OnWriting();
-    _cantBeWritten = true;  // unless it is
+    _cantBeWritten = true;  // reset by AnnounceSaved if no exception is thrown
     _provider->SaveData(ExternalSaveData());
     OnWritten();
     AnnounceSaved();
@@ -189,7 +189,7 @@ void AJsonDocDataStorage::StartThread(std::function<void()> work, std::function<
     try {
         _operation->thread = std::thread(run);
     } catch (const std::system_error& error) {
-        Debug::LogWarning(fmt::format("{}No thread could be started, so the game waits for the file: {}", LogInfo(), error.what()));
+        Debug::LogWarning(fmt::format("{}No thread could be started, so the game waits for the disk: {}", LogInfo(), error.what()));
         run();
     }
 }
@@ -234,7 +234,7 @@ bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
 }
 
 bool AJsonDocDataStorage::WriteDefaults() {
-    if (!Finish()) return false;  // or what is being read or written would come back
+    if (!Finish()) return false;  // otherwise a running save or load would bring the old data back
     Engine::ObjectId self = Id();
     SaveSerializer::ForgetUnknownMembers(BaseSaveObject());
     BaseSaveObject().WriteDefaults();

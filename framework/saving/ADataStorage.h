@@ -11,62 +11,64 @@
 
 namespace Orvo::Saving {
 
-// Keeps one save object in memory and in its file, encrypted when there is a password. It is usable as soon as it is made.
+// Keeps one save object in memory and in its file. The file is encrypted if there is a password. The constructor loads the file, unless
+// autoLoad is false.
 class AJsonDocDataStorage : public Engine::Tracked {
 public:
     struct Options {
         std::string password;
         bool autoLoad = true;
-        bool serverSync = false;  // takes part in the cloud save
+        bool serverSync = false;  // part of the cloud save
         std::string extension = "dat";
-        std::shared_ptr<IPersistenceProvider> provider;  // that of the file system where there is none
-        std::shared_ptr<Engine::JsonSerializer> serializer;  // the one of all saves where there is none
+        std::shared_ptr<IPersistenceProvider> provider;  // null: a file in the folder of saves
+        std::shared_ptr<Engine::JsonSerializer> serializer;  // null: SaveSerializer::Global()
     };
 
     ~AJsonDocDataStorage() override;
 
-    // The player's saves are gone, and what this run still changes isn't written, until the game starts anew.
+    // If true, Save does nothing until the next soft reboot. Set after the player's saves were deleted, so that this run doesn't write them again.
     static inline bool WritesNothing = false;
 
     const std::string& SaveID() const { return _saveID; }
     bool IsLocked() const { return _crypt.has_value(); }
     bool IsLoaded() const { return _isLoaded; }
     bool SaveFileExists() const { return _saveFileExists; }
-    // Its file was damaged, and so was the one before it. Both are kept aside.
+    // Returns true if the last load found neither a readable file nor a readable previous save. Both files are kept as backups.
     bool IsLost() const { return _isLost; }
-    // The device doesn't take it, mostly since it is full: what has changed since its last save would be gone with the next start.
+    // Returns true if the last save failed, usually because the device is full. Changes since the last successful save would be lost if the
+    // game ended now.
     bool CantBeWritten() const { return _cantBeWritten; }
     bool IsDisposed() const { return !_provider; }
-    // An asynchronous save or load is under way.
+    // Returns true while an asynchronous save or load is running.
     bool IsBusy();
-    // Waits for it. What follows from its work is done here, on the main thread. False when that was the end of the storage.
+    // Waits for the asynchronous save or load, and then calls its callbacks on this thread. Returns false if a callback destroyed the storage.
     bool Finish();
     virtual ASaveObject& BaseSaveObject() const = 0;
 
-    // Fills the save object from its file; it keeps its defaults where there is none, or none that can be read.
+    // Reads the file into the save object. If there is no readable file, the save object keeps its defaults.
     void Load();
-    // False once it is disposed. An error leaves the last save as it was.
+    // Writes the save object to the file. Returns false if the storage is disposed. If writing fails, throws and keeps the last save.
     bool Save();
-    // The state of this moment is written on another thread. The callbacks come on the main thread, when it went well. False
-    // while another one is under way.
+    // Writes the current state on another thread. If that succeeds, the callback is called on the main thread. Returns false if another
+    // operation is still running.
     bool SaveAsync(ASaveObject::SavedCallback callback = {});
     bool LoadAsync(ASaveObject::SavedCallback callback = {});
 
-    // Back to the defaults, in the file too.
+    // Resets the save object and its file to the defaults.
     void Clear();
-    // The file goes, and the save object has its defaults. What was still to be written is forgotten.
+    // Deletes the file and resets the save object to its defaults. Pending changes aren't written.
     void DeleteData();
-    // False when that was the end of the storage.
+    // Returns false if this destroyed the storage.
     bool WriteDefaults();
 
     std::string GetIndentedJsonString() const;
-    // The text that Save would write.
+    // Returns the text that Save would write.
     std::string ExternalSaveData(bool disableEncryption = false, bool indented = false) const;
-    // False when it can't be decrypted; the save object is as it was then.
+    // Reads a text into the save object. If it can't be decrypted, returns false and changes nothing.
     bool ExternalLoadData(std::string_view data, bool disableEncryption = false);
-    // Takes another state in place of its own, such as that of the cloud, and saves it. What can't be read of it stays as it was.
+    // Replaces the data by another save, such as the one from the cloud, and saves it. Members that can't be read keep their current values.
     SaveRead ReplaceData(std::string_view json);
-    // The value of a text member somewhere in the file, without touching the save object.
+    // Returns the value of a string member in the file, at any depth, without changing the save object.
     std::optional<std::string> PreloadStringValue(std::string_view memberName) const;
 
     virtual void Dispose();
@@ -81,13 +83,13 @@ protected:
     std::optional<std::string> PreviousSave() const;
     AJsonDocDataStorage(std::string saveID, Options options);
     void Initialize(bool autoLoad);
-    // Before the text of a save is made.
+    // Called before the save object is converted to text.
     virtual void OnWriting() {}
-    // What has changed until now is in the text. With an asynchronous save that is before it is in the file.
+    // Called when the text contains all changes. In an asynchronous save, the text isn't in the file yet.
     virtual void OnWritten() {}
-    // And this is when it never got there.
+    // Called if an asynchronous save has failed after OnWritten.
     virtual void OnWriteFailed() {}
-    // All that there was is to be forgotten, and then it is.
+    // Called before and after the data is reset to its defaults.
     virtual void OnClearing() {}
     virtual void OnCleared() {}
 
@@ -101,11 +103,11 @@ private:
     bool ReadPrevious();
     void LoadFrom(const std::optional<std::string>& stored);
     void FinishLoading();
-    // Leaves out what can't be read, with an error in the log, and says whether that was nothing.
+    // Reads the tree into the save object. Members that can't be read are skipped with an error in the log. Returns true if there were none.
     bool Populate(const Engine::Json& tree);
     Engine::JsonSerializer& Serializer() const;
     bool MayStart(std::string_view operation);
-    // If the device has no thread left, does the work before it returns.
+    // Runs work on a new thread and then calls finish on the main thread. If the device can't start a thread, runs work immediately.
     void StartThread(std::function<void()> work, std::function<void(bool hasWorked)> finish);
     void AnnounceSaved();
 

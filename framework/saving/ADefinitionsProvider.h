@@ -11,7 +11,7 @@ class JsonSerializer;
 
 namespace Orvo::Data {
 
-// The list of all definitions of one kind, whatever that is.
+// A list of all definitions of one kind.
 class ADefinitionsProvider : public Core::EnhancedDataSheet {
 public:
     virtual const std::type_info& GetDefinitionType() const = 0;
@@ -21,9 +21,9 @@ public:
     bool ContainsDefinition(const Engine::DataSheet& definition) const;
     bool ContainsDefinition(std::string_view uniqueID) const { return FindDefinition(uniqueID); }
 
-    // Takes an object of definitions by ID: makes those that aren't there yet, still empty…
+    // Creates an empty definition for each unknown ID in a JSON object.
     void CreateMissingDefinitions(const nlohmann::ordered_json& items, const Engine::JsonSerializer& serializer);
-    // … and fills those that are.
+    // Reads the values of all known IDs in a JSON object into their definitions.
     void PopulateDefinitions(const nlohmann::ordered_json& items, const Engine::JsonSerializer& serializer);
 
 protected:
@@ -55,7 +55,7 @@ public:
         }
         return fitting;
     }
-    // The first with this ID, or none.
+    // Returns the first definition with this ID, or null.
     virtual TDefinition* GetDefinition(std::string_view uniqueID) { return Engine::As<TDefinition>(FindDefinition(uniqueID)); }
 
     const std::type_info& GetDefinitionType() const override { return typeid(TDefinition); }
@@ -78,10 +78,10 @@ public:
     }
 
 protected:
-    Definitions _definitions;  // in the designers' order, which decides every lookup
+    Definitions _definitions;  // in the order that designers chose; lookups return the first match
 };
 
-// One provider per kind, found through the global data:
+// A provider that exists once per kind and is registered in the global data:
 //
 //     class FeatureProvider : public DefinitionsProvider<FeatureDefinition, FeatureProvider> {};
 //     static const Engine::Described<FeatureProvider> described;  // in the source

@@ -4,8 +4,8 @@
 
 namespace Orvo::Saving {
 
-// Saves a variable that holds either one of some definitions or an object of its own, both behind one interface: the definition
-// by its ID, the object in full.
+// Saves a variable whose value is either a shared definition or an object of its own. A definition is saved by its ID, an object with all
+// its members.
 template <class TInterface, class TDefinition>
 class InterfaceConverter : public Engine::ValueConverter<std::shared_ptr<TInterface>> {
 public:
@@ -27,15 +27,15 @@ public:
                                   [&](const auto& definition) { return definition && definition->SaveID() == saveID; });
         return found == _definitions.end() ? nullptr : found->Get();
     }
-    // The definition belongs to the engine.
+    // Returns a shared_ptr that doesn't own the definition, since the engine does.
     static Value Borrow(TDefinition& definition) { return Value(std::shared_ptr<void>(), &definition); }
 
 private:
     const Definitions& _definitions;
 };
 
-// The definitions that saves may refer to where a variable is declared as the interface. As long as it is enabled, all saves go by
-// it. An ID that isn't listed is an error of that member.
+// Lists the definitions that saves can refer to in variables of type TInterface. All saves use it while it is enabled. If an ID isn't
+// listed, reading that member fails.
 //
 //     class RewardTranslator : public AInterfaceTranslator<IReward, RewardDefinition> {};
 //     static const Engine::Described<RewardTranslator> described;  // in the source
@@ -47,7 +47,7 @@ public:
 
     const typename Converter::Definitions& Definitions() const { return _definitions; }
     void AddDefinition(TDefinition& definition) { _definitions.emplace_back(&definition); }
-    // The first with this ID, or none.
+    // Returns the first definition with this ID, or null.
     TDefinition* GetDefinition(std::string_view saveID) const { return _converter->Find(saveID); }
     std::shared_ptr<Engine::JsonConverter> GetConverter() override { return _converter; }
 

@@ -6,16 +6,16 @@ namespace Orvo::Saving {
 
 class AJsonDocDataStorage;
 
-// The root of what one save file holds. It knows its storage only as whoever saves it when asked.
+// Base of all objects that are the content of one save file.
 class ASaveObject : public Engine::Tracked {
 public:
     using SavedCallback = Engine::Action<ASaveObject&>;
 
-    // False when it belongs to no storage.
+    // Return false if the object belongs to no storage.
     bool Save();
     bool SaveAsync(SavedCallback callback = {});
 
-    // Puts every saved member to its default.
+    // Sets all saved members to their default values.
     virtual void WriteDefaults() = 0;
     virtual void OnInitialized() {}
     virtual void OnLoaded() {}

@@ -7,13 +7,13 @@
 
 namespace Orvo::Saving {
 
-// Packs single values into few bytes. Reading gives none for bytes that hold something else.
+// Converts single values to compact binary data. The functions for reading return nullopt if the data contains something else.
 class BinaryFormatterUtils {
 public:
     using Bytes = std::vector<std::uint8_t>;
     using Hash = std::array<std::uint8_t, 16>;
 
-    // Compressed JSON, which any version that knows the members can read.
+    // Use compressed JSON, which any version can read that knows the members.
     template <class T>
     static Bytes PackWithJson(const T& value) {
         return Compress(JsonDocDataStorageUtils::Serialize(value));
@@ -24,7 +24,7 @@ public:
         return json ? JsonDocDataStorageUtils::TryDeserialize<T>(*json) : std::nullopt;
     }
 
-    // Binary, with the name of the type.
+    // Use a binary format that contains the name of the type.
     template <class T>
     static Bytes GetPayload(const T& value) {
         return ToBinary(Engine::ReadableName(typeid(T)), JsonDocDataStorageUtils::Serialize(value));

@@ -48,7 +48,7 @@ std::optional<std::string> Crypt::Decrypt(std::string_view encrypted) const {
     if (!data) return std::nullopt;
     std::optional<std::string> text = Run(*data, _key.data(), _vector.data(), false);
     if (!text) {
-        Debug::LogWarning("[Crypt] Decryption Exception: the password is wrong or the data are damaged");
+        Debug::LogWarning("[Crypt] Decryption Exception: the password is wrong or the data is damaged");
     } else if (text->empty()) {
         Debug::LogWarning(fmt::format("[Crypt] Decryption problem - input with length '{}' decrypted to 0 bytes", encrypted.size()));
     }
@@ -63,7 +63,8 @@ std::string ToBase64(std::string_view data) {
 
 std::optional<std::string> FromBase64(std::string_view spaced) {
     std::string text(spaced);
-    std::erase_if(text, [](char sign) { return sign == ' ' || (sign >= '\t' && sign <= '\r'); });  // a save has millions
+    // Doesn't use isspace, since a save has millions of characters.
+    std::erase_if(text, [](char sign) { return sign == ' ' || (sign >= '\t' && sign <= '\r'); });
     if (text.empty()) return std::string();
     if (text.size() % 4 != 0) return std::nullopt;
     std::string data(text.size() / 4 * 3, '\0');

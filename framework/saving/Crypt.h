@@ -8,17 +8,17 @@
 
 namespace Orvo::Saving {
 
-// The cipher of save files: AES-128 in CBC mode, with key and vector derived from a password, written as Base64. Equal
-// texts give equal files.
+// Encrypts save files with AES-128 in CBC mode and encodes them as Base64. Key and initialization vector are derived from the password, so
+// equal texts have equal files.
 class Crypt {
 public:
-    // A part of the file format: what was written with this salt can be read only with it.
+    // Part of the file format. Changing it makes existing saves unreadable.
     static constexpr unsigned char SaveSalt[16] = {0x4f, 0x72, 0x76, 0x6f, 0x9d, 0x21, 0xc7, 0x5a, 0x13, 0xe8, 0x66, 0xb0, 0x3c, 0xf1, 0x08, 0xa5};
 
     explicit Crypt(std::string_view password, std::span<const unsigned char> salt = SaveSalt, int iterations = 2);
 
     std::string Encrypt(std::string_view text) const;
-    // None, with a word in the log, for a wrong password or damaged data.
+    // Returns nullopt and logs an error if the password is wrong or the data is damaged.
     std::optional<std::string> Decrypt(std::string_view encrypted) const;
 
 private:
@@ -27,7 +27,7 @@ private:
 };
 
 std::string ToBase64(std::string_view data);
-// None for what isn't Base64.
+// Returns nullopt if the text isn't Base64.
 std::optional<std::string> FromBase64(std::string_view text);
 
 }  // namespace Orvo::Saving

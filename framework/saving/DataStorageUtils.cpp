@@ -54,10 +54,10 @@ bool DataStorageUtils::TryToMigrateFromDeviceID(std::string_view uniqueSaveID, s
     if (!fs::exists(file)) return tell("does not exist - file will not be migrated"), false;
     std::string deviceKey = AddStrings(deviceID, oldKey);
     std::optional<std::string> data = ReadData(file, deviceKey);
-    // The game may have been killed before the second file was written.
+    // True if the game was killed between the two writes below.
     bool isHalfDone = data && fs::exists(backup) && ReadData(backup, deviceKey) == data;
     if (fs::exists(backup) && !forceOverride && !isHalfDone) return tell("exists and forceOverride is false - file will not be migrated"), false;
-    // With a wrong password one text in 256 becomes another one.
+    // A wrong password can decrypt to random text without an error, in about 1 of 256 cases. So also checks that the text is JSON.
     if (!data || !Engine::JsonDocument(*data).Error().empty()) return tell("cannot be loaded - file will NOT be migrated"), false;
     tell("loaded - file will be migrated");
     SaveData(backup, *data, deviceKey);

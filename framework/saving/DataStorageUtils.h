@@ -7,24 +7,24 @@
 
 namespace Orvo::Saving {
 
-// Save files without their storage.
+// Reads and writes save files without a storage object.
 class DataStorageUtils {
 public:
-    // In the folder of the saves, or in one below it.
+    // Returns the path of a file in the folder of saves, or in a subfolder.
     static std::filesystem::path GetFilePath(std::string_view fileName, const std::filesystem::path& folder = {});
-    // None when there is no such folder.
+    // Returns nullopt if the folder doesn't exist.
     static std::optional<std::vector<std::string>> GetAvailableFiles(const std::filesystem::path& folder);
 
-    // Encrypted when there is a key.
+    // Encrypts the data if key isn't empty.
     static void SaveData(const std::filesystem::path& path, std::string_view data, const std::string& key = "");
-    // None when there is no such file, or none that the key opens.
+    // Returns nullopt if the file doesn't exist or can't be decrypted with the key.
     static std::optional<std::string> ReadData(const std::filesystem::path& path, const std::string& key = "");
 
-    // Saves used to be encrypted with a password mixed with the device's own identifier. This writes one anew with the plain
-    // password, and keeps the old file in "_BKP_OLD_". False when there was nothing to be done, or it could not be read.
+    // Old saves were encrypted with a password that contained the device's ID. This encrypts such a file with newKey and keeps the old one
+    // in "_BKP_OLD_". Returns false if there was nothing to do or the file couldn't be read.
     static bool TryToMigrateFromDeviceID(std::string_view uniqueSaveID, std::string_view deviceID, std::string_view oldKey, const std::string& newKey,
                                          bool forceOverride, std::string_view extension = "dat");
-    // Their characters in turn, then the rest of the longer one.
+    // Alternates the characters of both strings and appends the rest of the longer one.
     static std::string AddStrings(std::string_view s1, std::string_view s2);
 };
 

@@ -27,7 +27,7 @@ void FindTables(const Json& value, const std::string& place, std::vector<std::st
     for (const auto& [name, part] : value.items()) FindTables(part, place + (place.ends_with(':') ? "" : "/") + name, found);
 }
 
-// Goes through a text that is known to be JSON, with comments.
+// Finds positions in a text that is known to be valid JSON with comments.
 class TextWalk {
 public:
     explicit TextWalk(std::string_view text) : _text(text) { SkipBlanks(); }
@@ -64,7 +64,7 @@ public:
     }
 
 private:
-    void SkipElement() {  // and the comma behind it
+    void SkipElement() {  // including the following comma
         SkipValue();
         SkipBlanks();
         ++_at;
@@ -100,7 +100,7 @@ std::string OnOneLine(const Json& value) {
     return value.is_object() ? "{ " + parts + " }" : "[" + parts + "]";
 }
 
-// Each on a line of its own, a step deeper than the line in which the list begins.
+// Writes each record on its own line, indented by two more spaces than the line that contains the list.
 std::string InLines(const Json& records, std::string_view before) {
     std::size_t line = before.rfind('\n') + 1;
     std::string indent(std::min(before.find_first_not_of(' ', line), before.size()) - line, ' ');
@@ -109,7 +109,7 @@ std::string InLines(const Json& records, std::string_view before) {
     return text + "\n" + indent + "]";
 }
 
-// What the table leaves as it was stays as the file says it, which may be by another file from which it begins.
+// Keeps the original notation of all records and fields that the table hasn't changed. They may be inherited from another file.
 void KeepUnchanged(const Json& said, const Json& before, Json& records) {
     for (std::size_t i = 0; i < std::min(said.size(), records.size()); ++i) {
         if (records[i] == before[i]) records[i] = said[i];
@@ -119,7 +119,7 @@ void KeepUnchanged(const Json& said, const Json& before, Json& records) {
     }
 }
 
-// What the log says against a data sheet, as long as this lives.
+// Collects the warnings and errors about one data sheet while it exists.
 class Complaints {
 public:
     explicit Complaints(const Engine::DataSheet& sheet)
@@ -137,20 +137,20 @@ private:
     int _listener;
 };
 
-// Throws what its class has to say against the data.
+// Throws if the file's class reports warnings or errors for the data.
 void Check(const std::string& file, const Json& data) {
     const Engine::Type* type = Engine::Type::Find(data.value("$type", ""));
     std::unique_ptr<Engine::DataSheet> sheet = type ? type->New<Engine::DataSheet>() : nullptr;
-    if (!sheet) throw std::runtime_error(file + " names no data sheet as its \"$type\"");
+    if (!sheet) throw std::runtime_error(file + " has no \"$type\" that is a data sheet");
     Complaints complaints(*sheet);
     Engine::DataReader(file).Read(data, *sheet);
-    if (!complaints.Text().empty()) throw std::runtime_error("The file stays as it is:" + complaints.Text());
+    if (!complaints.Text().empty()) throw std::runtime_error("The file wasn't changed, because of these mistakes:" + complaints.Text());
 }
 
 }  // namespace
 
 DataTable::DataTable(std::string_view place) : _file(place.substr(0, place.find(':'))) {
-    if (_file.size() == place.size()) throw std::invalid_argument(fmt::format("'{}' names a file without a list in it", place));
+    if (_file.size() == place.size()) throw std::invalid_argument(fmt::format("'{}' must have the form 'file:list'", place));
     _list = fmt::format("/{}", place.substr(_file.size() + 1));
 }
 
@@ -175,7 +175,7 @@ void DataTable::Import(std::string_view tsv) const {
     Json data = Content::Read(_file);
     const Json before = Records(data), said = Json::parse(text, nullptr, true, true).value(list, Json());
     if (!said.is_array()) {
-        throw std::invalid_argument(fmt::format("The list '{}' stands in another file, from which {} begins", _list.substr(1), _file));
+        throw std::invalid_argument(fmt::format("The list '{}' is defined in another file, on which {} is based", _list.substr(1), _file));
     }
     Json records = before;
     TSVSerializer::Populate(tsv, records);

@@ -4,24 +4,24 @@
 
 namespace Orvo::Serialization {
 
-// A list of records in a file of designers' data, for work in a spreadsheet. "data/buildings/mine:modules/0/upgrades" is where one
-// stands.
+// A list of records in a designers' file, which can be edited in a spreadsheet. It is addressed as
+// "data/buildings/mine:modules/0/upgrades".
 class DataTable {
 public:
     explicit DataTable(std::string_view place);
-    // The places of all that a file has.
+    // Returns the addresses of all such lists in a file.
     static std::vector<std::string> In(const std::string& file);
 
     std::string Export() const;
-    // Puts the rows of a table in place of the list. The rest of the file stays as it is written, and so does all of it when its class
-    // wouldn't take those rows.
+    // Replaces the list by the rows of a table. The formatting of the rest of the file doesn't change. If the data sheet's class reports an
+    // error for the new data, throws and doesn't change the file.
     void Import(std::string_view tsv) const;
 
 private:
     Engine::Json Records(const Engine::Json& data) const;
 
     std::string _file;
-    std::string _list;  // "/modules/0/upgrades"
+    std::string _list;  // as a JSON pointer, such as "/modules/0/upgrades"
 };
 
 }  // namespace Orvo::Serialization

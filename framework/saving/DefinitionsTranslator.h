@@ -11,7 +11,7 @@ class DefinitionTranslationException : public std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Lets the next definition be written or read in full instead of as a reference to it.
+// Makes the converter skip the next definition, so that it is written or read with all its members instead of as an ID.
 class DefinitionsConverterUtility {
 public:
     static void DisableOnce() { _isDisabled = true; }
@@ -21,7 +21,7 @@ private:
     static inline bool _isDisabled = false;
 };
 
-// Says which definition stands now for an ID that saves may still hold.
+// Replaces an ID in old saves by a current definition.
 template <class TDefinition>
 struct DefinitionMigrationPreset {
     static void Describe(auto& type) {
@@ -32,20 +32,20 @@ struct DefinitionMigrationPreset {
     Engine::Ref<TDefinition> definition;
 };
 
-// What finds a definition by what a save says, without knowing its kind.
+// Finds definitions by their save ID, independently of their type.
 class IDefinitionFinder {
 public:
     virtual ~IDefinitionFinder() = default;
-    // Never none for an ID: what is unknown gets a stand-in that keeps it, so that the save keeps it too. It is of the wanted class, or of the
-    // translator's own where that is abstract.
+    // Returns the definition with this ID. For an unknown ID, sets isKnown to false and returns a placeholder that keeps the ID, so that it
+    // isn't lost in the next save. The placeholder's class is wanted, or the translator's own if wanted is abstract.
     virtual Engine::DataSheet* Translate(const std::string& saveID, const std::type_info& wanted, bool& isKnown) = 0;
 };
 
 void WriteReference(Engine::JsonWriter& writer, const Engine::DataSheet* definition, const std::type_info& kind);
-std::string ReadID(const Engine::JsonReader& reader);  // empty for anything but a text
+std::string ReadID(const Engine::JsonReader& reader);  // returns "" if the value isn't a string
 Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFinder& finder, const std::type_info& wanted);
 
-// Writes a reference to a definition as its ID.
+// Saves references to definitions as their IDs.
 template <class TDefinition>
 class DefinitionsConverter : public Engine::ReferenceConverter<TDefinition> {
 public:
@@ -61,29 +61,31 @@ private:
     IDefinitionFinder& _finder;
 };
 
-// Tells how the search for one ID goes on: in the list, then among the migrations, then with a stand-in.
+// The part of a translator that doesn't depend on the type: it searches the list of definitions, then the migrations, and finally creates a
+// placeholder.
 class TranslationRules {
 public:
     bool throwTranslationException = false;
 
 protected:
     using Candidates = std::vector<Engine::DataSheet*>;
-    // None where only a stand-in is left.
+    // Returns null if neither the list nor the migrations contain the ID.
     Engine::DataSheet* Search(std::string_view saveID, const Candidates& definitions,
                               const std::vector<std::pair<std::string, Engine::DataSheet*>>& migrations, const std::string& logHeader,
                               const std::type_info& type) const;
-    // Any that there is will do where no class is wanted.
+    // Returns the placeholder for an ID. If wanted is null, it can have any class.
     Engine::DataSheet* StandIn(const std::string& saveID, const std::type_info* wanted, const std::string& logHeader,
                                const std::function<Engine::DataSheet*()>& create);
 
 private:
     std::vector<Engine::Ref<Engine::DataSheet>> _invalidatedDefinitions;
-    // The list as it was last gone through, and the place of each ID in it.
+    // The list at the last search, and the index of each ID in it.
     mutable Candidates _candidates;
     mutable std::map<std::string, std::size_t, std::less<>> _places;
 };
 
-// The definitions of one kind, and how saves refer to them. An abstract kind names a concrete one for the stand-ins.
+// Lists the definitions of one kind and converts their references in saves. If TDefinition is abstract, TInvalidatedDefinition is the class
+// of placeholders for unknown IDs.
 //
 //     class SkinTranslator : public DefinitionsTranslator<SkinDefinition, SkinTranslator> {};
 template <class TDefinition, class TTranslator, class TInvalidatedDefinition = TDefinition>
@@ -102,7 +104,7 @@ public:
     void AddMigration(std::string originalID, TDefinition& definition) { _migrationPresets.push_back({std::move(originalID), &definition}); }
     void SetThrowTranslationException(bool throws) { throwTranslationException = throws; }
 
-    // None for an empty ID.
+    // Returns null if the ID is empty.
     TDefinition* GetDefinition(std::string_view saveID) override {
         bool isKnown = false;
         bool isBlank = saveID.find_first_not_of(" \t\r\n") == std::string_view::npos;

@@ -4,7 +4,7 @@
 
 namespace Orvo::Saving {
 
-// Keeps the text of a save among the device's preferences, under a key such as "settings.dat".
+// Stores a save in the device's preferences instead of a file, under a key such as "settings.dat".
 class DevicePrefsPersistenceProvider : public IPersistenceProvider {
 public:
     explicit DevicePrefsPersistenceProvider(std::string key) : _key(std::move(key)) {}

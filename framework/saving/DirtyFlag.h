@@ -5,10 +5,10 @@
 
 namespace Orvo::Saving {
 
-// How soon a change must reach its file. A flag only rises until the next write clears it.
+// Defines how soon a change must be written to the file. The flag of an object only increases until the next save resets it.
 enum class DirtyFlag {
     NoChange = 0,
-    Manual = 1,  // by an explicit save, or together with a more urgent change
+    Manual = 1,  // written by an explicit save or together with a more urgent change
     OnApplicationPause = 2,
     WithinOneSecond = 3,
     OnEndOfFrame = 4,
@@ -24,10 +24,10 @@ public:
     bool IsDirty() const { return DirtyFlagValue() != DirtyFlag::NoChange; }
 };
 
-// A save object that is written by itself, at the moment that its changes ask for.
+// A save object that is saved automatically, at the time that its dirty flag requires.
 class ASaveObjectDirty : public ASaveObject, public IDirtyFlag {
 public:
-    using DirtyFlagListener = Engine::Action<ASaveObjectDirty&, DirtyFlag>;  // with the flag before the change
+    using DirtyFlagListener = Engine::Action<ASaveObjectDirty&, DirtyFlag>;  // receives the previous flag
 
     void SetDirty(DirtyFlag flag = DirtyFlag::OnApplicationPause) override;
     void ClearDirty() override;

@@ -25,7 +25,7 @@ std::vector<std::type_index> GlobalDataRecord::BaseTypes() const {
     return types;
 }
 
-// In place of one that can't be read: what it would have brought isn't there, and the game goes on.
+// Creates an empty data sheet to replace one that can't be read, so that the game can continue without its content.
 static Engine::DataSheet* MakeEmpty(const std::string& name) {
     const Engine::Type* type = Engine::Type::Find(name);
     std::unique_ptr<Engine::DataSheet> sheet = type ? type->New<Engine::DataSheet>() : nullptr;

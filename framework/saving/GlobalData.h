@@ -7,21 +7,21 @@
 
 namespace Orvo::Data {
 
-// Hears that it can be found in the global data from now on.
+// Is notified when it was loaded as global data.
 class IGlobalDataRegisteredCallback {
 public:
     virtual ~IGlobalDataRegisteredCallback() = default;
     virtual void OnRegisteredInGlobalData() = 0;
 };
 
-// Has more to load before the game may go on.
+// Implemented by global data that must load more before the game can continue.
 class IAsyncPostLoadable {
 public:
     virtual ~IAsyncPostLoadable() = default;
     virtual Engine::Task<> PostLoadAsync() = 0;
 };
 
-// The asset that serves one type, and perhaps some of its bases.
+// The data sheet that is registered for one type, and optionally for some of its base types.
 class GlobalDataRecord {
 public:
     static void Describe(Engine::TypeBuilder<GlobalDataRecord>& type);
@@ -34,11 +34,11 @@ public:
     std::vector<std::type_index> BaseTypes() const;
     bool IsAssigned() const { return !_assetReference.Key().empty(); }
 
-    // Loads it now, with a warning, when that hasn't happened yet.
+    // Returns the data sheet. If it isn't loaded yet, logs a warning and waits until it is.
     Engine::DataSheet* RuntimeInstance();
     Engine::Task<> Load();
 
-    Engine::Ref<Engine::DataSheet> RuntimeOverride;  // served instead, for this run
+    Engine::Ref<Engine::DataSheet> RuntimeOverride;  // replaces the data sheet until the game ends
 
 private:
     std::string _type;
@@ -47,26 +47,26 @@ private:
     Engine::AssetHandle<Engine::DataSheet> _handle;
 };
 
-// Where the data assets of which there is exactly one are found, by type.
+// Finds data sheets that exist only once, by their type.
 class GlobalData : public Core::EnhancedDataSheet {
 public:
     static constexpr const char* FILE_PATH = "GlobalData";
     static void Describe(Engine::TypeBuilder<GlobalData>& type);
 
-    // The registry itself, read from content on first use.
+    // Returns the registry itself. Loads it at the first call.
     static GlobalData* Instance();
     static bool IsRuntimeLoaded();
-    // The registry is there; its assets may still be loading.
+    // Fulfilled when the registry is loaded. Its data sheets may still be loading.
     static Engine::Promise<Engine::Ref<GlobalData>>& WhenGlobalDataLoadedPromise();
 
-    // Registered under exactly this type; none when there is none.
+    // Returns the data sheet that is registered for exactly this type, or null.
     template <class T>
     static T* Get() {
         return Engine::As<T>(Get(typeid(T)));
     }
     static Engine::DataSheet* Get(std::type_index type);
     static bool Contains(std::type_index type);
-    // Each that is a T, class or interface, in the order of the records.
+    // Returns all data sheets that are a T, in the order of their registration.
     template <class T>
     static std::vector<T*> GetAll() {
         std::vector<T*> all;
@@ -92,13 +92,13 @@ private:
     std::unordered_map<std::type_index, std::size_t> _recordByType;
 };
 
-// The boot's load item that brings up all global data.
+// Loads all global data during the boot.
 class GlobalDataRuntimeLoader : public Loader::ILoadable {
 public:
     Engine::Task<> Load(Loader::ProgressCallback progressCallback) override;
 };
 
-// Base of an asset of which there is exactly one:
+// Base of a data sheet that exists only once:
 //
 //     class ShopSettings : public AGlobalDataObject<ShopSettings> { ... };
 //     ShopSettings::Instance()->...

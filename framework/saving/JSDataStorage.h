@@ -5,7 +5,7 @@
 
 namespace Orvo::Saving {
 
-// A storage whose file holds the fields of its save object as designers' data do: by their names there.
+// A storage that writes the fields of designers' data instead of the members for saves.
 template <class T>
 class JSDataStorage : public JsonDocDataStorage<T> {
 public:

@@ -4,8 +4,8 @@
 
 namespace Orvo::Saving {
 
-// Single values as JSON, by the rules of the save files: definitions are their IDs, and a class is named where the text would
-// not tell it.
+// Converts single values to JSON in the format of saves: definitions are written as their IDs, and the class of an object is only written
+// if it can't be deduced.
 class JsonDocDataStorageUtils {
 public:
     static Engine::JsonSerializer& GetJsonSerializer() { return SaveSerializer::Global(); }
@@ -15,12 +15,12 @@ public:
         return GetJsonSerializer().Write(value, indented ? Engine::JsonLayout::Indented : Engine::JsonLayout::Compact);
     }
 
-    // Throws when the text can't be read.
+    // Throws if the text can't be read.
     template <class T>
     static T Deserialize(std::string_view data) {
         return GetJsonSerializer().Read<T>(data);
     }
-    // For a text from outside: none, and an error in the log, when it can't be read.
+    // For text from outside. If it can't be read, logs an error and returns nullopt.
     template <class T>
     static std::optional<T> TryDeserialize(std::string_view data) {
         try {
@@ -30,14 +30,14 @@ public:
             return std::nullopt;
         }
     }
-    // What the text doesn't name stays.
+    // Members that the text doesn't contain keep their values.
     template <class T>
     static T& Populate(std::string_view data, T& target) {
         GetJsonSerializer().Populate(data, target);
         return target;
     }
 
-    // The first text of that name, however deep it stands.
+    // Returns the first string member with this name, at any depth.
     static std::optional<std::string> PreloadStringValue(std::string_view data, std::string_view memberName);
 
 private:

@@ -5,7 +5,7 @@
 
 namespace Orvo::Saving {
 
-// What designers may change about how a serializer works; whatever is switched off stays as it is.
+// Serializer settings that designers can change. Disabled fields keep the original setting.
 struct JsonSerializerSettingsOverride {
     static void Describe(auto& type) {
         type.template Field<&JsonSerializerSettingsOverride::FailOnUnknownMembers>().FormerName("missingMemberHandling");

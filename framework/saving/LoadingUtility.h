@@ -5,10 +5,10 @@
 
 namespace Orvo::Saving {
 
-// Loads storages one after the other, each on another thread. One without a file gets a file with its defaults.
+// Loads storages one after another, each on another thread. If a storage has no file, creates one with the defaults.
 class LoadingUtility {
 public:
-    // The callback comes when the storage has had its turn, even if that went wrong.
+    // The callback is called when the attempt has ended, even if loading failed.
     static Engine::Task<> Load(AJsonDocDataStorage& storage, ASaveObject::SavedCallback callbackOnFinished = {});
 };
 

@@ -24,17 +24,17 @@ std::optional<std::string> FileSystemPersistenceProvider::LoadPrevious() {
     return _isPreviousKept ? _previous : Utils::FileHelper::LoadData(Beside(".old"));
 }
 
-// Comes before the file is replaced for the first time.
+// Reads the previous save into memory before ".old" is overwritten for the first time.
 void FileSystemPersistenceProvider::KeepPrevious() {
     std::scoped_lock lock(_mutex);
     if (std::exchange(_isPreviousKept, true)) return;
     try {
         _previous = Utils::FileHelper::LoadData(Beside(".old"));
-    } catch (const std::exception&) {  // it is a comfort, not a condition
+    } catch (const std::exception&) {  // saving continues without a previous save
     }
 }
 
-// The new file may be on the disk while the folder there still shows the old one.
+// Flushes the folder, because the renaming of a file can be lost in a power failure even if its content was flushed.
 static void SyncFolder(const fs::path& folder) {
     int opened = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (opened < 0) return;
@@ -42,7 +42,7 @@ static void SyncFolder(const fs::path& folder) {
     ::close(opened);
 }
 
-// A link costs no room on a full disk. Memory cards know none.
+// Uses a hard link, which needs no space on a full disk. Copies the file if the file system doesn't support links, as on memory cards.
 static std::error_code Duplicate(const fs::path& file, const fs::path& duplicate) {
     std::error_code error, ignored;
     fs::create_hard_link(file, duplicate, error);
@@ -53,7 +53,7 @@ static std::error_code Duplicate(const fs::path& file, const fs::path& duplicate
 void FileSystemPersistenceProvider::SaveData(const std::string& text) {
     fs::create_directories(_file.parent_path());
     KeepPrevious();
-    std::error_code unimportant;  // the previous save is a comfort, not a condition
+    std::error_code unimportant;  // saving continues even if the previous save can't be kept
     if (!_isBroken && fs::exists(_file, unimportant)) {
         fs::path previous = Beside(".old.new");
         fs::remove(previous, unimportant);

@@ -7,26 +7,27 @@
 
 namespace Orvo::Saving {
 
-// Where the text of a save is kept.
+// Stores the text of a save.
 class IPersistenceProvider {
 public:
     virtual ~IPersistenceProvider() = default;
 
-    // None when nothing was ever saved.
+    // Returns nullopt if nothing was saved yet.
     virtual std::optional<std::string> Load() = 0;
-    // Returns the save before the one that Load has returned, if it still exists, however often SaveData was called since. Any thread may ask.
+    // Returns the save before the one that Load has returned, even if SaveData was called several times since. Returns null if there is
+    // none. Thread-safe.
     virtual std::optional<std::string> LoadPrevious() { return std::nullopt; }
-    // When this returns, the text is safe; when it throws, the last save still is.
+    // Stores the text permanently before it returns. If it throws, the last save is unchanged.
     virtual void SaveData(const std::string& text) = 0;
-    // Puts what is stored aside because it can't be read.
+    // Keeps a copy of the stored text, because it can't be read.
     virtual void BackupData() = 0;
     virtual void DeleteData() = 0;
-    // For a save that is gone for good, and must not serve again should the next one be damaged.
+    // Deletes the previous save, so that it isn't restored if the next save is damaged.
     virtual void DeletePrevious() {}
     virtual std::string FilePath() const = 0;
 };
 
-// Keeps it in a file, with the last but one save beside it, and in ".bkp" a copy of one that could not be read.
+// Stores a save in a file. Keeps the previous save in ".old", and a copy of a file that couldn't be read in ".bkp".
 class FileSystemPersistenceProvider : public IPersistenceProvider {
 public:
     explicit FileSystemPersistenceProvider(std::filesystem::path file) : _file(std::move(file)) {}
@@ -45,10 +46,10 @@ private:
     void KeepPrevious();
 
     std::filesystem::path _file;
-    std::mutex _mutex;  // of the next two
+    std::mutex _mutex;  // protects the next two members
     std::optional<std::string> _previous;
-    bool _isPreviousKept = false;  // in memory, since the file has another one by now
-    bool _isBroken = false;        // and so no good as the previous save
+    bool _isPreviousKept = false;  // _previous is valid, because ".old" was overwritten since the load
+    bool _isBroken = false;        // the current file is damaged and mustn't become the previous save
 };
 
 }  // namespace Orvo::Saving

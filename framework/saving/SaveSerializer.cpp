@@ -11,11 +11,12 @@ namespace Orvo::Saving {
 
 static std::unique_ptr<Engine::JsonSerializer> global;
 static const Core::ClearOnReboot forget(global);
-static Engine::Ref<Data::GlobalData> definitions;  // whose converters it has; they go with them
+// The global data that provided the converters; the serializer is created again if it was destroyed
+static Engine::Ref<Data::GlobalData> definitions;
 static std::vector<std::shared_ptr<Engine::JsonConverter>> addedConverters;
 static const Core::ClearOnReboot forgetAliases(SaveSerializer::TypeAliases);
 
-// Storages and their save objects outlast a soft reboot, and so do the members that belong to them.
+// Unknown members aren't cleared by a soft reboot, since storages and their save objects aren't either.
 static const std::shared_ptr<Engine::UnknownMembers>& Unknown() {
     static auto& unknown = *new auto(std::make_shared<Engine::UnknownMembers>());
     return unknown;
@@ -59,7 +60,8 @@ Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& se
     Engine::JsonSerializer tolerant = serializer;
     tolerant.settings.onError = [handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
         bool isKnown = handled && handled(problem);
-        // The next write would lose an element of an unknown class, while an unknown member was dropped on purpose.
+        // Unknown members aren't reported, since they are kept or were removed on purpose. A list element of an unknown class is, because
+        // the next save would lose it.
         if (!isKnown || !dynamic_cast<const Engine::UnknownMemberError*>(&problem.error)) report(problem);
         return true;
     };
@@ -94,7 +96,7 @@ SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, s
                                      Reader read) {
     std::vector<std::string> unread;
     read(text, Tolerant(serializer, [&](const Engine::JsonProblem& problem) {
-             Debug::LogError(fmt::format("{}What is here stays in place of: {}", who, problem.error.what()));
+             Debug::LogError(fmt::format("{}A part of the external save can't be read, so the current value is kept: {}", who, problem.error.what()));
              unread.push_back(problem.path);
          }));
     if (unread.empty()) return SaveRead::Whole;
@@ -110,7 +112,8 @@ Engine::JsonSerializer& SaveSerializer::Global() {
         global->settings.unknownMembers = Unknown();
         definitions = Data::GlobalData::Instance();
     }
-    global->settings.failOnUnknownMembers = WarnAboutMissingMember;  // designers may choose it after the first save was read
+    // Set at each call, since SavingOptions may be created after the first save was read
+    global->settings.failOnUnknownMembers = WarnAboutMissingMember;
     return *global;
 }
 

@@ -5,45 +5,45 @@
 
 namespace Orvo::Saving {
 
-// How much of a save's text could be taken. What was not taken whole is kept aside before anything is written in its place.
+// Defines how much of a save could be read. If not all, the text is kept as a backup before it is overwritten.
 enum class SaveRead { Nothing, Partly, Whole };
 
-// Gives a converter for the values that it knows how to save; found in the global data when the serializer is built.
+// Provides a converter for saved values. All providers in the global data are used when the serializer is created.
 class IConverterProvider {
 public:
     virtual ~IConverterProvider() = default;
     virtual std::shared_ptr<Engine::JsonConverter> GetConverter() = 0;
 };
 
-// The one JSON serializer by whose rules all saves are written. It is built on first use, which must not come before the
-// global data are loaded, and anew after a soft reboot.
+// The JSON serializer for all saves. It is created at the first call, which must not happen before the global data is loaded, and again
+// after a soft reboot.
 class SaveSerializer {
 public:
     static Engine::JsonSerializer& Global();
     static Engine::JsonSettings CreateSettings();
-    // For one that the global data don't bring.
+    // Adds a converter that doesn't belong to global data.
     static void AddConverter(std::shared_ptr<Engine::JsonConverter> converter);
     static void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
-    // A copy for reading saves: what can't be read is reported and left out, and costs the player nothing else.
+    // Returns a copy that skips values that can't be read and reports them, instead of failing.
     static Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
-    // Reads a text from elsewhere, such as the cloud, in place of what the player has here: what can't be read of it stays as it is
-    // here. For that `read` is called again, with a mended text.
+    // Reads a save from elsewhere, such as the cloud. Members that can't be read are taken from own, the text of the local save: read is
+    // then called again with a corrected text.
     using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
     static SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
                                 Reader read);
 
-    // An object that has been read is written with the members that this version doesn't know. This removes them, for an object that begins
-    // again with its defaults.
+    // Removes the members of an object that this version doesn't know. They are kept when an object is read, so that they aren't lost in
+    // the next save. Call this if the object is reset to its defaults.
     static void ForgetUnknownMembers(const Engine::Tracked& object);
 
-    // Returns text with the members at the given paths taken from other, or null if that changes nothing. Elements of lists have no names by
-    // which to find them in other, so they stay as they are.
+    // Returns text with the members at the given paths replaced by those of other, or nullopt if nothing changes. Elements of lists are
+    // never replaced, because they can't be found in other by name.
     static std::optional<std::string> Mend(std::string_view text, std::string_view other, const std::vector<std::string>& paths);
 
-    // A list element of a class that this version doesn't know is left out instead of failing the whole save.
+    // If true, list elements of unknown classes are skipped. Otherwise they make the whole save unreadable.
     static inline bool IgnoreMissingTypeInBinder = true;
     static inline bool WarnAboutMissingMember = false;
-    // Names of classes that are read as another one, for this run.
+    // Maps class names in saves to the names of existing classes. Cleared by a soft reboot.
     static inline std::map<std::string, std::string, std::less<>> TypeAliases;
 };
 

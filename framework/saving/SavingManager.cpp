@@ -34,7 +34,7 @@ void AJsonDocDataStorageDirty::InitializeDirty(bool autoLoad) {
 
 void AJsonDocDataStorageDirty::Dispose() {
     if (IsDisposed()) return;
-    // What waits for its moment won't have another one.
+    // Saves pending changes, since the storage won't be saved again.
     Engine::ObjectId self = Id();
     Engine::Guarded(LogInfo(), [this] {
         if (Finish() && _savingTime != SavingTime::None) Save();
@@ -70,12 +70,12 @@ void AJsonDocDataStorageDirty::SetSavingTime(SavingTime time) {
 }
 
 void AJsonDocDataStorageDirty::SaveOrRetry(bool inBackground) {
-    // While the disk is slower than the game, it stays due, and all that changes until then is written once.
+    // If the last save is still being written, waits for the next frame. All changes until then are written together.
     if (inBackground && IsBusy()) return;
     try {
         inBackground ? SaveAsync() : Save();
     } catch (...) {
-        ClearDirty();  // or what must be written at once next time would seem to be on its way already
+        ClearDirty();  // resets the flag, because SetDirty ignores flags that aren't higher than the current one
         SetDirty(DirtyFlag::WithinOneSecond);
         throw;
     }
@@ -86,7 +86,7 @@ void AJsonDocDataStorageDirty::SaveChanges() {
 }
 
 SavingManager& SavingManager::Instance() {
-    static auto& instance = *new SavingManager;  // storages may end after everything static
+    static auto& instance = *new SavingManager;  // never destroyed, since static storages may be destroyed later
     return instance;
 }
 
@@ -96,7 +96,7 @@ SavingManager::SavingManager() {
     JoinGame();
 }
 
-// The last changes come while the managers end, and nobody gives the storages a turn until the next root is there.
+// Saves changes that were made while managers were destroyed, because there are no updates until the next game root is created.
 static void SaveOnReboot() { SavingManager::Instance().OnApplicationPause(true); }
 static const Core::ExecuteOnReboot saveOnReboot(Core::RebootPhase::SaveDataClear + 1, SaveOnReboot);
 
@@ -122,7 +122,7 @@ bool SavingManager::KeepsNothing() const { return std::ranges::any_of(_dataStora
 
 void SavingManager::ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit) {
     for (AJsonDocDataStorageDirty* storage : DataStorages()) {
-        // An earlier one's listeners may have taken it away.
+        // Listeners of an earlier storage may have removed this one.
         if (std::find(_dataStorages.begin(), _dataStorages.end(), storage) != _dataStorages.end()) visit(*storage);
     }
 }
@@ -141,7 +141,7 @@ void SavingManager::DeleteSaves(AJsonDocDataStorageDirty* last) {
     std::vector<std::filesystem::path> left;
     for (const auto& file : std::filesystem::directory_iterator(Utils::StandardPaths::SaveDataDirectory())) {
         std::filesystem::path kind = file.path().extension();
-        // A game that was killed while it saved leaves a ".new".
+        // A ".new" file remains if the game was killed while saving.
         if (file.is_regular_file() && (kind == ".dat" || kind == ".old" || kind == ".bkp" || kind == ".new")) left.push_back(file.path());
     }
     std::ranges::partition(left, [&](const auto& file) { return !last || file.stem() != last->SaveID(); });
@@ -163,7 +163,7 @@ bool SavingManager::SaveDue(const IsDue& isDue, bool inBackground) {
 }
 
 void SavingManager::OnUpdate() {
-    // Whose file was still being written at the end of the last frame has another turn at the end of this one.
+    // Enables the callback for storages whose last save was still being written at the end of the previous frame.
     if (std::ranges::any_of(_dataStorages, [](auto* storage) { return storage->CurrentSavingTime() == SavingTime::EndOfFrame; })) {
         SetEndOfFrameCallbackEnabled(true);
     }
@@ -173,7 +173,7 @@ void SavingManager::OnUpdate() {
 }
 
 void SavingManager::OnEndOfFrame() {
-    // First, so that who becomes due meanwhile switches it on again.
+    // Disabled first, since a storage that becomes due during the saves enables it again.
     SetEndOfFrameCallbackEnabled(false);
     SaveDue([](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::EndOfFrame; }, WritesInBackground);
 }
@@ -181,7 +181,7 @@ void SavingManager::OnEndOfFrame() {
 void SavingManager::OnApplicationPause(bool paused) {
     if (!paused) return;
     ForEach([](AJsonDocDataStorageDirty& storage) { storage.Finish(); });
-    // What one write changes may belong to another file, and there may be no later chance. Two that change each other would never end.
+    // Repeats up to 10 times, because saving one file can change another. The limit prevents an endless loop.
     auto isPending = [](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() != SavingTime::None; };
     for (int round = 0; round < 10 && SaveDue(isPending, false); ++round) {
     }

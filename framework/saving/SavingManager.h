@@ -10,10 +10,10 @@
 
 namespace Orvo::Saving {
 
-// When a storage is due to be written by itself.
+// Defines when a storage is saved automatically.
 enum class SavingTime { None = 0, ApplicationPaused = 1, OneSecond = 2, EndOfFrame = 3 };
 
-// A storage whose save object says by its dirty flag how soon it must be written.
+// A storage that is saved automatically according to the dirty flag of its save object.
 class AJsonDocDataStorageDirty : public AJsonDocDataStorage, public IDirtyFlag {
 public:
     void SetDirty(DirtyFlag flag = DirtyFlag::OnApplicationPause) override { DirtyObject().SetDirty(flag); }
@@ -21,11 +21,11 @@ public:
     DirtyFlag DirtyFlagValue() const override { return DirtyObject().DirtyFlagValue(); }
 
     SavingTime CurrentSavingTime() const { return _savingTime; }
-    double DueAt() const { return _dueAt; }  // by the real clock, while it waits for its second
+    double DueAt() const { return _dueAt; }  // in seconds of real time, for SavingTime::OneSecond
     bool ServerSync() const { return _serverSync; }
-    // Whether there is anything that the file doesn't hold yet.
+    // Returns true if the file doesn't contain the current state yet.
     bool HasChanges() { return IsBusy() || IsDirty(); }
-    // Returns when the file holds everything.
+    // Saves all changes before it returns.
     void SaveChanges();
     void Dispose() override;
 
@@ -40,7 +40,7 @@ private:
     friend class SavingManager;
     void OnDirtyFlagChange(ASaveObjectDirty& saveObject, DirtyFlag previous);
     void SetSavingTime(SavingTime time);
-    // It stays pending when that fails, and has another turn in a second.
+    // Saves the storage. If that fails, throws and tries again after one second.
     void SaveOrRetry(bool inBackground);
 
     bool _isInitialized = false;
@@ -65,8 +65,8 @@ private:
     mutable T _data;
 };
 
-// Writes each storage at the moment that it asks for, from the game's frame, its pause and its end. One that can't be
-// written stays pending and disturbs no other.
+// Saves each storage at the time that it requires: in a frame, at the end of a frame, when the game is paused or when it ends. If a storage
+// can't be saved, it is tried again later, and the others are still saved.
 class SavingManager : public Core::AEndOfFrameHandler,
                       public virtual Core::IService,
                       public Core::IUpdateHandler,
@@ -75,17 +75,18 @@ class SavingManager : public Core::AEndOfFrameHandler,
 public:
     static SavingManager& Instance();
 
-    // What becomes due during the game is written on another thread, so that no frame waits for the disk. For the real game;
-    // tests like to find the file when the frame is over.
+    // If true, saves during the game are written on another thread, so that frames don't wait for the disk. Disabled in tests, which expect
+    // the file at the end of the frame.
     static inline bool WritesInBackground = false;
 
     std::vector<AJsonDocDataStorageDirty*> DataStorages() const;
-    // Whether something that the player did would be gone with the next start, since the device doesn't take it.
+    // Returns true if the last save of any storage has failed, so that progress would be lost if the game ended now.
     bool KeepsNothing() const;
-    // For the player who deletes the local save.
+    // Resets all storages to their defaults, for a player who deletes the local save.
     void ClearDataStorages();
-    // For another player, or none: with the files that nobody has read in this run. Whoever plays on sets WritesNothing too. The one that says
-    // whose they are goes last, or what is left when somebody pulls the plug would be the next player's.
+    // Deletes all save files, including those that weren't read in this run, before another player uses the device. The storage `last` is
+    // deleted last, because it stores whose saves these are: if the device loses power before, the remaining files still belong to the old
+    // player. Set WritesNothing if the game continues after that.
     void DeleteSaves(AJsonDocDataStorageDirty* last = nullptr);
 
     Engine::Signal<AJsonDocDataStorageDirty&> OnDataStorageAdded;
@@ -102,14 +103,14 @@ private:
     void Add(AJsonDocDataStorageDirty& storage);
     void Remove(AJsonDocDataStorageDirty& storage);
     void OnSavingTimeChange(AJsonDocDataStorageDirty& storage);
-    // Every soft reboot brings another root, while the storages stay.
+    // Registers the manager as a service again after each soft reboot.
     void JoinGame();
     void ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit);
     using IsDue = std::function<bool(const AJsonDocDataStorageDirty&)>;
-    // Whether anything was written.
+    // Returns true if any storage was saved.
     bool SaveDue(const IsDue& isDue, bool inBackground);
 
-    std::vector<AJsonDocDataStorageDirty*> _dataStorages;  // each leaves before it ends
+    std::vector<AJsonDocDataStorageDirty*> _dataStorages;  // each storage removes itself before it is destroyed
 };
 
 }  // namespace Orvo::Saving

@@ -13,7 +13,7 @@ void SavingOptions::OnCreate() {
 void JsonDocTypeBinderFixer::OnCreate() {
     auto& aliases = SaveSerializer::TypeAliases;
     for (const AliasName& name : _nameToTypeBinds) {
-        auto known = aliases.find(name.existingName);  // the class may have been renamed twice
+        auto known = aliases.find(name.existingName);  // the existing name may be an alias itself
         aliases[name.alias] = std::string(known == aliases.end() ? name.existingName : known->second);
     }
 }

@@ -4,7 +4,7 @@
 
 namespace Orvo::Saving {
 
-// Lets designers choose how strictly saves are read. It acts when it is created.
+// Lets designers choose how strictly saves are read. The options are applied when the component is created.
 class SavingOptions : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SavingOptions>& type);
@@ -17,7 +17,7 @@ private:
     bool _ignoreMissingTypeInBinder = true;
 };
 
-// Makes classes readable under further names, for saves from before a class was renamed. It acts when it is created.
+// Adds former names of classes, so that old saves can be read after a class was renamed. Applied when the component is created.
 class JsonDocTypeBinderFixer : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<JsonDocTypeBinderFixer>& type);

@@ -13,7 +13,7 @@ static const Engine::JsonSerializer& Serializer() {
 
 static Json FieldsOf(Engine::AnyValue record) { return Engine::JsonDocument(Serializer().Write(record, Engine::JsonLayout::Compact)).Root(); }
 
-// Spreadsheets put a cell that has quotes into quotes, and double its own.
+// Encloses a cell in quotes and doubles the quotes in it, as spreadsheets do.
 static std::string InQuotes(std::string_view cell) {
     std::string quoted = "\"";
     for (char letter : cell) quoted += letter == '"' ? "\"\"" : std::string(1, letter);
@@ -64,7 +64,7 @@ TSVColumns TSVSerializer::AllColumns(TSVColumns columns, Engine::AnyValue record
 
 static std::string CellOf(const Json& value) {
     std::string cell = value.is_null() ? "" : value.is_string() ? value.get<std::string>() : value.dump();
-    if (cell.find_first_of("\t\r\n") != std::string::npos) throw std::invalid_argument(fmt::format("The text '{}' would break the table", cell));
+    if (cell.find_first_of("\t\r\n") != std::string::npos) throw std::invalid_argument(fmt::format("'{}' contains a tab or a line break", cell));
     return cell.starts_with('"') ? InQuotes(cell) : cell;
 }
 
@@ -80,7 +80,7 @@ static std::string WriteTable(const TSVColumns& columns, std::size_t rows, Engin
     return table;
 }
 
-// Hands on each row as its cells by field, and tells how many there were.
+// Calls take for each row with the cells by field name, and returns the number of rows.
 static std::size_t ReadTable(std::string_view tsv, Engine::FunctionRef<std::string(const std::string& header)> fieldOf,
                              Engine::FunctionRef<void(std::size_t row, const Json& cells)> take) {
     std::vector<std::string> fields = Cells(TakeLine(tsv));
@@ -134,7 +134,7 @@ void TSVSerializer::Populate(std::string_view tsv, Json& records) {
         std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
         return text == "true" ? std::optional(true) : text == "false" ? std::optional(false) : std::nullopt;
     };
-    std::set<std::string> texts;  // fields that hold texts, even where those look like numbers
+    std::set<std::string> texts;  // fields that contain strings, even if a string looks like a number
     for (const Json& record : records) {
         for (const auto& [field, value] : record.items()) {
             if (value.is_string()) texts.insert(field);

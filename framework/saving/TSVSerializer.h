@@ -5,10 +5,10 @@
 
 namespace Orvo::Serialization {
 
-using TSVColumns = std::vector<std::pair<std::string, std::string>>;  // column and field
+using TSVColumns = std::vector<std::pair<std::string, std::string>>;  // column name and field name
 
-// Lists of records as tab-separated tables, as spreadsheets copy and paste them. The columns are the designers' fields of a
-// described class. It may give them other names; a table is written with these columns only:
+// Converts lists of records to tab-separated tables for spreadsheets, and back. By default the columns have the names of the class's
+// fields. A class can choose its columns and their names:
 //
 //     static TSVColumns ColumnNames() { return {{"Price in gems", "price"}}; }
 class TSVSerializer {
@@ -23,7 +23,7 @@ public:
         Populate(tsv, values);
         return values;
     }
-    // Row by row. What the table has no column or no cell for stays as it is; what it has no row for goes.
+    // Updates the records row by row. Fields without a column or cell keep their values. Records without a row are removed.
     template <class T>
     static void Populate(std::string_view tsv, std::vector<T>& values) {
         T plain{};
@@ -34,7 +34,7 @@ public:
         values.resize(rows);
     }
 
-    // The same for records as they stand in a file. There an empty cell means that the record doesn't name the field.
+    // Same for JSON records. An empty cell removes the field from the record.
     static std::string Serialize(const Engine::Json& records);
     static void Populate(std::string_view tsv, Engine::Json& records);
 

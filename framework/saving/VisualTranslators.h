@@ -5,7 +5,7 @@
 
 namespace Orvo::VisualPresets {
 
-// Let saves refer to visual IDs and shared looks.
+// Allow saves to refer to visual IDs and VisualPresetDefinitions.
 class VisualIDsTranslator : public Saving::DefinitionsTranslator<ABaseVisualID, VisualIDsTranslator> {};
 class VisualPresetDefinitionsTranslator : public Saving::DefinitionsTranslator<VisualPresetDefinition, VisualPresetDefinitionsTranslator> {};
 

@@ -6,7 +6,7 @@ namespace Orvo::Saving {
 
 enum class AsyncRefFailureReason { None = 0, Empty = 1, NoTranslator = 2, SaveIdNotFound = 3, NotLoaded = 4, WrongType = 5 };
 
-// Whether a reference that leads nowhere is an error in the log, and not just an answer.
+// In strict mode, references that can't be resolved are logged as errors.
 class AsyncRefDiagnostics {
 public:
     static inline bool StrictMode = false;
@@ -19,7 +19,7 @@ public:
     bool IsEmpty() const { return _saveID.empty(); }
     auto operator<=>(const AnyAsyncDefRef&) const = default;
 
-    // The ID alone. Anything but a text reads as an empty one.
+    // Written as the ID. If the value isn't a string, an empty reference is read.
     friend void WriteJson(Engine::JsonWriter& writer, const AnyAsyncDefRef& reference);
     friend void ReadJson(const Engine::JsonReader& reader, AnyAsyncDefRef& reference);
 
@@ -37,10 +37,10 @@ private:
     std::string _saveID;
 };
 
-// Names a definition that may not be in memory. Saves and designers' data hold its ID.
+// A reference to a definition that may not be loaded. Saves and designers' data contain its ID.
 //
-//     MapDefinition* map = co_await _map.ResolveAsync(*this);   // loaded, and kept until this lets go or ends
-//     _map.Unreserve(*this);
+//     MapDefinition* map = co_await _map.ResolveAsync(*this);   // loads and reserves it
+//     _map.Unreserve(*this);                                    // allows to unload it
 template <class T>
 class AsyncDefRef : public AnyAsyncDefRef {
 public:
@@ -48,7 +48,7 @@ public:
     explicit AsyncDefRef(std::string saveID) : AnyAsyncDefRef(std::move(saveID)) {}
     explicit AsyncDefRef(const T& definition) : AnyAsyncDefRef(definition.SaveID()) {}
 
-    // Only what is loaded already, without reserving it.
+    // Returns the definition if it is already loaded, without reserving it. Otherwise returns null and sets reason.
     T* TryResolve(AsyncRefFailureReason& reason) const {
         Engine::DataSheet* loaded = FindLoaded(Engine::ClassInfoOf<T>, reason);
         T* definition = Engine::As<T>(loaded);
@@ -61,7 +61,7 @@ public:
         return TryResolve(reason);
     }
 
-    // None, with an error in the log, when there is no such definition. The owner has it reserved all the same.
+    // Reserves the definition for the owner and loads it. If there is no such definition, logs an error and returns null.
     Engine::Task<T*> ResolveAsync(Owner owner, std::stop_token stop = {}) const {
         return Check(SaveID(), Load(Engine::ClassInfoOf<T>, SaveID(), &owner, std::move(stop)));
     }

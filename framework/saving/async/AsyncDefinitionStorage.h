@@ -9,7 +9,7 @@ class Type;
 
 namespace Orvo::Saving {
 
-// A definition that is in memory only while somebody has reserved it. Owners are remembered without being kept alive.
+// Loads a definition and keeps it loaded while it is reserved. Reserving doesn't keep the owner alive.
 class AsyncDefinitionStorage : public Engine::Tracked, public std::enable_shared_from_this<AsyncDefinitionStorage> {
 public:
     using Owner = const Engine::Tracked&;
@@ -18,24 +18,24 @@ public:
     virtual Engine::DataSheet* LoadedAsset() const = 0;
     bool IsLoaded() const { return LoadedAsset(); }
 
-    // Reserves it for the owner first, and that stays so when the load fails. Any number of owners may ask at once.
+    // Reserves the definition for the owner and loads it. The reservation remains even if loading fails. Several owners can load at the same time.
     Engine::Task<> LoadAsync(Owner owner, std::stop_token stop = {}) {
         Reserve(owner);
         return Load(std::move(stop));
     }
-    // Stops the frame meanwhile. None when it can't be had.
+    // Loads the definition while the frame waits. Returns null if that isn't possible.
     virtual Engine::DataSheet* LoadSync() = 0;
 
-    // Each owner holds it once, however often it asks. It goes with the last of them.
+    // Reserving twice for the same owner counts once. The definition is unloaded when its last owner releases it.
     void Reserve(Owner owner);
     bool Unreserve(Owner owner);
     void ForceRelease();
     std::size_t ReservationCount() const { return _reservations.size(); }
     bool HasReservations() const { return !_reservations.empty(); }
-    // Lets go for owners that have ended without doing so, and gives their number.
+    // Releases the reservations of destroyed owners, logs a warning for each, and returns their number.
     int SweepDeadReservations();
 
-    // A JSON object with fields that take the place of the definition's own, now and after each load.
+    // A JSON object whose members override those of the definition, both now and after each load.
     const std::string& RemoteConfigOverrideJson() const { return _overrideJson; }
     void SetRemoteConfigOverrideJson(std::string json);
 
@@ -50,13 +50,13 @@ protected:
 private:
     struct Reservation {
         Engine::ObjectId owner;
-        std::string hint;  // who that was, for when it is gone
+        std::string hint;  // describes the owner in log messages, after it was destroyed
     };
     std::vector<Reservation> _reservations;
     std::string _overrideJson;
 };
 
-// Loads an asset.
+// Loads a definition from an asset.
 class FetchableDefinitionStorage : public AsyncDefinitionStorage {
 public:
     static void Describe(Engine::TypeBuilder<FetchableDefinitionStorage>& type);
@@ -81,8 +81,8 @@ private:
     Engine::Ref<Engine::DataSheet> _loadedAsset;
 };
 
-// Holds a definition that was made while the game runs, or makes it when it is first needed. It is destroyed on release, and
-// only what can be made comes back.
+// Stores a definition that was created at runtime, or creates it when it is first needed. Releasing destroys it. It can only be loaded
+// again if there is an instantiator.
 class RuntimeDefinitionStorage : public AsyncDefinitionStorage {
 public:
     using Instantiator = std::function<Engine::DataSheet*()>;

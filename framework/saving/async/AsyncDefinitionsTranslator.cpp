@@ -7,7 +7,7 @@
 
 namespace Orvo::Saving {
 
-static std::vector<AAsyncDefinitionsTranslator*> enabledTranslators;  // each leaves when it is disabled
+static std::vector<AAsyncDefinitionsTranslator*> enabledTranslators;  // each translator removes itself when it is disabled
 
 static std::string KindOf(const AAsyncDefinitionsTranslator& translator) { return Engine::ShortName(translator.DefinitionBaseType().Info()); }
 

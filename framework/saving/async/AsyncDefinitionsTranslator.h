@@ -6,7 +6,7 @@
 
 namespace Orvo::Saving {
 
-// All definitions of one kind of which each is loaded only when it is needed.
+// Lists all definitions of one kind, which are loaded individually when they are needed.
 class AAsyncDefinitionsTranslator : public Core::EnhancedDataSheet, public Data::IAsyncPostLoadable {
 public:
     using Owner = AsyncDefinitionStorage::Owner;
@@ -16,23 +16,23 @@ public:
                              &AAsyncDefinitionsTranslator::_throwOnMissing>();
     }
 
-    // The one for a class or the nearest of its bases; the latest where there are several.
+    // Returns the enabled translator for this class or its nearest base class. If there are several, returns the latest. May be null.
     static AAsyncDefinitionsTranslator* For(const Engine::ClassInfo& type);
 
     virtual const Engine::ClassInfo& DefinitionBaseType() const = 0;
     const FetchableStorages& Storages() const { return _storages; }
-    // What was added while the game runs comes before what designers listed. None for an unknown ID.
+    // Returns null if the ID is unknown. Definitions that were added at runtime replace those that designers listed.
     AsyncDefinitionStorage* Find(std::string_view saveID) const;
     Engine::DataSheet* FindLoaded(std::string_view saveID) const;
 
-    // An unknown ID is a warning, or an error where designers want that.
+    // If the ID is unknown, logs a warning, or throws if designers chose that.
     Engine::Task<> ReserveAsync(std::string saveID, Owner owner, std::stop_token stop = {});
     void Unreserve(std::string_view saveID, Owner owner);
-    Engine::Task<> ReserveAllAsync(Owner owner, std::stop_token stop = {});  // those that designers listed
+    Engine::Task<> ReserveAllAsync(Owner owner, std::stop_token stop = {});  // only definitions that designers listed
     void UnreserveAll(Owner owner);
 
     RuntimeDefinitionStorage& AddRuntime(const std::string& saveID, Engine::DataSheet& instance);
-    // Of that class, made from the JSON when it is first needed.
+    // Adds a definition of the given class, which is created from the JSON when it is first needed.
     RuntimeDefinitionStorage& AddRuntimeFromJson(const std::string& saveID, const Engine::Type& type, std::string json);
     bool RemoveRuntime(const std::string& saveID);
 
@@ -53,6 +53,8 @@ private:
     std::map<std::string, std::shared_ptr<RuntimeDefinitionStorage>, std::less<>> _runtime;
 };
 
+// Base of translators:
+//
 //     class MapTranslator : public AsyncDefinitionsTranslator<MapDefinition> {};
 //     static const Engine::Described<MapTranslator> described;  // in the source
 template <class TBase>

@@ -6,7 +6,7 @@
 
 namespace Orvo::Saving {
 
-// Keeps the definition of one reference loaded for as long as it wants to and lives, and tells when it comes and goes.
+// Keeps the definition of one reference loaded while KeepLoaded is true, and reports when it was loaded and before it is released.
 template <class T>
 class AsyncRefHolder : public Engine::Tracked {
 public:
@@ -25,7 +25,7 @@ public:
         _reference = std::move(reference);
         if (_keepLoaded) Take();
     }
-    // None while it is being loaded, or not kept.
+    // Returns null if the definition is still loading or isn't kept loaded.
     T* Definition() const { return _definition.Get(); }
 
     bool KeepLoaded() const { return _keepLoaded; }
@@ -35,7 +35,7 @@ public:
         else LetGo();
     }
 
-    // The last word: whoever has it is told to let go of it.
+    // Releases the definition and removes all listeners, after notifying them.
     void Dispose() {
         Engine::ObjectId self = Id();
         SetReference({});
@@ -74,7 +74,7 @@ private:
     std::stop_source _load{std::nostopstate};
 };
 
-// Keeps the definitions of a whole list loaded, until it gets another list or ends. What stands in both stays.
+// Keeps a list of definitions loaded until another list is set or this object is destroyed. Definitions that are in both lists aren't reloaded.
 template <class T>
 class AsyncRefsLoader : public Engine::Tracked {
 public:
@@ -84,7 +84,7 @@ public:
     ~AsyncRefsLoader() override { UnreserveAll(); }
 
     bool IsLoading() const { return _isLoading; }
-    // False when it was cancelled, as by the next list.
+    // Returns false if the load was cancelled, for example by another call.
     Engine::Task<bool> LoadAllAsync(References references) {
         _load.request_stop();
         _load = std::stop_source();
@@ -128,7 +128,7 @@ private:
     std::stop_source _load{std::nostopstate};
 };
 
-// Keeps definitions loaded for the length of some work:
+// Keeps definitions loaded for a limited time:
 //
 //     auto reserved = co_await TempAsyncRefReservation<MapDefinition>::Acquire({map});
 //     Draw(*reserved->Asset());

@@ -29,7 +29,7 @@ struct Building {
     std::vector<std::string> visitors;
 };
 
-// About 1 MB as JSON.
+// A save object with about 1 MB of JSON.
 class Town : public ASaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<Town>& type) { type.Saved<&Town::buildings>(); }

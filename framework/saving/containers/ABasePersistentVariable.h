@@ -6,8 +6,8 @@
 
 namespace Orvo::Saving {
 
-// A variable that keeps its value in a data-container file. The value is read when it is first needed. To be saved, a change is
-// followed by SetDirty, which says how soon; see docs/saving.md.
+// A variable whose value is saved in a data-container file. The value is read when it is first needed. Call SetDirty after a change to save
+// it; see docs/saving.md.
 template <class T>
 class ABasePersistentVariable : public DataStructures::AVariable<T>, public APersistentDataContainer {
 public:
@@ -51,7 +51,7 @@ protected:
 
 class SavedVariablesExtensions {
 public:
-    // Nothing happens when the variable has that value already.
+    // Does nothing if the variable already has this value.
     template <class T>
     static void SetValueAndDirty(DataStructures::AVariable<T>& variable, std::type_identity_t<T> value, DirtyFlag flag) {
         if (variable.GetValue() == value) return;

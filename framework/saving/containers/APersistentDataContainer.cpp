@@ -17,7 +17,7 @@ void APersistentDataContainer::SetPlace(std::string saveID, DataContainerDefinit
 DataContainerStorage* APersistentDataContainer::Storage() {
     if (_storage && !_storage->IsDisposed()) return _storage.Get();
     if (!_dataContainerDefinition) {
-        Debug::LogError(fmt::format("[{}] ({}) names no DataContainerDefinition and won't be saved", Engine::ShortName(typeid(*this)), _saveID));
+        Debug::LogError(fmt::format("[{}] ({}) has no DataContainerDefinition and won't be saved", Engine::ShortName(typeid(*this)), _saveID));
         return nullptr;
     }
     _storage = &_dataContainerDefinition->Storage();
@@ -51,7 +51,7 @@ bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
     auto report = [&](const std::exception& error) {
         constexpr int most = 10;
         if (++problems > most) return;
-        // All of the data once: a long list of which nothing can be read would show itself as often as it is long.
+        // Writes the data only once, because each element of a long list can cause an error.
         std::string shown = problems == 1 ? fmt::format(", Data:{}", data) : "";
         Debug::LogError(fmt::format("[{}] Failed to deserialize data of variable with SaveID {}{}\nException: {}", Engine::ShortName(typeid(*this)),
                                     _saveID, shown, error.what()));
@@ -82,8 +82,8 @@ bool APersistentDataContainer::TryMend(DataContainerStorage& storage, const std:
     if (!mended || *mended == text) return false;
     auto ignore = [](const Engine::JsonProblem&) {};
     if (!Engine::Guarded(_saveID, [&] { ParseData(*mended, SaveSerializer::Tolerant(SaveSerializer::Global(), ignore)); })) return false;
-    Debug::LogWarning(fmt::format("[{}] ({}) What can't be read was taken from the save before", Engine::ShortName(typeid(*this)), _saveID));
-    SetDirty(DirtyFlag::OnEndOfFrame);  // or the file would keep the damaged text, and the next save would have no other
+    Debug::LogWarning(fmt::format("[{}] ({}) Unreadable parts were taken from the previous save", Engine::ShortName(typeid(*this)), _saveID));
+    SetDirty(DirtyFlag::OnEndOfFrame);  // replaces the damaged text in the file, because the next save will overwrite the previous one
     return true;
 }
 
@@ -92,7 +92,7 @@ void APersistentDataContainer::SetDirty(DirtyFlag flag) {
     Engine::Ref<DataContainerStorage> storage = Storage();
     DirtyFlag previous = std::exchange(_dirtyFlag, flag);
     OnDirtyChangeEvent.Call(*this, previous);
-    if (storage) storage->SetDirty(flag);  // last, since it may write at once and clear the flag
+    if (storage) storage->SetDirty(flag);  // last, since the storage may save immediately and reset the flag
 }
 
 void APersistentDataContainer::ClearDirty() {
@@ -132,7 +132,7 @@ SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_vie
     return result;
 }
 
-// At once, and not when somebody reads it next: whoever hears of it may read and change all others.
+// Sets the default immediately instead of at the next read, because listeners may read and change all other variables.
 void APersistentDataContainer::StartAnew() {
     Storage();
     TakeDefaultValue();

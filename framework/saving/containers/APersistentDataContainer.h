@@ -9,7 +9,7 @@ class JsonSerializer;
 
 namespace Orvo::Saving {
 
-// The saved side of a persistent variable, whatever its type: its place in a file, and how soon a change must reach it.
+// The part of a persistent variable that doesn't depend on its type: its entry in a file and its dirty flag.
 class APersistentDataContainer : public IPersistentDataContainer {
 public:
     static void Describe(auto& type) {
@@ -19,15 +19,15 @@ public:
 
     std::string SaveID() const override { return _saveID; }
     DataContainerDefinition* ContainerDefinition() const { return _dataContainerDefinition.Get(); }
-    // For one that is made while the game runs.
+    // Sets the ID and the file of a variable that is created at runtime.
     void SetPlace(std::string saveID, DataContainerDefinition& file);
 
-    // Returns true if the file has a value that can be read. Reads it.
+    // Returns true if the file contains a readable value. Reads the value if necessary.
     bool IsStored();
-    // Whether the value has been read or set yet.
+    // Returns true if the value was read or set.
     bool IsValueValid() const { return _isValueValid; }
 
-    // The flag only rises until the value is written.
+    // Ignores flags that aren't higher than the current one.
     void SetDirty(DirtyFlag flag = DirtyFlag::Manual) override;
     void ClearDirty() override;
     DirtyFlag DirtyFlagValue() const override { return _dirtyFlag; }
@@ -35,17 +35,17 @@ public:
     std::optional<std::string> TrySerializeData() override;
     SaveRead TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) override;
     void StartAnew() override;
-    // Lets go of the value and of the file.
+    // Removes the variable from its file and resets the value in memory.
     void ForgetData();
 
 protected:
     virtual std::string SerializeData(const Engine::JsonSerializer& serializer) = 0;
-    // Throws, and leaves the value as it is, when the text can't be read.
+    // Throws if the text can't be read, without changing the value.
     virtual void ParseData(std::string_view data, const Engine::JsonSerializer& serializer) = 0;
     virtual void TakeDefaultValue() = 0;
-    // It has been read, or set, or is the default.
+    // Called after the value was read, set or reset to its default.
     virtual void OnValueReplaced() {}
-    // And it took the place of one that others may know.
+    // Called if the new value replaces one that other code may already have used.
     virtual void TellOfReplacement() {}
     virtual void DropValue() = 0;
 
@@ -55,12 +55,13 @@ protected:
     void LoadOnEnable();
 
 private:
-    // Registers there on the way. None, with an error in the log, when the designer has named no file.
+    // Returns the storage and registers this variable there. If designers have assigned no file, logs an error and returns null.
     DataContainerStorage* Storage();
     void LoadValue();
-    // False when there is none that can be read. What can't be read of it is kept aside, and taken from the save before, if that has it.
+    // Reads the value from the file. Returns false if that isn't possible. If parts of it can't be read, the text is kept as a backup, and
+    // they are taken from the previous save if it contains them.
     bool TryParse(DataContainerStorage& storage);
-    // Parses the text that the entry had in the save before, or only the members at the paths, if there are any.
+    // Reads the text of the previous save. If unread isn't empty, takes only these members from it and the others from text.
     bool TryMend(DataContainerStorage& storage, const std::string& text, const std::vector<std::string>& unread);
 
     std::string _saveID;
@@ -69,7 +70,7 @@ private:
     bool _serializeIndented = false;
     bool _isValueValid = false;
     DirtyFlag _dirtyFlag = DirtyFlag::NoChange;
-    Engine::Ref<DataContainerStorage> _storage;  // where it is registered
+    Engine::Ref<DataContainerStorage> _storage;  // set while this variable is registered there
 };
 
 }  // namespace Orvo::Saving

@@ -10,13 +10,13 @@
 
 namespace Orvo::Saving {
 
-// What was written with it can be read only with it. Without one the files are plain text.
+// Returns the password of save files. Changing it makes existing saves unreadable. If it is empty, files aren't encrypted.
 static std::string Password() { return Engine::Content::Settings().value("savePassword", ""); }
 
 using Storages = std::map<std::string, std::shared_ptr<DataContainerStorage>>;
-// Every file that is in memory. They outlast a soft reboot, and whatever was changed meanwhile with them.
+// Returns all files in memory. They aren't cleared by a soft reboot, so that pending changes aren't lost.
 static Storages& AllStorages() {
-    static auto& storages = *new Storages;  // files may be written after everything static has ended
+    static auto& storages = *new Storages;  // never destroyed, since files may be written after static objects were destroyed
     return storages;
 }
 
@@ -34,7 +34,7 @@ DataContainerStorage& DataContainerDefinition::Storage() {
 }
 
 void DataContainerDefinition::PlayModeStarted() {
-    // Until the global data are there no save can be read, and the first who needs a value reads the file.
+    // Saves can't be read before the global data is loaded. In that case the file is loaded when a value is first needed.
     if (_loadMode == DataContainerDefinitionLoadMode::OnEnable && Data::GlobalData::IsRuntimeLoaded()) Storage();
 }
 
@@ -42,7 +42,7 @@ void DataContainerDefinition::OnDisable() {
     EnhancedDataSheet::OnDisable();
     auto shared = AllStorages().find(_uniqueFilePath);
     if (shared == AllStorages().end() || shared->second.use_count() > 1) return;
-    // One that can't be written now stays, and tries again.
+    // If the file can't be written now, it stays in memory, so that it is tried again.
     bool isWritten = Engine::Guarded(Name(), [&] { shared->second->SaveChanges(); });
     if (isWritten && _unloadMode == DataContainerDefinitionUnloadMode::WhenNotReferenced) AllStorages().erase(shared);
 }

@@ -9,7 +9,7 @@ class DataContainerStorage;
 enum class DataContainerDefinitionLoadMode { OnDemand = 0, OnEnable = 1 };
 enum class DataContainerDefinitionUnloadMode { WhenNotReferenced = 0, OnDomainReload = 1, DoNotUnload = 2 };
 
-// Names a file for persistent variables, and says how long it stays in memory. Definitions with the same path share it.
+// Defines a file for persistent variables and how long it stays in memory. Definitions with the same path share one file.
 class DataContainerDefinition : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<DataContainerDefinition>& type);

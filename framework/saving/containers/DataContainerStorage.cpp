@@ -83,7 +83,8 @@ void DataContainerStorage::BackupData(const std::string& saveID) {
 
 void DataContainerStorage::OnWriting() {
     EnsureLoaded();
-    // What hears of one entry's writing may change another. One that can't be written is left at Manual.
+    // Repeats up to 3 times, since listeners may change other variables while one is written. A variable that can't be written has the flag
+    // Manual and isn't tried again here.
     auto isChanged = [](const auto& container) { return container && container->DirtyFlagValue() > DirtyFlag::Manual; };
     for (int round = 0; round == 0 || (round < 3 && std::ranges::any_of(std::views::values(_containers), isChanged)); ++round) {
         for (const auto& container : AllContainers()) {
@@ -97,7 +98,7 @@ void DataContainerStorage::WriteEntry(IPersistentDataContainer& container) {
     std::optional<std::string> data = container.TrySerializeData();
     container.ClearDirty();
     if (data) Data().items[container.SaveID()] = std::move(data);
-    else container.SetDirty(DirtyFlag::Manual);  // the old text stays, and the next write tries again
+    else container.SetDirty(DirtyFlag::Manual);  // keeps the old entry and tries again with the next save
 }
 
 bool DataContainerStorage::DeleteUnusedEntry(const std::string& saveID, DirtyFlag flag) {
@@ -119,14 +120,14 @@ void DataContainerStorage::DeleteUnusedEntries(std::span<const std::string> save
 }
 
 void DataContainerStorage::OnClearing() {
-    // What the variables still hold must not be written once more.
+    // Resets the flags, so that the current values aren't written again.
     for (const auto& container : AllContainers()) {
         if (container) container->ClearDirty();
     }
 }
 
 void DataContainerStorage::OnCleared() {
-    std::string who = LogInfo();  // since whoever hears of it may end this
+    std::string who = LogInfo();  // created before the loop, since a listener may destroy this object
     for (const auto& container : AllContainers()) {
         if (container) Engine::Guarded(who, [&] { container->StartAnew(); });
     }

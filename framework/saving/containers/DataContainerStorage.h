@@ -8,7 +8,7 @@
 
 namespace Orvo::Saving {
 
-// What a data-container file holds: the text of each value, by save ID.
+// The content of a data-container file: the serialized value of each variable, by save ID.
 class DataContainerStorageSO : public ASaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<DataContainerStorageSO>& type);
@@ -17,27 +17,27 @@ public:
     tsl::ordered_map<std::string, std::optional<std::string>> items;
 };
 
-// One file for many persistent variables. It asks those that have changed for their texts when it is written; whatever else
-// the file holds stays as it is, so that variables may come and go.
+// Stores many persistent variables in one file. When it is saved, only changed variables are serialized. Entries without a variable are
+// kept, since variables can be registered later.
 class DataContainerStorage : public JsonDocDataStorageDirty<DataContainerStorageSO> {
 public:
     explicit DataContainerStorage(std::string saveID, const Options& options = {});
     ~DataContainerStorage() override { Dispose(); }
 
     void AddPersistentDataContainer(IPersistentDataContainer& container);
-    // Takes what it has changed first.
+    // Stores the variable's changes before it is removed.
     bool RemovePersistentDataContainer(IPersistentDataContainer& container);
 
-    // The text that is kept for a save ID, or none. The file is read when this is asked for the first time.
+    // Returns the serialized value for a save ID, or null. Loads the file at the first call.
     const std::string* FindData(const std::string& saveID);
-    // Returns the text that the entry had in the save before the one that was loaded, or null.
+    // Returns the serialized value that the entry had in the previous save, or null.
     std::optional<std::string> FindPreviousData(const std::string& saveID) const;
-    // Treats the entry as missing, so that the cloud can replace it.
+    // Removes the entry, so that the value from the cloud can replace it.
     void ForgetData(const std::string& saveID) { Data().items.erase(saveID); }
-    // Puts a text that couldn't be read aside, beside its entry and under the same ID with ".bkp", before the value is written anew.
+    // Copies an entry that couldn't be read to the ID with the suffix ".bkp", before it is overwritten.
     void BackupData(const std::string& saveID);
 
-    // Takes out what no variable uses any more. False for one that is in use or isn't there.
+    // Deletes an entry that no variable uses. Returns false if it is in use or doesn't exist.
     bool DeleteUnusedEntry(const std::string& saveID, DirtyFlag flag);
     void DeleteUnusedEntries(std::span<const std::string> saveIDs, DirtyFlag flag);
 

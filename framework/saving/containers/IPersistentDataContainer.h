@@ -8,17 +8,17 @@
 
 namespace Orvo::Saving {
 
-// What owns an entry in a data-container file: a persistent variable.
+// The owner of an entry in a data-container file, usually a persistent variable.
 class IPersistentDataContainer : public IDirtyFlag, public IPersistentVariable {
 public:
-    // Told of each rise of the flag, and when it is cleared, with the flag before.
+    // Called with the previous flag when the flag increases or is reset.
     Engine::Listeners<Engine::Action<IPersistentDataContainer&, DirtyFlag>> OnDirtyChangeEvent;
 
-    // The value's text, as it stands in the file. None, with a word in the log, when it can't be written.
+    // Returns the text for the file. If the value can't be serialized, logs an error and returns nullopt.
     virtual std::optional<std::string> TrySerializeData() = 0;
-    // Takes a value from elsewhere, such as the cloud, and marks it with the flag. What can't be read of it stays as it was.
+    // Reads a value from elsewhere, such as the cloud, and sets the dirty flag. Members that can't be read keep their current values.
     virtual SaveRead TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) = 0;
-    // The file has nothing of it any more, so it has its default again.
+    // Resets the value to its default, after the file was cleared.
     virtual void StartAnew() = 0;
 };
 

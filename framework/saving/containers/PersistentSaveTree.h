@@ -6,15 +6,15 @@ namespace Orvo::Saving {
 
 class APersistentSaveNode;
 
-// Lets its nodes' changes become its own.
+// Passes changes of child nodes on to their parent.
 template <class Self>
 class SaveNodeParent {
 protected:
-    // Twice is the same as once; none is passed over.
+    // Ignores null. Registering a node again has no effect.
     void RegisterNode(APersistentSaveNode* node);
     void UnregisterNode(APersistentSaveNode* node);
 
-    // Any list of pointers, or a map to them.
+    // Accept any list of pointers and any map with pointers as values.
     template <class Nodes>
     void RegisterNodes(const Nodes& nodes) {
         for (const auto& node : nodes) RegisterNode(In(node));
@@ -32,21 +32,21 @@ private:
     }
 };
 
-// A part of a large saved value. It reports a change by SetDirty, and its parents pass that on up to the root.
+// A part of a large saved value. Call SetDirty after a change: the node's parents pass the flag on to the variable.
 class APersistentSaveNode : public Engine::Tracked, public SaveNodeParent<APersistentSaveNode> {
 public:
     APersistentSaveNode() = default;
-    APersistentSaveNode(const APersistentSaveNode&) = delete;  // its nodes report to this one
+    APersistentSaveNode(const APersistentSaveNode&) = delete;  // because child nodes refer to this object
     ~APersistentSaveNode() override = default;
 
-    // Nobody hears it before the node is registered.
+    // Has no effect before the node is registered.
     void SetDirty(DirtyFlag flag) { _listeners.Call(flag); }
 
     using DirtyFlagListener = Engine::Action<DirtyFlag>;
     void AddDirtyFlagChangeListener(DirtyFlagListener listener) { _listeners.Add(std::move(listener)); }
     void RemoveDirtyFlagChangeListener(const DirtyFlagListener& listener) { _listeners.Remove(listener); }
 
-    // Where a node registers nodes of its own, and lets go of them.
+    // Overrides register and unregister the node's own child nodes.
     virtual void OnRegistered() {}
     virtual void OnUnregistered() {}
 
@@ -54,13 +54,15 @@ private:
     Engine::Listeners<DirtyFlagListener> _listeners;
 };
 
-// The value of a tree variable.
+// The root of a tree of nodes, which is the value of a variable.
 class APersistentSaveRoot : public APersistentVariableSaveObjectDirty, public SaveNodeParent<APersistentSaveRoot> {
 public:
-    // Where it registers its nodes. Comes whenever the variable has taken this root, with its values or its defaults.
+    // Registers the child nodes. Called after the values were read, set or reset to their defaults.
     virtual void Initialize() {}
 };
 
+// A variable for a tree of nodes:
+//
 //     class BuildingsVariable : public APersistentTreeVariable<BuildingsSave> {};
 template <class TRoot>
 class APersistentTreeVariable : public APersistentVariableDirty<TRoot> {

@@ -5,7 +5,7 @@
 
 namespace Orvo::Saving {
 
-// One saved value. With autoSave each change marks itself.
+// A variable with a single saved value. If autoSave is true, each change sets the dirty flag.
 template <class T>
 class APersistentStructVariable : public ABasePersistentVariable<T> {
 public:
@@ -35,7 +35,7 @@ private:
     DirtyFlag _autoSaveFlag = DirtyFlag::OnEndOfFrame;
 };
 
-// ++*_gamesPlayed;
+// A number that can be counted up and down: ++*_gamesPlayed;
 template <class T>
 class APersistentCounterVariable : public APersistentStructVariable<T> {
 public:
@@ -56,7 +56,7 @@ class PersistentFloatVariable : public APersistentStructVariable<float> {};
 class PersistentDoubleVariable : public APersistentStructVariable<double> {};
 class PersistentStringVariable : public APersistentStructVariable<std::string> {};
 
-// Saved to the second and without its time zone. The default is the start of 1970.
+// Saved in seconds and without time zone. The default is the start of 1970.
 class PersistentDateTimeVariable : public APersistentStructVariable<DateTime> {
 public:
     PersistentDateTimeVariable() { _defaultValue = DataStructures::UDateTime(); }
@@ -66,7 +66,7 @@ protected:
     void ParseData(std::string_view data, const Engine::JsonSerializer& serializer) override;
 };
 
-// An object of any described class. Others may hold on to it, so a change in it is followed by SetDirty on the variable.
+// A variable for an object of any described class. After a change in the object, call SetDirty on the variable.
 template <class T>
 class APersistentVariable : public ABasePersistentVariable<std::shared_ptr<T>> {
 protected:
@@ -76,24 +76,24 @@ protected:
     }
     void ParseData(std::string_view data, const Engine::JsonSerializer& serializer) override {
         auto value = serializer.Read<std::shared_ptr<T>>(data);
-        if (!value) throw std::invalid_argument("There is no object");
+        if (!value) throw std::invalid_argument("The value is null");
         this->_value = std::move(value);
     }
 };
 
-// An object that is the value of a variable and marks it by itself: SetDirty on the object is all that a change needs.
+// Base of objects that are the value of a variable and forward SetDirty to it.
 class APersistentVariableSaveObjectDirty : public Engine::Tracked, public IDirtyFlag {
 public:
     ~APersistentVariableSaveObjectDirty() override = default;
 
-    // These are the variable's; without one they do nothing.
+    // Use the flag of the variable. Do nothing if there is none.
     void SetDirty(DirtyFlag flag = DirtyFlag::Manual) override;
     void ClearDirty() override;
     DirtyFlag DirtyFlagValue() const override;
 
-    // For a new one, of which the file has nothing yet.
+    // Called for a new object that isn't in the file yet.
     virtual void WriteDefaults() {}
-    // The variable has let go of it.
+    // Called when the variable releases the object.
     virtual void Dispose() { _persistentDataContainer = nullptr; }
 
     IPersistentDataContainer* PersistentDataContainer() const { return _persistentDataContainer.Get(); }
@@ -127,6 +127,8 @@ public:
     std::vector<T> List;
 };
 
+// A saved list:
+//
 //     _seenSkins->GetValue()->List.push_back(skin);
 //     _seenSkins->SetDirty(DirtyFlag::OnEndOfFrame);
 template <class T>

@@ -5,8 +5,9 @@
 
 namespace Orvo::Saving {
 
-// A variable of the save that tells when another save takes its place, such as one from the cloud, or none after it was deleted. What is read
-// from the file, whenever that is, replaces nothing.
+// A persistent variable that reports when its value is replaced by another save, for example from the cloud, or is reset because the save
+// was deleted. Reading the value from the file isn't reported.
+//
 //     class BuildingsVariable : public TellsWhenReplaced<APersistentTreeVariable<BuildingsSave>> {};
 template <class TVariable>
 class TellsWhenReplaced : public TVariable {

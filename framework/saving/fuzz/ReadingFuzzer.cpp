@@ -14,8 +14,8 @@
 #include "framework/saving/TSVSerializer.h"
 #include "framework/saving/containers/PersistentVariables.h"
 
-// Reads random texts as everything that reaches the game from a file or from outside. The first letter of a text says as what.
-// Besides surviving, what was read must be written in a form that reads back as the same.
+// Reads random texts with all code that reads files or data from outside. The first letter selects the format. If a text can be read, the
+// result must be the same after it was written and read again.
 namespace Orvo::Saving {
 namespace {
 
@@ -58,7 +58,7 @@ struct Leaf : Node {
 };
 const Engine::Described<Leaf> describedLeaf;
 
-// A member of every kind. Lists and maps start empty, as in every save: what is read is added to what is there.
+// Has a member of each kind. Lists and maps start empty, as in all saves, because values that are read are added to them.
 class Everything : public ASaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<Everything>& type) {
@@ -212,7 +212,7 @@ void Read(char kind, const std::string& text) {
     }
 }
 
-// Everything that is needed to read a save, for as long as the program runs.
+// Starts a game that can read saves. It exists until the program ends.
 Engine::Application& StartGame() {
     std::string folder = std::filesystem::temp_directory_path() / "fuzz-XXXXXX";
     Demand(mkdtemp(folder.data()), "There is no folder for temporary files");
@@ -235,8 +235,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     try {
         Orvo::Saving::Read(static_cast<char>(data[0]), std::string(data + 1, data + size));
     } catch (const std::exception&) {
-        // A text that can't be read may be refused.
+        // Texts that can't be read may be rejected.
     }
-    application.Frame(0.01);  // the memory of what was destroyed goes
+    application.Frame(0.01);  // frees the memory of destroyed objects
     return 0;
 }

@@ -148,7 +148,7 @@ TEST_F(AsyncDefinitions, AHolderTellsWhatComesAndGoes) {
     holder.SetReference(AsyncDefRef<Map>("a"));
     Wait();
     EXPECT_EQ(told, "+a");
-    holder.SetReference(AsyncDefRef<Map>("c"));  // left before it has come
+    holder.SetReference(AsyncDefRef<Map>("c"));  // replaced before it is loaded
     holder.SetReference(AsyncDefRef<Map>("b"));
     Wait();
     EXPECT_EQ(told, "+a-a+b");

@@ -151,7 +151,7 @@ TEST_F(Definitions, TheFirstOfTwoWithOneIdAnswersAlsoAfterAnotherHasGone) {
 
 TEST_F(Definitions, AMigratedIdBecomesTheNewOne) {
     translator.AddMigration("crimson", red);
-    translator.AddMigration("blue", red);  // but there is a blue one
+    translator.AddMigration("blue", red);  // ignored, since there is a definition with this ID
     Wardrobe wardrobe = Read(R"({"worn":"crimson","owned":["blue"]})");
     EXPECT_EQ(wardrobe.worn, &red);
     EXPECT_EQ(wardrobe.owned[0], &blue);
@@ -193,7 +193,7 @@ TEST_F(Definitions, ClassesGoByTheirNamesOfOldAndNew) {
     EXPECT_THAT(amounts, ElementsAre(1, 2, 3, 4));
 }
 
-// Whoever can change a text could otherwise run any class's code.
+// Otherwise a manipulated save could create objects of any class.
 TEST_F(Definitions, ATextMakesOnlyClassesThatBelongThere) {
     for (std::string type : {"Stranger", "Orvo.Saving.Stranger, Orvo", "Orvo.Core.DefaultGame", "PlainSkin", "std.string", "Nobody", "", "5"}) {
         Wardrobe wardrobe = Read(R"({"rewards": [{"$type": ")" + type + R"("}, {"$type": "CoinsRew", "a": 1}]})");
@@ -241,7 +241,7 @@ TEST_F(Definitions, StandBesideObjectsBehindOneInterface) {
     EXPECT_THROW(serializer.Read<Prizes>(text), Engine::JsonError);
 }
 
-// An asset that counts how often it is told that it can be found.
+// Counts the notifications that it was registered.
 class Settings : public Data::AGlobalDataObject<Settings>, public Data::IGlobalDataRegisteredCallback, public Data::IAsyncPostLoadable {
 public:
     static void Describe(Engine::TypeBuilder<Settings>& type) { type.Field<&Settings::number>(); }

@@ -11,9 +11,8 @@
 
 namespace Orvo::Saving {
 
-// Kills a game again and again, each time at another moment, and lets it go on from its save. What is played starts the
-// game, and says after each step how far the player is, or -1 when something was lost or doubled. He never falls back
-// behind what he had when a game began.
+// Kills a game repeatedly at random moments and continues it from its save. `play` starts the game and reports the player's progress after
+// each step, or -1 if something was lost or doubled. After a restart, the progress must be at least that of the previous start.
 class KilledGame {
 public:
     using Report = std::function<void(int state)>;
@@ -31,7 +30,7 @@ public:
     }
 
 private:
-    // Gives what the game began with.
+    // Returns the progress at the start of the game.
     static int PlayOnce(const std::function<void(const Report&)>& play) {
         int ends[2];
         if (pipe(ends) != 0) throw std::runtime_error("There is no pipe");

@@ -31,7 +31,7 @@ protected:
         variable.SetPlace(id, file);
         return variable;
     }
-    // What the file holds, as its next reader finds it.
+    // Returns the content of the file.
     std::map<std::string, std::string> Saved(std::string path = "progress") {
         DataContainerStorage storage(path, {.password = "secret"});
         std::map<std::string, std::string> saved;
@@ -260,7 +260,7 @@ TEST_F(PersistentVariables, AChangeDeepInATreeReachesTheFile) {
     town = variable.GetValue();
     EXPECT_EQ(changeFloor(8), R"({"t":{"home":{"f":[{"h":8}]}}})");
 
-    // Of a text from elsewhere, what can't be read stays as it is here.
+    // Members of an external save that can't be read keep their current values.
     EXPECT_EQ(variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":"none"},"mill":{"f":[{"h":1}]}}})", DirtyFlag::Immediate), SaveRead::Partly);
     EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[{"h":8}]},"mill":{"f":[{"h":1}]}}})");
 }
@@ -308,7 +308,7 @@ TEST_F(PersistentVariables, AnOlderVersionKeepsTheMembersThatItDoesNotKnow) {
     House& home = *variable.GetValue()->houses["home"];
     home.floors.erase(home.floors.begin());
     home.AddFloor();
-    variable.GetValue()->houses["mill"] = std::make_shared<House>();  // another one
+    variable.GetValue()->houses["mill"] = std::make_shared<House>();  // replaces the object, so its unknown members are lost
     const char* changed = R"({"t":{"home":{"f":[{"h":2,"pets":[{"name":"Rex"}]},{"h":0}],"roof":"red"},"mill":{"f":[]}},"mayor":{"age":40}})";
     EXPECT_EQ(save(), changed);
     EXPECT_EQ(variable.TryLoadDataFromExternalString(R"({"t":{},"mayor":{"age":41}})", DirtyFlag::Immediate), SaveRead::Whole);
@@ -316,7 +316,7 @@ TEST_F(PersistentVariables, AnOlderVersionKeepsTheMembersThatItDoesNotKnow) {
     variable.StartAnew();
     EXPECT_EQ(save(), R"({"t":{"home":{"f":[]}}})");
 
-    // An older version has kept the height, and written its own idea of it under the former name.
+    // An older version has kept the member "h" and added its own value under the former name "a". The current name must be used.
     variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":[{"h":3,"a":0}]}}})", DirtyFlag::Immediate);
     EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[{"h":3}]}}})");
 }

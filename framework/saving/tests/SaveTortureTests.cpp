@@ -13,7 +13,7 @@
 namespace Orvo::Saving {
 namespace {
 
-// Two variables that say the same in different ways, so that a save which mixes two states, or lost a part, can't pass for whole.
+// Two variables that store the same number in different ways, so that a mixed or incomplete save can be detected.
 class Ledger {
 public:
     Ledger() {
@@ -22,7 +22,7 @@ public:
         _copies.SetPlace("copies", _file);
     }
 
-    // The state that was found, 0 for a new player; -1 when it isn't whole.
+    // Returns the saved number, 0 for a new player, or -1 if the save is inconsistent.
     int Read() {
         const std::vector<int>& copies = _copies.GetValue()->List;
         int number = _number.GetValue();
@@ -48,7 +48,7 @@ class SaveTorture : public SavingTest {
 protected:
     SaveTorture() {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
-        // A busy disk would make minutes of this.
+        // Uses memory, since this would take minutes on a busy disk.
         if (std::filesystem::exists("/dev/shm")) memory = fmt::format("/dev/shm/save-torture-{}", getpid());
         Engine::Paths::SetPersistentData(memory);
     }
@@ -67,7 +67,7 @@ protected:
     });
 };
 
-// Plays on from the last save for ever, and says which states it found saved.
+// Continues from the last save until the process is killed, and reports each state that was saved.
 [[noreturn]] void PlayUntilKilled(int pipe, const std::function<void()>& frame) {
     auto report = [&](int state) { std::ignore = write(pipe, &state, sizeof state); };
     Ledger ledger;
@@ -174,7 +174,7 @@ TEST_F(SaveTorture, AFullDiskKeepsTheLastSaveAndTakesTheNextOnceThereIsRoom) {
             bool hasRoom = Random(3) > 0;
             if (hasRoom) {
                 std::filesystem::remove(disk / "photos");
-                if (Random(2) == 0) Frame(1.1);  // else it is saved on leaving
+                if (Random(2) == 0) Frame(1.1);  // otherwise it is saved when the game ends
                 saved = state;
             }
         }

@@ -11,7 +11,7 @@
 
 namespace Orvo::Saving {
 
-// A running game with its global data, an empty folder for its saves, and a clock that only the frames move.
+// Starts a game with global data, an empty folder for saves, and a clock that is only advanced by Frame.
 class SavingTest : public testing::Test {
 protected:
     SavingTest() {
@@ -36,7 +36,7 @@ protected:
         Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
         Data::GlobalData::Instance()->Load();
     }
-    // All that is in memory goes, as after a farewell to the player.
+    // Ends the game normally and starts it again.
     void Restart() {
         application.reset();
         StartGame();
@@ -50,7 +50,7 @@ protected:
     void WriteSave(std::string_view id, std::string_view text) { Engine::WriteFile(AJsonDocDataStorage::GetFilePath(id), text); }
 
     static inline int number = 0;
-    std::filesystem::path folder = testing::TempDir() + "saving" + std::to_string(++number);  // each has texts of its own
+    std::filesystem::path folder = testing::TempDir() + "saving" + std::to_string(++number);  // separate, since texts are cached by their path
     double now = 10;
     std::optional<Engine::Application> application;
 };

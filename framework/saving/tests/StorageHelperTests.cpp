@@ -31,7 +31,7 @@ TEST_F(StorageHelpers, AFileOfTheDevicesPasswordIsMigratedOnceAndKept) {
     DataStorageUtils::SaveData(file, progress, "pkheoyne");
     EXPECT_FALSE(migrate("other"));
     for (bool wasKilled : {false, true}) {
-        if (wasKilled) DataStorageUtils::SaveData(file, progress, "pkheoyne");  // before the new file was there
+        if (wasKilled) DataStorageUtils::SaveData(file, progress, "pkheoyne");  // killed before the new file was written
         EXPECT_TRUE(migrate("phone"));
         EXPECT_EQ(DataStorageUtils::ReadData(file, "new"), progress);
         EXPECT_EQ(DataStorageUtils::ReadData(DataStorageUtils::GetFilePath("old.dat", "_BKP_OLD_"), "pkheoyne"), progress);

@@ -4,7 +4,7 @@
 #include <sys/syscall.h>
 
 #ifndef SYS_link
-#define SYS_link SYS_linkat  // newer processors have one call for both
+#define SYS_link SYS_linkat  // newer processors only have linkat
 #endif
 
 #include "engine/tests/Patience.h"
@@ -36,7 +36,7 @@ using Storage = JsonDocDataStorageDirty<Progress>;
 TEST_F(Storages, WriteWhatTheyHoldAndReadItBack) {
     for (const char* password : {"", "secret"}) {
         std::string id = std::string("save") + password;
-        Storage(id, {.password = password}).Data().coins = 1;  // never saved
+        Storage(id, {.password = password}).Data().coins = 1;  // isn't saved
         {
             Storage storage(id, {.password = password});
             EXPECT_FALSE(storage.SaveFileExists());
@@ -168,7 +168,7 @@ TEST_F(Storages, AreDeletedForGoodWhileTheyAreWritten) {
     EXPECT_EQ(FileText("save"), "");
 }
 
-// While one exists, no thread can be started: none finds room for its stack.
+// Makes the creation of threads fail while it exists, by setting a stack size that can't be allocated.
 class NoThreads {
 public:
     NoThreads() {
@@ -213,7 +213,7 @@ TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForg
     SavingManager::WritesInBackground = false;
 }
 
-// As on a memory card. Only the calling thread is kept from it.
+// Makes hard links fail in the calling thread, as on a memory card.
 bool ForbidLinks() {
     sock_filter rules[] = {{BPF_LD | BPF_W | BPF_ABS, 0, 0, offsetof(seccomp_data, nr)},
                            {BPF_JMP | BPF_JEQ | BPF_K, 1, 0, SYS_linkat},
@@ -236,7 +236,7 @@ TEST_F(Storages, KeepTheSaveBeforeTheLastWhereTheDiskKnowsNoLinks) {
     EXPECT_EQ(provider.LoadPrevious(), "two");
 }
 
-// The disk takes its time, but not for ever.
+// Delays each write until isFree is set, for 30 seconds at most.
 class BusyProvider : public FileSystemPersistenceProvider {
 public:
     using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
@@ -307,7 +307,7 @@ TEST_F(Storages, WriteTheirLastChangesBeforeTheyEnd) {
     EXPECT_EQ(Storage("save").Data().coins, 7);
 }
 
-// Somebody may pull the plug in between.
+// The device can lose power between two deletions.
 TEST_F(Storages, TheFileThatSaysWhoseTheyAreIsDeletedLast) {
     class Watched : public FileSystemPersistenceProvider {
     public:
@@ -320,7 +320,7 @@ TEST_F(Storages, TheFileThatSaysWhoseTheyAreIsDeletedLast) {
     Storage owner("owner"), progress("progress", {.provider = std::make_shared<Watched>(AJsonDocDataStorage::GetFilePath("progress"))});
     for (Storage* storage : {&owner, &progress}) storage->Save();
     WriteSave("unread", "{}");
-    Engine::WriteFile(AJsonDocDataStorage::GetFilePath("unread", "dat.new"), "half a save");  // as a killed game leaves it
+    Engine::WriteFile(AJsonDocDataStorage::GetFilePath("unread", "dat.new"), "half a save");  // left by a killed game
     SavingManager::Instance().DeleteSaves(&owner);
     EXPECT_TRUE(std::filesystem::is_empty(Engine::Paths::PersistentData()));
 }

@@ -8,8 +8,8 @@ namespace Orvo::DataStructures {
 
 std::string DevicePrefsKey(std::string_view uniqueSaveID);
 
-// A variable that belongs to the device, such as a switch of the settings: it is kept among the preferences and not in the
-// player's saves. Its initial value counts until another one is stored.
+// A variable that belongs to the device, such as a setting. It is stored in the device's preferences instead of the player's save. If
+// nothing is stored, it has its initial value.
 template <class T>
 class ADevicePrefsVariable : public ASimpleVariable<T>, public Saving::IPersistentVariable {
 public:
@@ -21,9 +21,9 @@ public:
     std::string SaveID() const override { return DevicePrefsKey(_uniqueSaveID); }
     bool IsValueValid() const { return _isValueValid; }
 
-    // Writes the value to the device at once.
+    // Writes the value to the preferences immediately.
     virtual void SaveValue() = 0;
-    // Only called when there is an entry; throws when that can't be read.
+    // Returns the stored value. Throws if it can't be read. Only called if there is an entry.
     virtual T LoadValue() = 0;
 
     const T& GetValue() override {
@@ -31,10 +31,10 @@ public:
         return this->_value;
     }
     void SetValue(T value) override {
-        GetValue();  // or what is stored would pass for unchanged
+        GetValue();  // loads the stored value first, so that the comparison detects a change
         ASimpleVariable<T>::SetValue(std::move(value));
     }
-    // The stored entry stays.
+    // Doesn't delete the stored entry.
     void Clear() override {
         ASimpleVariable<T>::Clear();
         _isValueValid = false;

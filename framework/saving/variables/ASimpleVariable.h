@@ -4,13 +4,13 @@
 
 namespace Orvo::DataStructures {
 
-// A variable that begins each run with the value that its designer gave it.
+// A variable that starts each run with the value that designers set.
 template <class T>
 class ASimpleVariable : public AVariable<T> {
 public:
     static void Describe(auto& type) { type.template Field<&ASimpleVariable::_initialValue>(); }
 
-    // Called with the value before the change.
+    // Called with the previous value.
     using OnValueChangedDelegate = Engine::Action<AVariable<T>&, T>;
     Engine::Listeners<OnValueChangedDelegate> OnValueChangedEvent;
 
@@ -24,7 +24,7 @@ public:
     const T& InitialValue() const { return _initialValue; }
     void SetInitialValue(T value) { _initialValue = std::move(value); }
 
-    // As for any variable, but the callback gets the value too: the current one now, the old one after a change.
+    // Same as for AVariable, but the callback also receives a value: the current one in this call, and the previous one after a change.
     using AVariable<T>::RegisterAutoUpdate;
     using AVariable<T>::UnregisterAutoUpdate;
     void RegisterAutoUpdate(const OnValueChangedDelegate& callback) {

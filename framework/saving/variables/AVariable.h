@@ -8,23 +8,22 @@
 
 namespace Orvo::DataStructures {
 
-// A value as a data sheet: designers hand the same sheet to whoever sets it and to whoever follows it, and these need not know
-// each other. AVariable<> is what can be said of one whatever its type.
+// A value in a data sheet, which several features can share without knowing each other. AVariable<> is the base for all types.
 template <class T = void>
 class AVariable;
 
 template <>
 class AVariable<void> : public Core::EnhancedDataSheet {
 public:
-    // For those who don't know the type; they hear of a change after those who do.
+    // Listeners that don't need the type. They are called after those of OnChangedEvent.
     Engine::Listeners<Engine::Action<AVariable<>&>> OnBaseChangedEvent;
 
     virtual std::any GetObjectValue() = 0;
-    virtual void SetObjectValue(const std::any& value) = 0;  // throws for one of another type
+    virtual void SetObjectValue(const std::any& value) = 0;  // throws if the type is wrong
     virtual std::string ToString(std::string_view format = "") = 0;
-    // Tells everyone, though nothing has changed.
+    // Notifies all listeners even if the value is unchanged.
     virtual void ForceUpdate() = 0;
-    // Drops the listeners and whatever else belongs to this run of the game.
+    // Removes all listeners and resets the state of this run.
     virtual void Clear() = 0;
 };
 
@@ -35,10 +34,10 @@ public:
     Engine::Listeners<Listener> OnChangedEvent;
 
     virtual const T& GetValue() = 0;
-    // Tells the listeners when it is another value.
+    // Sets the value and notifies the listeners if it differs.
     virtual void SetValue(T value) = 0;
 
-    // Calls the listener now and after each change, however often it is registered.
+    // Calls the listener now and after each change. Registering it again replaces the first registration.
     void RegisterAutoUpdate(const Listener& listener) {
         UnregisterAutoUpdate(listener);
         OnChangedEvent.Add(listener);
@@ -65,7 +64,7 @@ protected:
         OnBaseChangedEvent.Call(*this);
     }
 
-    // Not a number equals itself here, or setting it would always be a change.
+    // Treats NaN as equal to NaN, since setting it again would otherwise always be a change.
     static bool AreEqual(const T& a, const T& b) {
         if constexpr (std::is_floating_point_v<T>) return a == b || (a != a && b != b);
         else return a == b;

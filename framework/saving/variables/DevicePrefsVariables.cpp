@@ -15,7 +15,7 @@ bool HasDevicePrefs(const std::string& key) { return Preferences::Has(key); }
 
 namespace {
 
-// The same texts in every language, or a player who changes his would lose what is stored.
+// Independent of the language, so that stored values can be read after the player changes it.
 template <class T>
 std::string ToText(const T& value) {
     return fmt::format("{}", value);
@@ -27,7 +27,7 @@ T FromText(std::string_view text) {
     std::size_t start = std::min(text.find_first_not_of(" +"), text.size());
     std::string_view trimmed = text.substr(start, text.find_last_not_of(' ') + 1 - start);
     auto [end, error] = std::from_chars(trimmed.data(), trimmed.data() + trimmed.size(), value);
-    if (error != std::errc() || end != trimmed.data() + trimmed.size()) throw std::invalid_argument(fmt::format("'{}' is no number", text));
+    if (error != std::errc() || end != trimmed.data() + trimmed.size()) throw std::invalid_argument(fmt::format("'{}' isn't a number", text));
     return value;
 }
 template <>
@@ -37,7 +37,7 @@ std::string FromText(std::string_view text) {
 
 std::string ToText(const DateTime& time) { return time.ToInvariantText(); }
 
-// Keeps empty parts, except that there are none in an empty text.
+// Keeps empty parts, but returns no parts for an empty text.
 std::vector<std::string_view> Split(std::string_view text, char separator) {
     std::vector<std::string_view> parts;
     if (text.empty()) return parts;
@@ -106,7 +106,7 @@ tsl::ordered_map<std::string, int> DevicePrefsDictionaryIntByStringVariable::Loa
         std::vector<std::string_view> parts = Split(entry, VALUE_SEPARATOR);
         if (parts.size() < 2) throw std::invalid_argument(fmt::format("'{}' has no value", entry));
         if (!values.emplace(std::string(parts[0]), FromText<int>(parts[1])).second)
-            throw std::invalid_argument(fmt::format("'{}' is there twice", parts[0]));
+            throw std::invalid_argument(fmt::format("'{}' occurs twice", parts[0]));
     }
     return values;
 }

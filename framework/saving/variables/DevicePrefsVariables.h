@@ -6,7 +6,7 @@
 
 namespace Orvo::DataStructures {
 
-// One value, written whenever it changes unless its designer switches that off.
+// A single value, which is stored after each change unless designers disable that.
 template <class T>
 class ADevicePrefsStructVariable : public ADevicePrefsVariable<T> {
 public:
@@ -36,7 +36,7 @@ class DevicePrefsFloatVariable : public ADevicePrefsStructVariable<float> {};
 class DevicePrefsStringVariable : public ADevicePrefsStructVariable<std::string> {};
 class DevicePrefsDateTimeVariable : public ADevicePrefsStructVariable<DateTime> {};
 
-// Several values, written when SaveValue is called. The items' texts must not hold the separator.
+// A list of values, which is only stored by SaveValue. The items must not contain the separator.
 template <class TList>
 class ADevicePrefsListVariable : public ADevicePrefsVariable<TList> {
 public:
@@ -49,7 +49,7 @@ class DevicePrefsIntListVariable : public ADevicePrefsListVariable<std::vector<i
 class DevicePrefsFloatListVariable : public ADevicePrefsListVariable<std::vector<float>> {};
 class DevicePrefsStringListVariable : public ADevicePrefsListVariable<std::vector<std::string>> {};
 
-// "gold=3,gems=5": keys must hold neither of the two separators.
+// Stored as "gold=3,gems=5". Keys must not contain either separator.
 class DevicePrefsDictionaryIntByStringVariable : public ADevicePrefsVariable<tsl::ordered_map<std::string, int>> {
 public:
     static constexpr char KEY_SEPARATOR = ',';

@@ -4,15 +4,15 @@
 
 namespace Orvo::DataStructures {
 
-// A range of numbers that designers choose. Nothing keeps the lower limit below the upper one.
+// A range that designers configure. The lower limit may be greater than the upper one.
 struct FloatRange {
     static void Describe(auto& type) {
         type.Both("LowerLimit", &FloatRange::LowerLimit);
         type.Both("UpperLimit", &FloatRange::UpperLimit);
     }
 
-    float LinearEvaluateFor(float t) const;    // from the lower limit at 0 to the upper one at 1
-    float GetRangeRatio(float value) const;    // the other way round
+    float LinearEvaluateFor(float t) const;    // returns the lower limit for 0 and the upper one for 1
+    float GetRangeRatio(float value) const;    // the inverse of LinearEvaluateFor, 0 to 1
     float RandomValueWithinRange() const;
     float GetMidPoint() const { return (LowerLimit + UpperLimit) * 0.5f; }
     float ClampValueToRange(float value) const;
@@ -44,12 +44,12 @@ public:
 
     float LinearEvaluateFor(float t) const { return AsFloats().LinearEvaluateFor(t); }
     float GetRangeRatio(float value) const { return AsFloats().GetRangeRatio(value); }
-    // A whole number below the upper limit.
+    // Returns a whole number below the upper limit.
     float RandomValueWithinRange() const;
     float GetMidPoint() const { return static_cast<float>((_lowerLimit + _upperLimit) / 2); }
     float ClampValueToRange(float value) const { return AsFloats().ClampValueToRange(value); }
 
-    // The limits as numbers of steps: the middle value, those above it and those below it, none of them negative.
+    // Returns middleValue, the next _upperLimit numbers above it, and the next _lowerLimit numbers below it. Negative numbers are replaced by 0.
     std::vector<int> GetIntegerVariationRange(int middleValue) const;
 
 private:

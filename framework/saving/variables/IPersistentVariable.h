@@ -4,10 +4,10 @@
 
 namespace Orvo::Saving {
 
-// When a variable takes its value from where it is kept.
+// Selects when a variable loads its stored value.
 enum class PersistentVariableLoadMode { OnDemand = 0, OnEnable = 1 };
 
-// A variable whose value outlives the run.
+// A variable whose value is stored after the game ends.
 class IPersistentVariable {
 public:
     virtual ~IPersistentVariable() = default;

@@ -6,13 +6,12 @@
 
 namespace Orvo::DataStructures {
 
-// One value that tells when it changes, and when it is of no more use. It is a plain object; the same as a data sheet is an
-// AVariable.
+// A value that reports its changes and its end. It is a plain object; AVariable is the equivalent as a data sheet.
 template <class T>
 class AObservable : public Engine::Tracked {
 public:
     using ValueType = T;
-    using ValueChanged = Engine::Action<T, T>;  // the new value and the one before
+    using ValueChanged = Engine::Action<T, T>;  // the new and the previous value
 
     ~AObservable() override = default;
 
@@ -30,7 +29,7 @@ public:
         OnChange.Call(value, value);
     }
 
-    // Says farewell to everyone who follows it. It can still be used, and followed again.
+    // Notifies the listeners of the end and removes them. The object can still be used afterwards.
     virtual void Dispose() {
         Engine::ObjectId self = this->Id();
         OnDisposed.Call(*this);
@@ -44,13 +43,13 @@ public:
 
 protected:
     virtual T Get() const = 0;
-    virtual bool Set(const T& value) = 0;  // whether that was a change
+    virtual bool Set(const T& value) = 0;  // returns true if the value has changed
 
 private:
     bool _isDisposed = false;
 };
 
-// Holds the value itself.
+// An observable that stores its value.
 template <class T>
 class Observable : public AObservable<T> {
 public:
@@ -64,7 +63,7 @@ public:
 protected:
     T Get() const override { return _value; }
     bool Set(const T& value) override {
-        bool isSame = value == _value || (value != value && _value != _value);  // not a number equals itself here
+        bool isSame = value == _value || (value != value && _value != _value);  // NaN equals NaN here
         if (!isSame) _value = value;
         return !isSame;
     }
@@ -73,7 +72,7 @@ private:
     T _value{};
 };
 
-// Speaks for a value that lives elsewhere. Each set counts as a change.
+// An observable whose value is stored elsewhere. Each call of SetValue counts as a change.
 template <class T>
 class ObservableProperty : public AObservable<T> {
 public:
@@ -86,7 +85,7 @@ public:
         _setter = std::move(setter);
     }
 
-    // These tell nobody, and do nothing where there is no such accessor; the others throw then.
+    // Don't notify listeners, and do nothing if the accessor is missing. All other functions throw in that case.
     std::optional<T> TryGetValue() const { return _getter ? std::optional(_getter()) : std::nullopt; }
     bool TrySetValue(T value) {
         if (_setter) _setter(std::move(value));
@@ -112,13 +111,13 @@ private:
     Setter _setter;
 };
 
-// Follows one observable at a time, as a plain object or as a component.
+// Follows one observable at a time. Base is Engine::Tracked or Engine::Component.
 template <class T, class Base>
 class ObserverOf : public Base {
 public:
     ~ObserverOf() override = default;
 
-    // None ends it, as does the end of the observable.
+    // Stops following the previous observable. If observable is null, follows none.
     void Observe(AObservable<T>* observable) {
         StopObserving();
         if (!observable) return;
@@ -158,7 +157,7 @@ public:
     void OnValueChanged(bool, bool) override {}
 };
 
-// Calculates in place: coins += 5 tells everyone who follows them. Whole numbers wrap around and never fail to divide.
+// Adds arithmetic operators that notify the listeners: coins += 5. Integers wrap around on overflow, and a division by 0 returns 0.
 template <class Base>
 class ObservableNumber : public Base {
 public:

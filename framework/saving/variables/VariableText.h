@@ -8,8 +8,8 @@
 
 namespace Orvo::DataStructures {
 
-// What displays and logs show of a variable's value. A format is a pattern for numbers, "0.00" or "#,##0", and reads the same
-// in every language; other values don't look at it.
+// Converts values to text for displays and logs. format is a pattern for numbers, such as "0.00" or "#,##0", which is independent of the
+// language. Other types ignore it.
 class VariableText {
 public:
     static std::string Of(bool value, std::string_view format) { return value ? "True" : "False"; }

@@ -7,8 +7,7 @@ namespace Engine {
 class StageObject;
 }
 
-// The usual kinds of variables and constants. They last for one run of the game; those that are saved stand in
-// framework/saving/containers/ and in DevicePrefsVariables.h.
+// Common variables and constants. Their values aren't saved. For saved ones see framework/saving/containers/ and DevicePrefsVariables.h.
 namespace Orvo::DataStructures {
 
 class BoolVariable : public ASimpleVariable<bool> {};
@@ -21,7 +20,7 @@ class Vector2Variable : public ASimpleVariable<Engine::Vector2> {};
 class Vector3Variable : public ASimpleVariable<Engine::Vector3> {};
 class FloatRangeVariable : public ASimpleVariable<FloatRange> {};
 
-// A value that several features share and none may change.
+// A constant that several features share.
 template <class T>
 class AConstant : public Engine::DataSheet {
 public:
