@@ -40,7 +40,7 @@ void FillFile() {
     file.Save();
 }
 
-// A pass over the timers, as it happens every few frames.
+// Measures the check of all timers, which happens every few frames.
 void TimerTick(benchmark::State& state) {
     Game game;
     FillFile();

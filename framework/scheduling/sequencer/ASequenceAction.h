@@ -7,8 +7,8 @@ namespace Orvo::SequenceActions {
 
 class Sequence;
 
-// One timed step of the sequencer. Whoever holds it advances it, it starts itself once its delay is over, and it is
-// disposed when it has completed; Reset makes it new again.
+// A timed step of the sequencer. A sequence or the sequencer updates it. It starts after its delay and is disposed after its end. Reset
+// makes it usable again.
 class ASequenceAction : public Engine::Tracked, public std::enable_shared_from_this<ASequenceAction> {
 public:
     using Callback = Engine::Action<ASequenceAction&>;
@@ -22,28 +22,28 @@ public:
     bool IsPlaying() const { return _isPlaying; }
     bool IsPaused() const { return _isPaused; }
     bool IsCompleted() const { return _isCompleted; }
-    bool IsActive() const { return _active; }  // until it is disposed
+    bool IsActive() const { return _active; }  // false after it was disposed
     Sequence* ParentSequence() const { return _parentSequence; }
 
     float Delay() const { return _delay; }
     void SetDelay(float seconds) { _delay = _remainingDelay = seconds; }
-    int FrameDelay() const { return _frameDelay; }  // counted after the seconds
+    int FrameDelay() const { return _frameDelay; }  // starts after Delay
     void SetFrameDelay(int frames) { _frameDelay = _remainingFrameDelay = frames; }
 
-    // Its own factor, times those of the sequences around it.
+    // The product of the local factor and those of all surrounding sequences.
     float TimeScale() const { return _parentTimeScale * _localTimeScale; }
     float LocalTimeScale() const { return _localTimeScale; }
     void SetLocalTimeScale(float scale);
 
     virtual void Update(float parentDeltaTime) = 0;
-    // An error is logged with the action's IDs, and the action stays as it is.
+    // Updates the action. If it throws, logs the error with the action's IDs and returns false.
     bool TryUpdate(float parentDeltaTime);
     virtual void Play();
     virtual void Pause();
     virtual void Complete(bool withCallbacks);
     virtual void Kill(bool complete);
     virtual void Dispose();
-    // True when it was disposed before and must be handed to a holder again.
+    // Returns true if the action was disposed before. Then it must be added to a sequence again.
     virtual bool Reset(float delay, bool completeActiveTween, bool withCallbacks);
 
     std::vector<std::string> GetTrackPath() const;
@@ -54,12 +54,13 @@ protected:
     virtual void OnTimeScaleChanged() {}
     virtual void DisposeActionOnReset() {}
     virtual void SetAsComplete();
-    // True while it must still wait.
+    // Reduces the remaining delay. Returns true if the action must still wait.
     bool ConsumeDelay(float deltaTime);
     bool HasStarted() const { return _isPlaying || _isPaused || _isCompleted; }
     void ClearCompleted() { _isCompleted = false; }
     void Deactivate() { _active = false; }
-    // For whoever goes on after a callback, which may have made the holder let go. None for one that nobody shares.
+    // Keeps the object alive until the end of a function that calls callbacks, because these can make its owner release it. Returns null if
+    // it isn't owned by a shared_ptr.
     std::shared_ptr<ASequenceAction> KeepAlive() { return weak_from_this().lock(); }
     void LogInvalidAction() const;
 

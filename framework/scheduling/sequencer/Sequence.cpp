@@ -128,7 +128,7 @@ void Sequence::Update(float parentDeltaTime) {
     if (ConsumeDelay(deltaTime)) return;
     if (!IsPlaying()) {
         Play();
-        TryUpdate(0);  // what needs no time happens now
+        TryUpdate(0);  // so that actions without duration are executed immediately
         return;
     }
     _runActionsInParallel ? UpdateTogether(deltaTime) : UpdateInTurn(deltaTime);
@@ -149,7 +149,7 @@ void Sequence::UpdateInTurn(float deltaTime) {
 }
 
 void Sequence::UpdateTogether(float deltaTime) {
-    // The position moves on first, and whoever leaves the list before it moves it back.
+    // The index is incremented first. RemoveAction decrements it if an earlier action is removed.
     for (_currentUpdateIndex = 0; _currentUpdateIndex < _actions.size();) {
         ActionPtr action = _actions[_currentUpdateIndex++];
         if (action->IsActive() && !action->IsCompleted()) action->TryUpdate(deltaTime);

@@ -4,14 +4,14 @@
 
 namespace Orvo::SequenceActions {
 
-// What actions can be put into. A track is named by its path: "x.y" is track y inside track x.
+// Base of objects that contain actions. A track is addressed by its path: "x.y" is track y inside track x.
 class ISequenceContainer {
 public:
     using Test = std::function<bool(const ASequenceAction&)>;
 
     virtual ~ISequenceContainer() = default;
     virtual void Append(const std::vector<ActionPtr>& actions, std::string_view track = "") = 0;
-    // Before the first action, or right after it if that plays already and is to go on.
+    // Inserts the actions at the beginning. If the first action is already playing and afterPlayingAction is true, inserts them after it.
     virtual void Prepend(const std::vector<ActionPtr>& actions, std::string_view track = "", bool afterPlayingAction = true) = 0;
     virtual Sequence* GetTrackSequence(std::string_view track) const = 0;
     virtual ActionPtr FindAction(const Test& test, bool recursive) const = 0;
@@ -28,8 +28,8 @@ public:
     ActionPtr GetSequenceAction(const Engine::Tracked& objectID, bool recursive = true) const;
 };
 
-// Plays its actions one after another, or all together, and its named tracks beside them. It completes when nothing is
-// left, and starts again when something is added.
+// Plays its actions one after another or in parallel, and its named tracks at the same time. It completes when all have ended, and
+// continues when actions are added.
 class Sequence : public ASequenceAction, public ISequenceContainer {
 public:
     static constexpr char SEPARATOR = '.';
@@ -46,7 +46,7 @@ public:
     Sequence* GetTrackSequence(std::string_view track) const override;
     ActionPtr FindAction(const Test& test, bool recursive) const override;
 
-    // Takes it out without disposing it.
+    // Removes the action without disposing it.
     bool RemoveAction(ASequenceAction& action, bool recursive);
     bool RemoveTrack(std::string_view track);
     void CompleteOnlyPlayingSequences();

@@ -22,7 +22,7 @@ void ADelayedSequenceAction::Complete(bool withCallbacks) {
 }
 
 void CallbackSequenceAction::InvokeAction(bool withCallbacks) {
-    if (withCallbacks) Engine::Guarded("[CallbackSequenceAction] " + PrintIDs(), _callback);  // it is over all the same
+    if (withCallbacks) Engine::Guarded("[CallbackSequenceAction] " + PrintIDs(), _callback);  // an exception doesn't keep the action from completing
 }
 
 void CallbackSequenceAction::Dispose() {
@@ -46,7 +46,7 @@ void ARoutineSequenceAction::Update(float parentDeltaTime) {
         Play();
         if (!IsPlaying()) return;
     }
-    // Held aside, since a step may complete or reset the action.
+    // Moved to a local variable, since a step can complete or reset the action.
     Engine::Steps routine = std::move(_activeRoutine);
     bool goesOn = routine.Advance();
     if (!IsPlaying() && !IsPaused()) return;

@@ -11,7 +11,7 @@ class Graphic;
 
 namespace Orvo::SequenceActions {
 
-// Acts once, when its delay is over.
+// Does something once, after its delay.
 class ADelayedSequenceAction : public ASequenceAction {
 public:
     void Update(float parentDeltaTime) override;
@@ -32,7 +32,7 @@ private:
     Engine::Action<> _callback;
 };
 
-// Advances a routine by one step per update until it ends.
+// Executes one step of a coroutine per update until it ends.
 class ARoutineSequenceAction : public ASequenceAction {
 public:
     void Update(float parentDeltaTime) override;
@@ -45,7 +45,7 @@ protected:
     virtual Engine::Steps RoutineMethod() = 0;
     virtual void HandleRoutineStarted() {}
     virtual void HandleRoutineCompleted() {}
-    float DeltaTime() const { return _deltaTime; }  // by which a routine measures time
+    float DeltaTime() const { return _deltaTime; }  // the time since the last step
 
 private:
     Engine::Steps _activeRoutine;
@@ -61,7 +61,7 @@ private:
     Engine::Steps _routineMethod;
 };
 
-// Waits while the test holds.
+// Waits while the function returns true.
 class WaitWhileSequenceAction : public ARoutineSequenceAction {
 public:
     explicit WaitWhileSequenceAction(std::function<bool()> keepWaiting) : _keepWaiting(std::move(keepWaiting)) {}
@@ -71,14 +71,14 @@ private:
     std::function<bool()> _keepWaiting;
 };
 
-// Waits until its owner says so.
+// Waits until IsFinished is set.
 class WaitingSequenceAction : public WaitWhileSequenceAction {
 public:
     WaitingSequenceAction() : WaitWhileSequenceAction([this] { return !IsFinished; }) {}
     bool IsFinished = false;
 };
 
-// Plays a tween that the caller has built, and completes with it.
+// Plays a tween that the caller has created.
 class FluentSequenceAction : public ASequenceAction {
 public:
     explicit FluentSequenceAction(Engine::Tween* tween, float delay = 0);
@@ -102,7 +102,7 @@ private:
     Engine::Ref<Engine::Tween> _tween;
 };
 
-// Asks its subclass for the tween when it starts.
+// Plays a tween that the derived class creates when the action starts.
 class CustomFluentSequenceAction : public ASequenceAction {
 public:
     void Update(float parentDeltaTime) override;
@@ -112,7 +112,7 @@ public:
     void Kill(bool complete) override;
 
 protected:
-    virtual Engine::Tween* TryGetAnimation() = 0;  // none when there is nothing to play
+    virtual Engine::Tween* TryGetAnimation() = 0;  // returns null if there is nothing to play
     virtual void HandleActionCompleted() = 0;
     void OnTimeScaleChanged() override;
     float DeltaTime() const { return _deltaTime; }
@@ -124,7 +124,7 @@ private:
     float _deltaTime = 0;
 };
 
-// Moves something from where it is to a target over a duration.
+// Changes a value from its current state to a target over a duration.
 class AFadeSequenceAction : public ASequenceAction {
 public:
     void Update(float parentDeltaTime) override;
@@ -160,7 +160,7 @@ private:
     float _startingValue = 0;
 };
 
-// Fades a graphic evenly into another colour, after which it may be switched off.
+// Fades a graphic linearly to another colour. Can disable it afterwards.
 class GraphicColorSequenceAction : public AFadeSequenceAction {
 public:
     GraphicColorSequenceAction(Engine::Graphic* graphic, const Engine::Color& targetColor, float duration, bool disableOnComplete = false);

@@ -25,7 +25,7 @@ void Sequencer::Dispose() {
 }
 
 void Sequencer::OnUpdate() {
-    Engine::ObjectId self = Id();  // an action may be the end of the sequencer
+    Engine::ObjectId self = Id();  // an action may destroy the sequencer
     auto deltaTime = static_cast<float>(Engine::Time::Delta());
     std::shared_ptr(_mainSequence)->Update(deltaTime);
     if (self.HasEnded() || IsPaused()) return;
@@ -33,7 +33,7 @@ void Sequencer::OnUpdate() {
     std::vector<ActionPtr> immediate = _immediateActions;
     for (auto at = immediate.rbegin(); at != immediate.rend(); ++at) {
         ActionPtr action = *at;
-        if (!action->IsActive()) return RemoveSingleImmediate(*action);  // the others have their turn in the next frame
+        if (!action->IsActive()) return RemoveSingleImmediate(*action);  // the remaining actions are updated in the next frame
         if (!action->IsCompleted()) action->TryUpdate(deltaTime * TimeScale());
         if (self.HasEnded()) return;
         if (!action->IsCompleted()) continue;

@@ -7,7 +7,7 @@
 
 namespace Orvo::SequenceActions {
 
-// Plays a main sequence, and single actions beside it, by the time of the game.
+// Plays a main sequence and independent single actions. Uses the scaled game time.
 class Sequencer : public Engine::Tracked, public ISequenceContainer, public Core::IUpdateHandler {
 public:
     ~Sequencer() override { Dispose(); }
@@ -40,11 +40,11 @@ private:
     std::vector<ActionPtr> _immediateActions;
 };
 
-// The sequencer that the whole game shares, under the name by which the registry finds it.
+// The sequencer that all features share. Registered as this service.
 class IGlobalSequencer : public Sequencer, public virtual Core::IService {};
 class GlobalSequencer : public IGlobalSequencer {};
 
-// Done when everything, or one track, has been played.
+// Completes when everything was played, or the given track.
 Engine::Task<> WaitForSequenceEnd(Engine::Ref<Sequencer> sequencer, std::string track = "");
 
 }  // namespace Orvo::SequenceActions

@@ -4,7 +4,7 @@
 
 namespace Orvo::SequenceActions {
 
-// The boot's load item that brings up the sequencer of the whole game.
+// Creates the global sequencer during the boot.
 class SequencerInitializer : public Loader::ILoadable {
 public:
     Engine::Task<> Load(Loader::ProgressCallback progressCallback) override;

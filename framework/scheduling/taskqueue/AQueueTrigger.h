@@ -7,7 +7,7 @@
 
 namespace Orvo::TaskQueue {
 
-// Starts a task queue, and says for how long it may go on. A kind listens to something and calls TryTrigger.
+// Starts a task queue and decides how long it may continue. Derived classes listen to something and then call TryTrigger.
 class AQueueTrigger : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<AQueueTrigger>& type);
@@ -17,11 +17,11 @@ public:
 
     virtual void RegisterListeners() = 0;
     virtual void UnregisterListeners() = 0;
-    // Names the services that must be there before it can listen.
+    // Adds the services that must be registered before RegisterListeners is called.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
-    // Asked before each task.
+    // Returns whether the queue may continue. Called before each task.
     virtual bool CheckContinuation() const { return Conditions::ConditionExtensions::TryEvaluate(_condition); }
-    // What is to be seen waits meanwhile: he has opened something himself, or is on his way to another screen.
+    // Returns true while the player uses something else, such as another window. Tasks that are shown to the player wait until then.
     virtual bool IsPlayerBusy() const { return false; }
 
 protected:

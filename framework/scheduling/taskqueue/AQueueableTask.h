@@ -6,28 +6,28 @@
 
 namespace Orvo::TaskQueue {
 
-// Thrown by a task to end the whole run that it belongs to.
+// Thrown by a task to end the current run of its queue.
 class InterruptQueueException : public std::exception {
 public:
     const char* what() const noexcept override { return "The task queue was interrupted"; }
 };
 
-// One step of a task queue: opens a window, runs a tutorial, waits a moment. Designers place them, or code adds them.
+// A step of a task queue, for example opening a window, running a tutorial or waiting. Added by designers or by code.
 class AQueueableTask : public std::enable_shared_from_this<AQueueableTask> {
 public:
     static void Describe(Engine::TypeBuilder<AQueueableTask>& type);
     explicit AQueueableTask(int priority = 0) : _priority(priority) {}
     virtual ~AQueueableTask() = default;
 
-    int Priority() const { return _priority; }  // the lowest comes first
+    int Priority() const { return _priority; }  // lowest first
     const Conditions::ICondition* Condition() const { return _condition.get(); }
 
-    // Ends when the next task may have its turn.
+    // Executes the task. The next one starts when the returned task has ended.
     virtual Engine::Task<> Execute(std::stop_token cancellation) = 0;
 
-    // Then it waits until the player has closed what he is looking at.
+    // If true, the task waits until the player has closed other windows.
     virtual bool IsToBeSeen() const { return HasCooldown(); }
-    // Shows something that he has to answer before he can go on, such as a window.
+    // If true, the task shows something that the player must answer before continuing, such as a window.
     virtual bool Interrupts() const { return HasCooldown(); }
     bool HasInterrupted() const { return _hasInterrupted || _cooldownSucceeded; }
     virtual bool HasCooldown() const { return false; }
@@ -37,14 +37,14 @@ protected:
     int _priority;
     std::unique_ptr<Conditions::ICondition> _condition;
     bool _cooldownSucceeded = false;
-    bool _hasInterrupted = false;  // in its last turn
+    bool _hasInterrupted = false;  // during its last execution
 
 private:
     friend class TaskQueueDefinition;
     bool _once = false;
 };
 
-// One that says when it has really shown something. Then its queue shows no other such task until its cooldown is over.
+// Adds a cooldown to a task. If the task calls MarkCooldownSuccess, its queue shows no other task with a cooldown until the cooldown has ended.
 template <class Base>
 class WithCooldown : public Base {
 public:

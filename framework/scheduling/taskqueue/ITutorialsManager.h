@@ -18,13 +18,14 @@ class ITutorialsManager : public Core::IService {
 public:
     virtual bool IsTutorialActive() const = 0;
     virtual ATutorialStepList* CurrentTutorialStepList() const = 0;
-    // The player has seen it, whether he heeded it or not.
+    // Returns true if the player has seen the tutorial, even if it wasn't completed.
     virtual bool HasBegun(const ATutorialStepList& stepList) const = 0;
     Engine::Signal<> TutorialDeactivated;
 
-    // False when it isn't ready or another one is active. One that is blocked starts when the last blocker goes.
+    // Starts a tutorial. Returns false if it isn't ready or another one is active. If there are start blockers, it starts when the last one
+    // is removed, unless ignoreStartBlockers is true.
     virtual bool TryStartTutorialIfReady(ATutorialStepList* stepList, Engine::Action<> onFinished = {}, bool ignoreStartBlockers = false) = 0;
-    // While there are blockers no tutorial starts by itself.
+    // While there are start blockers, no tutorial starts automatically.
     virtual void PushStartBlocker() = 0;
     virtual void PopStartBlocker() = 0;
 };

@@ -28,14 +28,14 @@ Engine::Task<> TutorialTask::Execute(std::stop_token) {
     for (const auto& preset : _presets) {
         co_await Engine::NextFrame();
         auto* tutorials = Core::AGame::Service<ITutorialsManager>();
-        if (!tutorials) co_return Debug::LogWarning("[TutorialTask] There are no tutorials any more, or not yet");
+        if (!tutorials) co_return Debug::LogWarning("[TutorialTask] The tutorials manager isn't registered");
         if (!preset || (_onlyNew && tutorials->HasBegun(*preset)) || !preset->IsReadyToStart()) continue;
         if (tutorials->IsTutorialActive()) {
             ReportAlreadyActive(*preset, tutorials->CurrentTutorialStepList());
             co_return;
         }
         Engine::Task<> deactivated = Utils::AwaitkitUtils::Await(tutorials->TutorialDeactivated);
-        // The queue itself blocks the others.
+        // Ignores start blockers, because the queue itself has added one.
         if (tutorials->TryStartTutorialIfReady(preset.Get(), {}, true)) co_await deactivated;
     }
 }

@@ -28,8 +28,8 @@ private:
     bool _ignoreScale = false;
 };
 
-// Runs those tutorials that are ready, one after another. What the player has seen and left can wait for a later task, so that it keeps nothing else
-// from him.
+// Runs all tutorials that are ready, one after another. With _onlyNew, skips those that the player has already seen, so that they don't
+// delay other tasks.
 class TutorialTask : public AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<TutorialTask>& type);

@@ -77,7 +77,7 @@ static bool IsTutorialActive() {
     return tutorials && tutorials->IsTutorialActive();
 }
 
-// It doesn't take the token as an argument, which would end it in the middle of a task that has more to do.
+// The stop token isn't a parameter, because it would then end this coroutine in the middle of a task.
 Engine::Task<> TaskQueueDefinition::Run(Tasks tasks) {
     std::stop_token cancellation = _cancellation.get_token();
     auto mayGoOn = [&] { return !cancellation.stop_requested() && CanContinue(); };
@@ -158,7 +158,7 @@ void TaskQueueDefinition::LogCooldown() const {
     Debug::Log(fmt::format("[TaskQueueDefinition] Cooldown overview after finishing queue '{}': {}Tasks with cooldown → {}", Name(), next, tasks));
 }
 
-// They would go on while the services end that they speak to.
+// Ends all queues before a soft reboot destroys the services that they use.
 static const Core::ExecuteOnReboot cancelQueues(Core::RebootPhase::ScreensUnload - 100, [] {
     auto* provider = TaskQueueDefinitionProvider::HasInstance() ? TaskQueueDefinitionProvider::Instance() : nullptr;
     if (!provider) return;

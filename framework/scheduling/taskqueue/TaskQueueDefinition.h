@@ -12,7 +12,7 @@ namespace Orvo::TaskQueue {
 
 class TaskQueueDefinition;
 
-// Only one queue of a category runs at a time.
+// Groups queues. Only one queue of a category runs at a time.
 class TaskQueueCategoryDefinition : public Data::AUniqueDefinition {
 public:
     void Initialize() { _currentExecutingTaskQueue = nullptr; }
@@ -24,10 +24,10 @@ private:
     Engine::Ref<TaskQueueDefinition> _currentExecutingTaskQueue;
 };
 
-// Greets the player with one thing at a time: when a trigger fires, such as the main menu coming up, its tasks run one after
-// another, while the trigger allows it.
+// Shows things to the player one at a time. When a trigger fires, for example because the main menu opens, the tasks are executed in order
+// while the trigger allows it.
 //
-//     _mainMenuQueue->AddTask(std::make_shared<RateAppTask>(), true);  // has its turn in the next run
+//     _mainMenuQueue->AddTask(std::make_shared<RateAppTask>(), true);  // executed in the next run
 class TaskQueueDefinition : public Data::AUniqueDefinition {
 public:
     using TaskPtr = std::shared_ptr<AQueueableTask>;
@@ -36,15 +36,15 @@ public:
     void Initialize();
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
-    // One that is to run once leaves with its turn; one with a cooldown only when it has shown something.
+    // Adds a task. If once is true, it is removed after its execution, or, if it has a cooldown, after it was successful.
     void AddTask(TaskPtr task, bool once);
     void RemoveTask(const TaskPtr& task);
 
     void TryStartExecution();
     bool IsExecuting() const { return _isExecuting; }
-    // Ends the run as soon as its current task lets it.
+    // Ends the run after the current task, which can end earlier.
     void CancelExecution();
-    // Keeps it from starting until each has its Pop.
+    // Prevents the queue from starting until PopSuspend was called equally often.
     void PushSuspend() { ++_suspendCount; }
     void PopSuspend() { _suspendCount = std::max(0, _suspendCount - 1); }
     bool IsSuspended() const { return _suspendCount > 0; }
@@ -75,8 +75,8 @@ private:
     std::vector<std::shared_ptr<AQueueTrigger>> _triggers;
     Tasks _tasks;
     std::string _timerID;
-    float _cooldownDuration = 0;  // seconds
-    int _mostInterruptions = 0;   // in one run, or any number: further ones wait for the next
+    float _cooldownDuration = 0;  // in seconds
+    int _mostInterruptions = 0;   // per run; further ones wait for the next run; 0: no limit
 
     Tasks _dynamicTasks;
     Engine::Ref<AQueueTrigger> _currentTrigger;
@@ -85,10 +85,10 @@ private:
     std::stop_source _cancellation;
 };
 
-// All queues of the game.
+// Lists all task queues.
 class TaskQueueDefinitionProvider : public Data::DefinitionsProvider<TaskQueueDefinition, TaskQueueDefinitionProvider> {};
 
-// The boot's load item that has all queues wait for their triggers.
+// Registers the triggers of all queues during the boot.
 class TaskQueueInitializer : public Loader::ILoadable, public Loader::IDependencyOwner {
 public:
     Engine::Task<> Load(Loader::ProgressCallback progressCallback) override;

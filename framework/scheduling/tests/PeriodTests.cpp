@@ -11,7 +11,7 @@ using std::chrono::days;
 
 class PeriodTest : public TimerFixture {
 protected:
-    // Comes whenever it is due, and tells whether it was.
+    // Counts a visit if the period has passed, and returns whether it has.
     bool Visit(const Period& period) {
         if (!period.HasPassedSince(_last)) return false;
         _last = Period::Count(_last);
@@ -32,7 +32,7 @@ private:
 };
 
 TEST_F(PeriodTest, WhatLiesAheadWaitsUntilTheClockHasCaughtUp) {
-    // It is noon on Wednesday.
+    // The test starts on Wednesday at noon.
     Period day = Period::Day(DateTimeKind::Utc), week = Period::Cycle(days(7), std::chrono::January / 5 / 1970, DateTimeKind::Utc);
     EXPECT_EQ(VisitAfter(day, {0s, 11h, 1h, 23h, 1h}), "!.!.!");
     Pass(12h);
@@ -44,7 +44,7 @@ TEST_F(PeriodTest, WhatLiesAheadWaitsUntilTheClockHasCaughtUp) {
     EXPECT_EQ(VisitAfter(Period::Since(0s), {0s, days(9999)}), "!.");
 }
 
-// A variable keeps a moment, but not by which clock.
+// Saved variables contain a time, but not its kind.
 TEST_F(PeriodTest, ADayIsAsLongAfterARestartWhereverOneLives) {
     for (const char* zone : {"NZST-12", "PST8"}) {
         setenv("TZ", zone, true);
@@ -67,7 +67,7 @@ TEST_F(PeriodTest, AFlightRepeatsNoWeekAndNoDay) {
     for (const auto& [period, length] : {std::pair{Period::Cycle(days(7), std::chrono::January / 5 / 1970), days(7)}, {Period::Day(), days(1)}}) {
         for (bool isLate : {false, true}) {
             fly("BERLIN-1");
-            wallClock = std::chrono::sys_days(May / 5 / 2024) + 23h + 5min;  // the first minutes of Monday there
+            wallClock = std::chrono::sys_days(May / 5 / 2024) + 23h + 5min;  // the first minutes of Monday in Berlin
             if (isLate) wallClock += length - 10min;
             DateTime last = period.CountCycle(std::nullopt);
             EXPECT_EQ(period.EndFor(last), DateTime(May / 5 / 2024, 23h) + length);

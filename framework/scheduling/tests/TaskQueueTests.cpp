@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 
 std::string ran;
 
-// Writes down its turn, waits for a word if it is told to, and does then whatever the test wants.
+// Records its execution, waits while `waits` is true, and then runs a function of the test.
 template <class Base>
 class Step : public Base {
 public:
@@ -199,7 +199,7 @@ TEST_F(TaskQueueTest, KeepsFurtherInterruptionsForTheNextRun) {
     greetings.AddTask(std::make_shared<PlainStep>("d", 0), false);
     greetings.TryStartExecution();
     EXPECT_EQ(Take(), "abd");
-    windows[0]->succeeds = false;  // it had nothing to show
+    windows[0]->succeeds = false;  // it has shown nothing
     greetings.TryStartExecution();
     EXPECT_EQ(Take(), "abcd");
 }

@@ -8,7 +8,7 @@
 
 namespace Orvo::Timer {
 
-// A game with a timer service, whose wall clock goes on only when the test says so.
+// Starts a game with a timer service. The wall clock is only advanced by Pass.
 class TimerFixture : public Saving::SavingTest {
 protected:
     TimerFixture() {
@@ -22,7 +22,7 @@ protected:
         StartTimers();
     }
     void Pass(Engine::Time::WallTime::duration time) { wallClock += time; }
-    // The timers have a turn in every tenth.
+    // Timers are updated every 10 frames.
     void Frames(int count = 10) {
         while (count-- > 0) Frame();
     }

@@ -56,7 +56,7 @@ TEST_F(TimerServiceTest, OneThatStartsItselfAnewWithoutTimeStopsNobody) {
     EXPECT_EQ(expired, 3);
 }
 
-// As with a broken disk. Without its timers the game would go on and write over them.
+// Simulates a broken disk. If the game continued without its timers, it would overwrite them.
 TEST_F(TimerServiceTest, AFileThatCantBeReadEndsTheBoot) {
     Restart();
     std::filesystem::path file = Saving::AJsonDocDataStorage::GetFilePath("casy");
@@ -210,7 +210,7 @@ TEST_F(TimerServiceTest, AnHourIsAnHourWhereverThePlayerFlies) {
     timers->CreateTimer("paused", 12h);
     timers->PauseRunningTimer("paused");
     auto left = 12h;
-    for (const char* zone : {"NEWYORK5", "TOKYO-9", "BERLIN-2", "BERLIN-1"}) {  // and once to summer and back
+    for (const char* zone : {"NEWYORK5", "TOKYO-9", "BERLIN-2", "BERLIN-1"}) {  // the last step is the end of summer time
         Pass(2h);
         fly(zone);
         left -= 2h;
@@ -222,7 +222,7 @@ TEST_F(TimerServiceTest, AnHourIsAnHourWhereverThePlayerFlies) {
     }
     int midnights = 0;
     MidnightTimer midnight(DateTimeKind::Local, Engine::Action<>([&] { ++midnights; }));
-    fly("TOKYO-9");  // where it is five in the morning
+    fly("TOKYO-9");  // 5:00 local time
     Frames(20);
     midnights = 0;
     for (int hour = 0; hour < 19; ++hour) {
@@ -236,7 +236,7 @@ TEST_F(TimerServiceTest, AnHourIsAnHourWhereverThePlayerFlies) {
 
 class TimerHandlerTest : public TimerServiceTest {
 protected:
-    ~TimerHandlerTest() override { application.reset(); }  // a controller reports even then
+    ~TimerHandlerTest() override { application.reset(); }  // a controller still reports while the game ends
     std::string TakeStates() { return std::exchange(states, ""); }
     void ListenTo(Engine::Signal<TimerState>& signal) {
         signal.AddListener([this](TimerState state) { states += Engine::EnumText(state) + " "; });
@@ -332,7 +332,7 @@ TEST_F(TimerHandlerTest, WhatIsRemovedWhenConsumedIsConsumedOnce) {
     consumers.AddComponent<Consumer<AConsumeTimersListener>>();
     Frames(1);
     EXPECT_EQ(consumed, 2);
-    EXPECT_EQ(expireBoth(), 3);  // one of them by both
+    EXPECT_EQ(expireBoth(), 3);  // one of them is reported to both
 }
 
 class LoginDaysTest : public TimerFixture {
@@ -346,7 +346,7 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     Core::AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>(
         [&](const EventUniqueLoginDaysCounterChanged& event) {
             told = event.CurrentUniqueLoginDaysCount;
-            if (told == 1) throw std::runtime_error("The first day means trouble");  // which costs no later one
+            if (told == 1) throw std::runtime_error("The first day means trouble");  // must not affect the following days
         });
     EXPECT_EQ(Days(), 0);
     Core::AGame::SetIsLoaded(true);
@@ -367,14 +367,14 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     EXPECT_EQ(Days(), 5);
     EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
 
-    // On his next phone.
+    // The player continues on another device.
     Frames();
     Engine::Preferences::DeleteAll();
     RestartGame();
     Core::AGame::SetIsLoaded(true);
     EXPECT_EQ(Days(), 5);
 
-    // A phone that shows a quite wrong year for once.
+    // The device has a wrong year for a moment.
     for (auto turned : {3000 * 24h, -3000 * 24h, 0 * 24h}) {
         Pass(turned);
         UniqueLoginDaysHandler::CheckForLogin();
@@ -388,7 +388,7 @@ TEST_F(TimerServiceTest, MidnightComesOnTimeWhereverTheClockWasTurned) {
         std::optional<MidnightTimer> midnight;
         auto begin = [&] { midnight.emplace(DateTimeKind::Local, Engine::Action<>([&] { ++days; })); };
         begin();
-        Pass(-13h);  // from noon to an hour before midnight
+        Pass(-13h);  // from 12:00 to 23:00 of the previous day
         if (isRestarted) {
             midnight.reset();
             RestartGame();
@@ -413,7 +413,7 @@ TEST_F(TimerServiceTest, EveryListenerIsNotifiedOfEveryMidnight) {
         std::function<void(std::size_t)> begin = [&](std::size_t i) {
             midnights[i].emplace(DateTimeKind::Local, Engine::Action<>([&, i] {
                 ++days[i];
-                if (i == 0) begin(i);  // as a quest does that begins again each day
+                if (i == 0) begin(i);  // like a quest that restarts each day
                 if (i == 1) throw std::runtime_error("The listener fails");
             }));
         };

@@ -82,7 +82,7 @@ bool BaseTimerController::TogglePause() const {
 
 void PresetTimerController::OnCreate() {
     BaseTimerController::OnCreate();
-    if (_timerPreset && TimerID().empty()) SetPreset(_timerPreset.Get());  // designers name it once
+    if (_timerPreset && TimerID().empty()) SetPreset(_timerPreset.Get());  // so that designers needn't set the ID again
 }
 
 void PresetTimerController::SetPreset(TimerPreset* preset) {
@@ -94,7 +94,7 @@ bool PresetTimerController::StartTimerFromPreset(std::optional<TimerDuration> du
     return _timerPreset && _timerPreset->Start(duration, std::move(param));
 }
 
-// Has a state of the scene switch a controller to another timer.
+// Switches a controller to another timer in a state preset.
 class TimerControllerIDPreset : public StateControls::AStateValuePreset<BaseTimerController, std::string> {
 public:
     using AStateValuePreset::ApplyTo;

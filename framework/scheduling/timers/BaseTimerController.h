@@ -7,7 +7,7 @@ namespace Orvo::Timer {
 
 class TimerPreset;
 
-// A timer as a component, for scenes and states that refer to one. New code holds a TimerHandler.
+// A timer as a component, so that scenes and state presets can refer to it. In code, use a TimerHandler.
 class BaseTimerController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BaseTimerController>& type);
@@ -20,14 +20,14 @@ public:
     bool IsPaused() const { return _timer.IsPaused(); }
     bool IsActive() const { return _timer.IsActive(); }
     std::string TimerParam() const { return _timer.TimerParam(); }
-    // Until its start, at the end of the frame.
+    // Dispatched when the timer's state has changed. Until the component has started, this happens at the end of the frame.
     Engine::Signal<TimerState> SignalOnTimerStateChange;
 
-    // The longest there is when there is no timer.
+    // Returns the maximum duration if there is no timer.
     TimeSpan GetRemainingTimeSpan() const;
-    double GetRemainingTime() const;  // seconds
+    double GetRemainingTime() const;  // in seconds
 
-    // These need no more than a name: the component may be asleep.
+    // These also work while the component is inactive.
     void StartTimer(TimerDuration duration, std::string param = "") const;
     void AddTime(TimerDuration duration) const;
     void RemoveTime(TimerDuration duration) const;
@@ -37,7 +37,7 @@ public:
     void RemoveExpiredTimer() const;
     bool PauseIfRunning() const;
     bool Unpause() const;
-    bool TogglePause() const;  // whether it paused it
+    bool TogglePause() const;  // returns true if the timer is now paused
 
 protected:
     void OnCreate() override;
@@ -55,7 +55,7 @@ private:
     bool _started = false;
 };
 
-// One whose timer designers set up in an asset.
+// A timer that designers define in a TimerPreset.
 class PresetTimerController : public BaseTimerController {
 public:
     static void Describe(Engine::TypeBuilder<PresetTimerController>& type);

@@ -8,8 +8,8 @@ namespace Orvo::Timer {
 
 enum class TimerRefreshEvent;
 
-// Is given every timer that has expired and isn't consumed, now and later, and again with each further event of it. Who needs
-// it only once removes the timer.
+// Calls OnConsume for each timer that has expired and isn't consumed, both at the start and later. It is called again after each further
+// change of the timer. Remove the timer to prevent that.
 class AConsumeTimersListener : public Engine::Component {
 protected:
     void OnStart() override;
@@ -19,7 +19,7 @@ private:
     void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
 };
 
-// The same for one timer, while the component is enabled.
+// Same for a single timer, while the component is enabled.
 class AConsumeSpecificTimerListener : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AConsumeSpecificTimerListener>& type);

@@ -7,17 +7,17 @@
 namespace Orvo::Timer {
 
 enum class TimerRefreshEvent {
-    GlobalRefresh = 0,  // some timers expired, or all were read anew; comes without a timer
-    Added = 1,          // started, for the first time or again
-    Updated = 2,        // paused, resumed, or changed
+    GlobalRefresh = 0,  // some timers have expired, or all were replaced; without a timer
+    Added = 1,          // started or restarted
+    Updated = 2,        // paused, resumed or changed
     Expired = 3,
     Disposed = 4,  // removed
 };
 
-// The named countdowns of the whole game. They go on while it is closed. All features share one space of names, so who uses
-// the same name shares the timer. A name without a timer is no error: the answer is false or none.
+// Stores all named countdown timers. They continue while the game is closed. IDs are shared by all features, so equal IDs refer to the same
+// timer. If there is no timer with an ID, functions return false or null.
 //
-// A feature with one timer best holds a TimerHandler.
+// Features with a single timer should use a TimerHandler.
 class ITimerManager : public Core::IService {
 public:
     using Timers = std::vector<Engine::Ref<ITimerInfo>>;
@@ -25,40 +25,42 @@ public:
     using RefreshListener = Engine::Action<TimerRefreshEvent, ITimerInfo*>;
 
     Engine::Signal<TimerRefreshEvent, ITimerInfo*> OnRefreshSignal;
-    // The clock shows the time of another zone, or of summer. Timers go on; who waits for a time of the day looks at it anew.
+    // Dispatched when the device's time zone changes or summer time begins or ends. Timers continue correctly, but listeners that wait for
+    // a time of day must calculate it again.
     Engine::Signal<> OnZoneChanged;
-    // The same for one name, so that thousands may each follow their own timer. A GlobalRefresh comes when all were read anew.
+    // Adds a listener for a single ID, so that thousands of objects can each follow their own timer. It receives GlobalRefresh when all
+    // timers were replaced.
     virtual void AddTimerListener(std::string_view timerID, RefreshListener listener) = 0;
     virtual void RemoveTimerListener(std::string_view timerID, const RefreshListener& listener) = 0;
-    // Called whenever a timer of that name expires. They outlast the timer, but not the run of the game.
+    // The listener is called each time a timer with this ID expires. It remains if the timer is removed, until the game ends.
     virtual void AddExpiredTimerListener(std::string_view timerID, ExpiredListener listener) = 0;
     virtual void RemoveExpiredTimerListener(std::string_view timerID, const ExpiredListener& listener) = 0;
 
-    // Starts it, or starts it anew whatever it was doing.
+    // Starts the timer, or restarts it if it already exists.
     virtual bool CreateTimer(std::string_view timerID, TimerDuration duration, std::string param = "") = 0;
     virtual bool PauseRunningTimer(std::string_view timerID) = 0;
     virtual bool UnpauseTimer(std::string_view timerID) = 0;
 
-    // An active timer is running or paused.
+    // Active timers are running or paused.
     virtual bool IncreaseActiveTimer(std::string_view timerID, TimerDuration increaseBy) = 0;
     bool DecreaseActiveTimer(std::string_view timerID, TimerDuration decreaseBy) { return IncreaseActiveTimer(timerID, -TimeSpan(decreaseBy)); }
-    // Has it run that long from now on.
+    // Sets the remaining time to the given duration.
     virtual bool ChangeActiveTimerDuration(std::string_view timerID, TimerDuration duration) = 0;
     virtual bool ChangeActiveTimerParam(std::string_view timerID, std::string param) = 0;
 
-    // At once, or else in the next frame.
+    // Expires the timer immediately, or in the next frame.
     virtual bool ExpireRunningTimer(std::string_view timerID, bool expireImmediately = false) = 0;
-    // One that isn't to be resumed stays paused with no time left.
+    // If unpause is false, the timer stays paused with no time left.
     virtual bool ExpirePausedTimer(std::string_view timerID, bool unpause, bool expireImmediately = false) = 0;
     bool ExpireActiveTimer(std::string_view timerID, bool unpause, bool expireImmediately = false) {
         return ExpireRunningTimer(timerID, expireImmediately) || ExpirePausedTimer(timerID, unpause, expireImmediately);
     }
-    virtual void SetAllExpired() = 0;  // all that run
+    virtual void SetAllExpired() = 0;  // expires all running timers
 
     virtual bool RemoveTimer(std::string_view timerID) = 0;
     virtual bool RemoveActiveTimer(std::string_view timerID) = 0;
     virtual bool RemoveExpiredTimer(std::string_view timerID) = 0;
-    // These tell nobody.
+    // Don't notify listeners.
     virtual void ClearAllActiveTimers() = 0;
     virtual void ClearAllExpiredTimers() = 0;
     void Clear() {
@@ -66,11 +68,11 @@ public:
         ClearAllActiveTimers();
     }
 
-    // The first two expire a timer that is found to be due.
+    // The first two first expire the timer if it is due.
     virtual ITimerInfo* GetTimerInfo(std::string_view timerID) = 0;
     virtual ITimerInfo* GetActiveTimerInfo(std::string_view timerID) = 0;
     virtual ITimerInfo* GetExpiredTimerInfo(std::string_view timerID) const = 0;
-    virtual std::optional<TimeSpan> GetRemainingTimeSpan(std::string_view timerID) const = 0;  // of an active timer
+    virtual std::optional<TimeSpan> GetRemainingTimeSpan(std::string_view timerID) const = 0;  // only for active timers
 
     virtual bool IsTimerActive(std::string_view timerID) = 0;
     virtual bool IsTimerRunning(std::string_view timerID) = 0;
@@ -89,10 +91,10 @@ public:
     virtual std::vector<std::string> GetAllActiveTimerIDs() const = 0;
     virtual std::vector<std::string> GetAllExpiredTimerIDs() const = 0;
 
-    // Expires it, or each that is due. This happens by itself every few frames.
+    // Expire one timer or all that are due. Happens automatically every few frames.
     virtual bool RefreshTimerInfo(ITimerInfo& timer) = 0;
     virtual void RefreshAll() = 0;
-    // Every change is saved by itself.
+    // Rarely needed: all changes are saved automatically.
     virtual void Save() = 0;
 };
 

@@ -33,9 +33,10 @@ Engine::Task<> LocalTimerManager::Load(Loader::ProgressCallback) {
     co_return;
 }
 
-// Told later, since the storage is still at work.
+// Notifies listeners at the end of the frame, because the storage is still reading.
 void LocalTimerManager::OnTimersReplaced() {
-    _lastUpdate = TimeSpan::max();  // they may come from another clock
+    // Makes the next update act as if the clock had been set back, because the new timers may come from another device
+    _lastUpdate = TimeSpan::max();
     Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellReplaced});
 }
 
@@ -54,7 +55,7 @@ void LocalTimerManager::TellReplaced() {
 
 void LocalTimerManager::TellRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
 
-// "For ever" is a long time, and no overflow.
+// Adds a duration. Clamps the result, so that very long durations don't overflow.
 static TimeSpan Later(TimeSpan ticks, TimeSpan by) { return (DateTime(ticks) + by).ticks; }
 
 void LocalTimerManager::Save() { _storage->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
@@ -149,7 +150,8 @@ bool LocalTimerManager::ExpireRunningTimer(std::string_view timerID, bool expire
 bool LocalTimerManager::ExpirePausedTimer(std::string_view timerID, bool unpause, bool expireImmediately) {
     TimerPtr timer = _timers->Find(_timers->PausedTimers, timerID);
     if (!timer) return false;
-    if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timer->ID, expireImmediately);  // the name may have ended with its owner
+    // Uses timer->ID, because timerID may refer to a string of a destroyed object.
+    if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timer->ID, expireImmediately);
     timer->ExpireTicks = timer->PauseTicks = TimerUtils::Now().ticks;
     return SaveAndTellUpdated(timer);
 }

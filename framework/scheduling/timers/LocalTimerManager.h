@@ -10,12 +10,12 @@ namespace Orvo::Timer {
 
 struct EventUniqueLoginDaysCounterChanged;
 
-// Counts by the device's clock and keeps the timers in a file of its own. The running ones are sorted, so a frame in which
-// none is due costs one comparison.
+// Measures time by the device's clock and saves the timers in a separate file. Running timers are sorted, so that a frame in which none is
+// due only needs one comparison.
 class LocalTimerManager : public Core::AServiceManager<ITimerManager>, public ITimerManager, public Core::IUpdateHandler, public Loader::ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<LocalTimerManager>& type);
-    // It is ready as soon as it is created. Where its file couldn't be read, this fails, and so does the boot.
+    // Reads the file if that failed in OnCreate. If it fails again, the boot fails.
     Engine::Task<> Load(Loader::ProgressCallback) override;
 
     void AddTimerListener(std::string_view timerID, RefreshListener listener) override;
@@ -80,11 +80,11 @@ private:
     void TellRefreshed();
 
     std::string _uniqueSaveID = "casy";
-    int _updateInterval = 10;  // frames; below zero timers expire only when somebody asks for them
+    int _updateInterval = 10;  // in frames; negative: timers only expire when they are accessed
     int _framesSinceRefresh = 0;
-    TimeSpan _lastUpdate{};  // by the clock
+    TimeSpan _lastUpdate{};  // by the device's clock
     std::unique_ptr<Saving::JsonDocDataStorageDirty<TimeManagerSO>> _storage;
-    TimeManagerSO* _timers = nullptr;  // the storage's
+    TimeManagerSO* _timers = nullptr;  // owned by _storage
     std::unordered_map<std::string, Engine::Listeners<RefreshListener>> _listeners;
     std::unordered_map<std::string, Engine::Listeners<ExpiredListener>> _expiredListeners;
 };

@@ -38,7 +38,7 @@ void MidnightTimer::LookAtClock() {
     auto date = TimerUtils::GetCurrentDateTime(_clock).Date();
     if (date == std::exchange(_date, date)) return;
     Engine::Action<> onMidnight = _onMidnight;  // because it may destroy this object
-    Engine::Guarded("A new day", onMidnight);
+    Engine::Guarded("A listener of MidnightTimer", onMidnight);
 }
 
 // Waits until the end of the frame, so that everything else that follows the timer sees it expired first.

@@ -31,11 +31,11 @@ void MomentTimer::OnTimerState(TimerState state) {
     if (state == TimerState::Expired) Pass(this);
 }
 
-// Later in the frame, so that all who follow the timer see it expired first.
+// Waits until the end of the frame, so that other listeners of the timer see it expired first.
 Engine::Task<> MomentTimer::Pass(Engine::Ref<MomentTimer> timer) {
     co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
     if (!timer) co_return;
-    std::string id = timer->_timer.TimerID();  // it may end in the call
+    std::string id = timer->_timer.TimerID();  // copied, since the callback may destroy the timer
     Engine::Guarded(id, [&] { timer->_onPassed(); });
     if (timer) timer->Align();
 }

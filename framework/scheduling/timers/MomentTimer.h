@@ -6,13 +6,12 @@
 
 namespace Orvo::Timer {
 
-// Counts down to a moment of the local clock, under a name by which views show it. Its owner computes that moment from
-// what is saved, and is asked for the next one when it has come, and when the game comes back from the background: the
-// clock may have been turned.
+// Waits for a time of the local clock. The timer has an ID, so that views can show it. The owner calculates the time in `next`. This
+// function is called again after the time has passed, and when the game returns from the background, since the clock may have been changed.
 class MomentTimer : public Engine::Tracked, public Core::IApplicationPauseHandler {
 public:
     using NextMoment = std::function<std::optional<DateTime>()>;
-    // The owner must outlive it.
+    // The owner of the callbacks must outlive this object.
     MomentTimer(std::string timerID, NextMoment next, Engine::Action<> onPassed);
 
     void Align();

@@ -4,10 +4,9 @@
 
 namespace Orvo::Timer {
 
-// Tells when something comes again: each day, each week, or so long after the last time. One rule holds for all that repeats. Its
-// owner saves the moment that it last counted, and a new period is a later one than that. Where the clock was turned back since,
-// that moment lies ahead, and all waits until the clock has caught up: so nothing comes twice. Only a moment that lies weeks ahead is forgotten.
-// One that was saved without its clock is taken for UTC, as Count gives it.
+// Determines when something repeats: each day, each week, or after a duration. The owner saves the time of the last occurrence. A new period begins
+// if its start is later than that time. If the clock was set back, nothing repeats until it has caught up, so that nothing is granted twice. Saved
+// times that are more than four weeks ahead are ignored. A saved time without a kind is assumed to be UTC, which Count returns.
 //
 //     Timer::Period day = Timer::Period::Day();
 //     if (!day.HasPassedSince(_data->LastVisit)) return;
@@ -15,27 +14,27 @@ namespace Orvo::Timer {
 class Period {
 public:
     static Period Day(DateTimeKind clock = DateTimeKind::Local) { return Cycle(std::chrono::days(1), TimerUtils::FirstCycle, clock); }
-    // They follow each other on a clock, as each Monday, whenever the last time was. The start is read on the same clock.
+    // Periods of equal length that start at fixed times of a clock, such as each Monday. start is a time of the same clock.
     static Period Cycle(TimeSpan duration, const DateTime& start = TimerUtils::FirstCycle, DateTimeKind clock = DateTimeKind::Local);
     static Period Since(TimeSpan duration) { return Period(duration, std::nullopt, DateTimeKind::Utc); }
 
-    // What never came is due. What lasts no time comes once.
+    // Returns true if there was no last time. If the duration is 0, returns true only then.
     bool HasPassedSince(const std::optional<DateTime>& last) const { return !last || EndFor(*last) <= TimerUtils::UtcNow(); }
-    // When that which came then comes again, in UTC.
+    // Returns the time in UTC at which the period that contains `last` ends.
     DateTime EndFor(const DateTime& last) const;
-    // What to save as the last time when it comes now: also out of turn, while the clock is behind.
+    // Returns the time to save if something occurs now. Never returns an earlier time than `last`, unless that is unreal.
     static DateTime Count(const std::optional<DateTime>& last);
-    // The same for periods that follow a local clock, such as each Monday. Returns the middle of the current period, which lies in the same
-    // day or week after a flight of up to twelve time zones. So the period isn't counted once more there.
+    // Same for periods of a local clock, such as each Monday. Returns the middle of the current period, which is in the same day or week
+    // even after a flight across up to twelve time zones. So the period isn't counted again there.
     DateTime CountCycle(const std::optional<DateTime>& last) const;
-    // Saved by a clock that was quite wrong, or damaged: who waits for it waits for ever.
+    // Returns true if the time is more than four weeks ahead. Then it was saved with a wrong clock or is damaged.
     static bool IsUnreal(const DateTime& last);
 
 private:
     Period(TimeSpan duration, std::optional<DateTime> start, DateTimeKind clock) : _duration(duration), _start(start), _clock(clock) {}
 
     TimeSpan _duration;
-    std::optional<DateTime> _start;  // of the cycles, else each begins with the last time
+    std::optional<DateTime> _start;  // of the first cycle; nullopt: a period starts with the last occurrence
     DateTimeKind _clock;
 };
 

@@ -56,7 +56,7 @@ std::vector<TimeManagerSO::TimerPtr> TimeManagerSO::GetDue() const {
 bool TimeManagerSO::LimitWaits() {
     bool hasChanged = false;
     for (const TimerPtr& timer : RunningTimers) {
-        constexpr double Rounding = 60;  // of long durations
+        constexpr double Rounding = 60;  // in seconds; long durations are rounded as float
         if (TotalOf<std::chrono::seconds>(timer->GetRemainingTimeSpan()) <= timer->Duration + Rounding) continue;
         timer->ExpireTicks = timer->Clock() + ToTimeSpan(std::chrono::duration<double>(timer->Duration));
         hasChanged = true;
@@ -83,7 +83,7 @@ void TimeManagerSO::AfterRead() {
     _byID.clear();
     for (Timers* timers : {&RunningTimers, &PausedTimers, &ExpiredTimers}) {
         std::erase_if(*timers, [&](const TimerPtr& timer) { return !timer || !_byID.emplace(timer->ID, timer).second; });
-        for (const TimerPtr& timer : *timers) {  // damaged ones would run for ever; their list says how they are
+        for (const TimerPtr& timer : *timers) {  // derives the state from the list, since a damaged timer might never expire
             timer->IsExpired = timers == &ExpiredTimers;
             if (timers != &PausedTimers) timer->PauseTicks = TimeSpan::zero();
             else if (!timer->IsPaused()) timer->PauseTicks = TimerUtils::Now().ticks;

@@ -28,12 +28,12 @@ void TimerHandler::StopListening() {
 
 void TimerHandler::Enable() {
     auto* manager = AGame::Service<ITimerManager>();
-    if (!manager && !AGame::HasInstance()) return;  // a window that opens while the game ends
+    if (!manager && !AGame::HasInstance()) return;  // for example if a window opens while the game quits
     if (!manager) return Debug::LogError("Timer manager is not ready yet!");
     if (!IsValidID()) return Debug::LogError("Invalid Timer ID");
     _enabled = true;
     Engine::ObjectId self = Id();
-    Engine::Ref<ITimerInfo> info = manager->GetTimerInfo(_timerID);  // before it listens, since this may expire it
+    Engine::Ref<ITimerInfo> info = manager->GetTimerInfo(_timerID);  // before Listen, because this may expire the timer
     if (self.HasEnded()) return;
     _info = info;
     Listen();
@@ -59,13 +59,13 @@ void TimerHandler::Dispose() {
 }
 
 void TimerHandler::OnRefresh(TimerRefreshEvent event, ITimerInfo* timer) {
-    if (timer && timer->ID != _timerID) return;  // another one has just given it a new name
+    if (timer && timer->ID != _timerID) return;  // another listener has just changed the ID
     if (timer) _info = event == TimerRefreshEvent::Disposed ? nullptr : timer;
     UpdateState(event == TimerRefreshEvent::Updated);
 }
 
 void TimerHandler::UpdateState(bool forceDispatch) {
-    // To look for the timer may expire it, and that may be the end of the handle.
+    // Accessing the timer can expire it, and a listener may then destroy this object.
     Engine::ObjectId self = Id();
     if (auto* manager = Manager(); manager && !_info) {
         Engine::Ref<ITimerInfo> info = manager->GetTimerInfo(_timerID);

@@ -9,15 +9,15 @@ class ITimerManager;
 enum class TimerRefreshEvent;
 
 enum class TimerState {
-    Undefined = 0,   // the handle has no name, or isn't enabled
-    NotRunning = 1,  // there is no such timer
+    Undefined = 0,   // there is no ID, or the handler isn't enabled
+    NotRunning = 1,  // there is no timer with this ID
     Running = 2,
     Paused = 3,
     Expired = 4,
 };
 
-// How a feature holds one named timer: enabled, it follows the timer, and passes on what the feature wants of it. Handles with
-// the same name share the timer. Designers write just the name.
+// Gives a feature access to one named timer. While it is enabled, it follows the timer's state. Handlers with the same ID share the timer.
+// In data it is written as the ID.
 //
 //     TimerHandler _refill{"EnergyRefill"};
 //     _refill.SignalOnTimerStateChange.AddListener({this, &Energy::OnRefillState});
@@ -34,13 +34,13 @@ public:
     void SetTimerID(std::string timerID);
     bool IsValidID() const { return !_timerID.empty(); }
 
-    // Needs a name and the timer service, and tells its state at once. Without them it says so in the log and stays as it was.
+    // Starts following the timer and dispatches its state immediately. If the ID or the timer service is missing, logs an error and does nothing.
     void Enable();
     void Enable(std::string timerID);
     void Disable();
     bool IsEnabled() const { return _enabled; }
     void SetEnabled(bool enabled) { enabled ? Enable() : Disable(); }
-    // Disables it and forgets its listeners. The timer itself goes on.
+    // Disables the handler and removes its listeners. The timer itself continues.
     void Dispose();
 
     TimerState State() const { return _state; }
@@ -48,18 +48,18 @@ public:
     bool IsPaused() const { return _state == TimerState::Paused; }
     bool IsExpired() const { return _state == TimerState::Expired; }
     bool IsActive() const { return IsRunning() || IsPaused(); }
-    // Also when a timer was changed and its state is the same.
+    // Also dispatched if the timer was changed but its state is the same.
     Engine::Signal<TimerState> SignalOnTimerStateChange;
 
     ITimerInfo* CurrentTimerInfo() const { return _info.Get(); }
     std::string TimerParam() const { return _info ? _info->Param : ""; }
     TimeSpan GetRemainingTimeSpan() const { return _info ? _info->GetRemainingTimeSpan() : TimeSpan::zero(); }
 
-    // These do nothing unless it is enabled.
+    // These do nothing while the handler is disabled.
     void StartTimer(TimerDuration duration, std::string param = "") const;
     bool PauseTimer() const;
     bool UnpauseTimer() const;
-    bool TogglePauseTimer() const;  // whether it paused it
+    bool TogglePauseTimer() const;  // returns true if the timer is now paused
     bool AddTime(TimerDuration duration) const;
     bool RemoveTime(TimerDuration duration) const;
     bool ExpireTimer(bool unpause, bool expireImmediately = false) const;

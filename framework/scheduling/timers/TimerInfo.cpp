@@ -21,7 +21,7 @@ static std::int64_t GetTicks(const TimerInfoSO& timer) {
 }
 template <TimeSpan TimerInfoSO::* Ticks>
 static void SetTicks(TimerInfoSO& timer, std::int64_t ticks) {
-    timer.*Ticks = std::clamp(TimeSpan(ticks), TimeSpan::zero(), DateTime::End - TimeSpan(1));  // damaged text may hold any number
+    timer.*Ticks = std::clamp(TimeSpan(ticks), TimeSpan::zero(), DateTime::End - TimeSpan(1));  // a damaged save can contain any number
 }
 
 void TimerInfoSO::Describe(Engine::TypeBuilder<TimerInfoSO>& type) {

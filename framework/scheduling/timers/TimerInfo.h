@@ -6,8 +6,8 @@
 
 namespace Orvo::Timer {
 
-// One named countdown, counted by the local wall clock. The timer service alone changes it, in place, so whoever remembers
-// it sees how it stands now. Everyone else knows it as ITimerInfo.
+// A named countdown timer. Only the timer service changes it. It is changed in place, so that references always see the current state.
+// Other code uses the const type ITimerInfo.
 class TimerInfoSO : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<TimerInfoSO>& type);
@@ -17,22 +17,22 @@ public:
 
     bool IsPaused() const { return PauseTicks > TimeSpan::zero(); }
     bool IsDue() const;
-    // Below zero for one that is overdue.
+    // Negative if the timer is overdue.
     TimeSpan GetRemainingTimeSpan() const;
-    // What its time is counted from: now, or the moment at which it was paused.
+    // Returns the time from which the remaining time is measured: now, or the time at which the timer was paused.
     TimeSpan Clock() const;
 
     std::string ID;
-    std::string Param;  // whatever the feature wants to remember with it
-    float Duration = 0;  // seconds, with all that was added or taken away since it started
-    TimeSpan ExpireTicks{};  // these two since the start of year 1
+    std::string Param;  // a value that the feature stores with the timer
+    float Duration = 0;  // in seconds, including later additions and reductions
+    TimeSpan ExpireTicks{};  // both are local time in ticks since the start of year 1
     TimeSpan PauseTicks{};
     bool IsExpired = false;
     bool IsConsumed = false;
 };
 using ITimerInfo = const TimerInfoSO;
 
-// How long a timer runs: a duration of any unit, or a plain number of seconds, as designers write it.
+// The duration of a timer: a duration of any unit, or a number of seconds as in designers' data.
 class TimerDuration {
 public:
     template <std::convertible_to<TimeSpan> Duration>

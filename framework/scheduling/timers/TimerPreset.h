@@ -5,12 +5,12 @@
 
 namespace Orvo::Timer {
 
-// A timer as designers set it up.
+// A timer that designers define.
 class TimerPreset : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<TimerPreset>& type);
 
-    // False without a name or the timer service. What is given goes before what the designers set.
+    // Starts the timer. The arguments override the preset's values. Returns false if the ID or the timer service is missing.
     bool Start(std::optional<TimerDuration> duration = std::nullopt, std::optional<std::string> param = std::nullopt) const;
 
     std::string TimerID;

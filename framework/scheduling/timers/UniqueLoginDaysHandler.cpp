@@ -30,8 +30,8 @@ void UniqueLoginDaysHandler::CheckForLogin() {
     if (ahead >= ahead.zero() && !Period::IsUnreal(TimerUtils::Today() + ahead)) return;
     Preferences::SetInt(LOGIN_DAYS_COUNTER, LoginDaysCounter() + 1);
     Preferences::SetString(LAST_LOGIN_DATE, std::to_string(today));
-    Engine::Guarded("Saving the day of the login", Preferences::Save);  // a game that is killed shall not lose it
-    Core::Announce("Another day of play", EventUniqueLoginDaysCounterChanged{.CurrentUniqueLoginDaysCount = LoginDaysCounter()});
+    Engine::Guarded("Saving the login day", Preferences::Save);  // so that the day isn't lost if the game is killed
+    Core::Announce("A new login day", EventUniqueLoginDaysCounterChanged{.CurrentUniqueLoginDaysCount = LoginDaysCounter()});
 }
 
 void UniqueLoginDaysHandler::GoOnFrom(int days, std::int64_t lastLoginDate) {

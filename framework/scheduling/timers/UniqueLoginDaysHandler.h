@@ -10,17 +10,18 @@ struct EventUniqueLoginDaysCounterChanged : Core::IEvent {
     int CurrentUniqueLoginDaysCount = 0;
 };
 
-// Counts the days on which the game was played. The timers' file brings them to the player's other devices. It stands beside the timer service.
+// Counts the days on which the game was played. The count is also saved with the timers, so that it continues on the player's other
+// devices. Created by the timer service on its own object.
 class UniqueLoginDaysHandler : public Engine::Component {
 public:
     static constexpr const char* LOGIN_DAYS_COUNTER = "LoginDaysCounter";
     static constexpr const char* LAST_LOGIN_DATE = "LastLoginDate";
 
     static int LoginDaysCounter();
-    static std::int64_t LastLoginDate();  // its midnight, in seconds since 1970 by the local clock
-    // Counts today, unless it was counted already.
+    static std::int64_t LastLoginDate();  // midnight in Unix time, calculated from the local date
+    // Counts today if it wasn't counted yet.
     static void CheckForLogin();
-    // What the player's save knows holds over what this device does.
+    // Replaces the device's count by the one from the player's save.
     static void GoOnFrom(int days, std::int64_t lastLoginDate);
 
 protected:
