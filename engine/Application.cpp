@@ -31,7 +31,7 @@ void SavePreferences() {
     Preferences::Finish();
 }
 
-// Who ends the game leaves it first, and that may bring errands.
+// Pauses the game before it quits, because pausing may start errands. Waits for them, but at most LongestWait seconds.
 void End() {
     constexpr double LongestWait = 5;
     if (!waitsUntil) {

@@ -41,14 +41,14 @@ public:
     }
     static bool IsQuitting();
     bool HasQuit() const;
-    // What the program tells whoever started it; 0 when all is well.
+    // The exit code of the process; 0 means success.
     static inline int ExitStatus = 0;
 
     // Around the opening of the first scene. Listeners may be added while the program itself starts, and stay.
     static Signal<>& BeforeFirstScene();
     static Signal<>& AfterFirstScene();
 
-    // What the game runs on, as its host names it.
+    // The name of the platform, set by the host.
     static inline std::string Platform = "LinuxPlayer";
 
     // Whether somebody sits before the screen who could press a button.
@@ -57,9 +57,9 @@ public:
     // When all has moved and the frame can be shown.
     static Signal<>& Drawing();
 
-    // What the game asked of the device; the host follows where it can.
+    // Settings that the game requests from the device. The host applies those that it supports.
     static inline int TargetFrameRate = 60;
-    static inline int QualityLevel = 1;  // 0 spares the device, 1 looks best
+    static inline int QualityLevel = 1;  // 0 is the fastest, 1 looks best
     static inline bool RunInBackground = false;
     static inline bool SleepAllowed = true;
 };

@@ -13,7 +13,7 @@ public:
     static Vector2 Size() { return {_width, _height}; }
     static bool IsPortrait() { return _height >= _width; }
     static float Dpi() { return _dpi; }
-    // What no notch, rounded corner or system bar covers.
+    // The area that no notch, rounded corner or system bar covers.
     static Rect SafeArea() { return _safeArea; }
 
     // The whole of it is safe until SetSafeArea says otherwise.

@@ -4,18 +4,18 @@
 
 namespace Engine {
 
-// What the clips of one component change on its object and below it. Whatever the shown clip leaves alone is as designers
-// made it, and code may change a property that holds still.
+// The properties that the clips of one component animate, on its object and its children. Properties that the current clip doesn't animate
+// have the designers' values. Code may change a property while no clip animates it.
 class AnimatedPose {
 public:
-    // Looks for everything that these clips move. What was known before keeps its designers' value.
+    // Finds all properties that these clips animate. Properties that were found before keep the designers' value that was read then.
     void Bind(StageObject& root, std::vector<Ref<AnimationClip>> clips);
 
-    // None for the designers' pose. A fade leads there from what was shown when it began; its part is 1 at its end.
+    // Shows a clip, or the designers' pose if clip is null. faded is the progress of the fade from the previous pose, from 0 to 1.
     void Show(const AnimationClip* clip, float time, float faded = 1);
     void BeginFade();
 
-    // What showing it reads first, so that it can be brought from memory ahead.
+    // Returns the memory that Show reads first, so that it can be prefetched.
     std::span<const std::byte> ReadsFirst() const { return std::as_bytes(std::span(_targets)); }
 
 private:

@@ -16,7 +16,7 @@ public:
     int Width() const { return _width; }
     bool IsTurn() const { return _isTurn; }  // in degrees, so there are two ways from one to another
 
-    // What has the property on this object, or none.
+    // Returns the component or object that has the property, or null.
     virtual Object* FindOwner(StageObject& object) const = 0;
     virtual Vector4 Get(const Object& owner) const = 0;
     virtual void Set(Object& owner, const Vector4& value) const = 0;

@@ -32,15 +32,15 @@ public:
     bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
     float GetFloat(std::string_view name) const;
 
-    // Back to the first state and the first parameters, and looks anew for what the clips move.
+    // Resets the state and the parameters, and searches again for the properties that the clips animate.
     void Rebind();
-    // What each frame does: 0 only shows what was asked for since.
+    // Advances the animation. With 0 seconds, only applies what was requested since the last call.
     void Advance(float seconds);
 
 protected:
     void OnEnable() override;
     void OnLateFrame() override;
-    int ExecutionOrder() const override { return -1000; }  // whoever follows a moving part finds it where it is shown
+    int ExecutionOrder() const override { return -1000; }  // runs first, so that components that follow a moving part read its new position
 
 private:
     void FetchNext() const;

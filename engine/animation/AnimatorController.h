@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// What an animator is steered by, as it begins: a flag, a number, or "trigger" for what happens once.
+// A parameter that controls an animator, with its initial value: a flag, a number, or a trigger, which is reset after one use.
 struct AnimatorParameter {
     enum class Kind : std::uint8_t { Flag, Number, Trigger };
     Kind kind = Kind::Flag;
@@ -56,7 +56,7 @@ public:
     const AnimatorState* FindState(std::string_view name) const;
     const std::map<std::string, AnimatorParameter, std::less<>>& Parameters() const { return _parameters; }
     const std::vector<AnimatorTransition>& FromAny() const { return _fromAny; }
-    // Of all states, each once.
+    // Returns the clips of all states, each once.
     std::vector<Ref<AnimationClip>> Clips() const;
 
 private:

@@ -18,7 +18,7 @@ public:
 
     // The frame calls it.
     static void Update(float seconds);
-    // Nothing at all is heard while the game is in the background.
+    // Mutes all sounds while the game is in the background.
     static void Suspend(bool suspended);
 };
 

@@ -19,7 +19,7 @@ public:
     static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file);
     // From the contents of such a file, which it keeps. The name is for errors.
     static std::unique_ptr<DataSheet> Read(const std::filesystem::path& name, std::shared_ptr<const std::string> data);
-    // One of silence.
+    // Creates a silent clip.
     static AudioClip& Create(float length, std::string name = "");
 
     float Length() const { return _length; }  // in seconds

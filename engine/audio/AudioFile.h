@@ -18,7 +18,7 @@ struct AudioSamples {
 class AudioFile {
 public:
     explicit AudioFile(const std::filesystem::path& path) : AudioFile(path, nullptr) {}
-    // One that came from elsewhere and lies in memory. The name is for errors.
+    // Reads a file that is already in memory. The name is only used in error messages.
     AudioFile(const std::filesystem::path& name, std::shared_ptr<const std::string> data);
     ~AudioFile() { sf_close(_file); }
     AudioFile(const AudioFile&) = delete;

@@ -11,7 +11,7 @@ class AudioMixer : public DataSheet {
 public:
     static void Describe(TypeBuilder<AudioMixer>& type);
 
-    // None, and false, for a name that it doesn't have.
+    // Return nullopt or false if the mixer has no parameter with this name.
     std::optional<float> GetFloat(std::string_view name) const;
     bool SetFloat(std::string_view name, float value);
 

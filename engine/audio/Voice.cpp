@@ -20,7 +20,7 @@ namespace Engine {
 namespace {
 
 constexpr int VoiceCount = 32;
-// What lies decoded ahead of a long clip outlasts the longest frame, such as the opening of a scene.
+// Enough of a long clip is decoded in advance to last through the longest frame, such as the opening of a scene.
 constexpr int ChunkCount = 6, FirstChunkCount = 2;
 constexpr float ChunkSeconds = 0.5f;
 // A sound that is cut clicks. So it is silent for a moment after it begins in its middle, and before it is stopped; the
@@ -33,7 +33,7 @@ struct Samples {
 };
 std::unordered_map<const AudioClip*, Samples> shortClips;
 
-// What is heard goes there. Louder than 1 is kept as it is, which shows what loudspeakers would have cut.
+// Receives the mixed sound. Samples above 1 are kept, so that a test can see what loudspeakers would clip.
 class Recording {
 public:
     static constexpr int Rate = 44100;
@@ -84,7 +84,7 @@ struct Loudspeakers {
 Background<std::unique_ptr<Loudspeakers>> opening;
 std::unique_ptr<Loudspeakers> opened;
 
-// None where nobody listens. It waits until they are open.
+// Returns the audio output, or null if there is none. Waits until it is open.
 Loudspeakers* Speakers() {
     if (opening) opened = opening.Take();
     return opened.get();

@@ -7,7 +7,7 @@ namespace Engine {
 class AudioClip;
 class AudioFile;
 
-// One of the sounds that the loudspeakers play at the same time.
+// One of the sounds that can be played at the same time.
 class Voice {
 public:
     struct Look {
@@ -22,12 +22,12 @@ public:
     Voice();
     ~Voice();
 
-    // None when all are taken, or nobody listens.
+    // Starts a clip. Returns null if all voices are in use or there is no audio output.
     static Voice* Take(const AudioClip& clip, float from, const Look& look);
     // To be called in every frame.
     void GoOn(const Look& look);
     void Stop();
-    // Nobody follows it any more; what is left of its clip is still heard.
+    // The caller stops updating the voice. The rest of its clip is still played.
     void Release() { _isTaken = false; }
 
     // To be called in every frame for those that were stopped.

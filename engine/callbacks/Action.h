@@ -19,7 +19,7 @@ struct PassedAs<T&> {
 template <class T>
 using Passed = typename PassedAs<T>::type;
 
-// What every Action is, whatever it passes on: it can be compared, kept in one list with others, and found to be gone.
+// The base of all actions, independent of their arguments. Actions can be compared and kept in one list, and report if their object is gone.
 class AnyAction {
 public:
     // Whether a call would reach anything: false when unbound and once the object is gone.

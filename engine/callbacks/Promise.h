@@ -9,8 +9,8 @@ namespace Engine {
 
 enum class PromiseState { Fulfilled = 0, Failed = 1, Pending = 2 };
 
-// What every promise is to code that doesn't know its values. One of two equal listeners is kept, and all are let go
-// once the promise is settled.
+// The base of all promises, independent of their values. Adding an equal listener twice has no effect. All listeners are released once the
+// promise is settled.
 class BasePromise : public Tracked {
 public:
     PromiseState State() const { return _state; }
@@ -75,7 +75,7 @@ public:
         BasePromise::RemoveAllListeners();
         _onFulfill.Clear();
     }
-    // Those of Then whose object is still there.
+    // Returns the number of listeners added by Then whose object still exists.
     int ListenerCount() const override { return static_cast<int>(_onFulfill.CountLiving()); }
 
 private:

@@ -15,7 +15,7 @@ BaseSignal::Audience& BaseSignal::MakeAudience() {
 void BaseSignal::RemoveAllListeners() {
     if (!_audience) return;
     for (ListenerList* listeners : {&_audience->always, &_audience->once, &_audience->untyped, &_audience->untypedOnce}) {
-        // Who is pooled has as many again soon: a short list keeps its memory.
+        // A short list keeps its memory, because pooled objects soon get as many listeners again.
         constexpr std::size_t few = 8;
         if (listeners->Count() > few) listeners->Clear();
         while (!listeners->IsEmpty()) listeners->TakeFirst();

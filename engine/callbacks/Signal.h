@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// What every signal is to code that doesn't know its values: listeners here get the signal and its values as a list.
+// The base of all signals, independent of their values. Listeners added here get the signal and a list of its values.
 class BaseSignal : public Tracked {
 public:
     using Values = std::span<const std::any>;
@@ -29,7 +29,7 @@ public:
     // Calls the untyped listeners alone.
     void Dispatch(Values values);
 
-    // Whatever it wanted to hear of each time.
+    // Removes a listener that was added by AddListener, without knowing its arguments.
     void Remove(const AnyAction& listener) {
         if (_audience) _audience->always.Remove(listener);
     }
@@ -87,10 +87,10 @@ protected:
     }
 
 private:
-    // What these lead to may have ended together with the signal.
+    // Such values may have been destroyed together with the signal.
     static constexpr bool HandsOnReferences = ((std::is_reference_v<Passed<Args>> || std::is_pointer_v<Args>) || ...);
 
-    // A value that can't be copied is handed on by its address.
+    // A value that can't be copied is passed by its address.
     template <class T>
     static std::any AsAny(const T& value) {
         if constexpr (std::is_copy_constructible_v<T>) return value;

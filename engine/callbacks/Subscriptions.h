@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Signals that somebody hears for a while, and then none of them any more. A signal may end before.
+// Listens to several signals and stops listening to all of them together. A signal may be destroyed earlier.
 class Subscriptions {
 public:
     Subscriptions() = default;

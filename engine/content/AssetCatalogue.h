@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-// What the files of content/ say about themselves, for those who ask by "$guid" or "$labels" and not by id. It is
-// gathered when somebody first asks, since that takes a look into each file.
+// Finds the files of content/ by their "$guid" or "$labels" instead of their ID. It is built at the first request, because every file has to
+// be read for it.
 class AssetCatalogue {
 public:
     static const AssetCatalogue& Current();

@@ -48,7 +48,7 @@ void LoadOperation::Start() {
 }
 
 Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
-    // Whoever waits for it may hold it too, so it must not stay undone when the program ends.
+    // Cancels the completion if the program ends first, because a waiting task may own this operation and would keep it alive.
     struct End {
         LoadOperation& operation;
         ~End() { operation._completion.Cancel(); }

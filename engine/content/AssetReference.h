@@ -32,7 +32,7 @@ public:
     explicit AssetReference(std::string key) : AnyAssetReference(std::move(key)) {}
 
     AssetHandle<T> LoadAsync() const { return Assets::LoadAsync<T>(Key()); }
-    // None unless somebody has loaded it.
+    // Returns null if the asset isn't loaded.
     T* Loaded() const { return AssetAs<T>(Assets::FindLoaded(Key())); }
 };
 

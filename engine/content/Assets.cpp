@@ -20,7 +20,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// What InstantiateAsync has made, and what it was made from.
+// An object created by InstantiateAsync, and the asset that it was created from.
 struct Instance {
     Ref<StageObject> object;
     std::shared_ptr<Asset> original;

@@ -15,8 +15,8 @@ T* AssetAs(Object* asset);
 
 enum class LoadStatus : std::uint8_t { NotStarted, Running, Done, Failed };
 
-// One user's hold on something that is being loaded, or has been. Copies hold it too; when the last one is released the
-// assets are unused and go with the next Assets::UnloadUnused.
+// Keeps assets loaded that are being loaded or have been. When the last copy of the handle is released, the next Assets::UnloadUnused unloads
+// them.
 class LoadHandle {
 public:
     using Listener = Action<LoadHandle>;
@@ -37,7 +37,7 @@ public:
     Task<> GetTask() const;
     void WaitUntilDone() const;  // stops the frame meanwhile
 
-    // What is still being loaded is then released when it is done.
+    // Assets that are still being loaded are released as soon as they are loaded.
     void Release() { _operation = nullptr; }
 
     bool operator==(const LoadHandle&) const = default;
@@ -68,11 +68,11 @@ private:
     }
 };
 
-// What was loaded from content/: data sheets, and templates as objects that sleep. Each exists once, under its id or the
-// "$guid" that its file gives. What is loaded at once, or referred to by other data, stays until the program ends.
+// The assets loaded from content/: data sheets, and templates as inactive objects. Each exists once, under its ID or the "$guid" in its file.
+// Assets that were loaded synchronously, or that other data refer to, stay loaded until the program ends.
 class Assets {
 public:
-    // None, and an error in the log, when it can't be had. A component is looked for on the template.
+    // Returns the asset. If it can't be loaded, logs an error and returns null. If T is a component, returns that of the template.
     template <class T>
     static T* Load(std::string_view key) {
         return AssetAs<T>(TryGet(key));

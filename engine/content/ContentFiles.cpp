@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// What is in memory, by its path as the game names it.
+// The files that are in memory, by their path below content/.
 struct Loaded {
     bool isAll = false;  // there is nothing else on the disk
     std::string package;

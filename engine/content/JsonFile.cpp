@@ -67,7 +67,7 @@ Json ListFolders(const Json& wanted, const std::filesystem::path& asking) {
     return ids;
 }
 
-// What designers write beyond JSON.
+// Resolves what designers' files may contain in addition to JSON, such as references to other files.
 class DesignersRules {
 public:
     explicit DesignersRules(const std::filesystem::path& file) : _file(file) {}

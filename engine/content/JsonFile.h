@@ -6,9 +6,9 @@
 
 namespace Engine {
 
-// What the file holds; its comments are passed over. Throws with the file and the line where it can't be read.
+// Reads a file and ignores its comments. If it can't be read, throws an error that names the file and the line.
 Json ReadJsonFile(const std::filesystem::path& file);
-// Files of which others take one entry each are read once, until this.
+// Releases the files that are cached because other files each take one entry of them.
 void ForgetCollections();
 
 }  // namespace Engine

@@ -27,7 +27,7 @@ struct Store {
     bool changed = false;
 };
 
-// What waits for the disk. Of several texts for one file only the last is written.
+// Writes files on another thread. If a file is written again before its turn, only the last version is written.
 class Writer {
 public:
     void Write(fs::path file, std::string text) {

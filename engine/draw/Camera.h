@@ -22,8 +22,8 @@ class Camera : public Component {
 public:
     static void Describe(TypeBuilder<Camera>& type);
 
-    // Those that are active and enabled, lowest depth first, which is the order in which they are drawn. True for this moment: copy
-    // it where others may come and go meanwhile.
+    // Returns the active and enabled cameras in drawing order, lowest depth first. Copy the list if cameras may be added or removed while you
+    // iterate over it.
     static const std::vector<Camera*>& Active();
 
     bool IsOrthographic() const { return _orthographic; }
@@ -40,7 +40,7 @@ public:
     // One bit per layer.
     std::uint32_t CullingMask() const { return _cullingMask; }
     void SetCullingMask(std::uint32_t mask) { _cullingMask = mask; }
-    // The one whose objects it sees; all, if none.
+    // The scene whose objects the camera draws. If null, it draws those of all scenes.
     Scene* OnlyScene() const { return _onlyScene.Get(); }
     void SetOnlyScene(Scene* scene);
     CameraClear Clear() const { return _clear; }

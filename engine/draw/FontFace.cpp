@@ -53,7 +53,7 @@ std::string FindFile(const std::string& name) {
     return found == systemFonts.end() ? "" : found->second.string();
 }
 
-// What is drawn of a letter lies in memory of the library until it is copied here.
+// Copies the drawn glyph, because the library reuses its memory for the next one.
 Stencil Rasterize(FT_Outline& outline) {
     FT_BBox box;
     FT_Outline_Get_CBox(&outline, &box);

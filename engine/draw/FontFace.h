@@ -14,11 +14,10 @@ struct Stencil {
     std::vector<std::uint8_t> coverage;
 };
 
-// One font file: which letters it has, how they follow each other, and what they look like. Lengths are parts of the font
-// size.
+// One font file: its glyphs, their distances and their outlines. Lengths are fractions of the font size.
 class FontFace {
 public:
-    // The file of this name among the game's own fonts or the system's; none when it can't be read. Opened once.
+    // Opens a font file by its name, from the game's fonts or the system's. Returns null if it can't be read. Each file is opened once.
     static FontFace* Find(const std::string& fileName);
     ~FontFace();
 

@@ -32,7 +32,7 @@ public:
     ShaderValues(const ShaderValues& other) { *this = other; }
     ShaderValues& operator=(const ShaderValues& other);
 
-    // Those that all shaders see.
+    // Returns the values that all shaders can read.
     static ShaderValues& Global();
 
     bool Has(Property property) const;
@@ -84,7 +84,7 @@ public:
 
     // Whether its shader works with that, or it has been set.
     bool Has(Property property) const;
-    // What the shader takes for granted where none was set.
+    // Returns the shader's default if the value wasn't set.
     float GetFloat(Property property) const;
     void SetFloat(Property property, float value) { Values.SetFloat(property, value); }
     Color GetColor(Property property) const { return Values.GetColor(property); }

@@ -51,7 +51,7 @@ void Painter::SetMaterial(const Material* material) {
 
 Quad& Painter::Add(const Texture* texture, bool repeats) {
     std::vector<Painting::Part>& parts = _painting.parts;
-    // What has no texture or map goes with any.
+    // Parts without a texture or map can be drawn together with any other.
     auto isOther = [&](const Painting::Part& part) {
         return (texture && part.texture && (part.texture != texture || part.repeats != repeats)) || (_map && part.map && part.map != _map);
     };

@@ -15,7 +15,7 @@ class FontFace;
 class Material;
 class Texture;
 
-// What an area is filled with: colours, multiplied with a texture where there is one.
+// The fill of an area: colours, multiplied by a texture if there is one.
 struct Brush {
     CornerColors colors;
     const Texture* texture = nullptr;
@@ -51,7 +51,7 @@ struct MeshVertex {
     Color color;
 };
 
-// What a painter has painted, ready for the graphics chip.
+// The output of a Painter, ready for the GPU.
 struct Painting {
     struct Part {
         std::size_t count = 0;  // of its quads
@@ -79,7 +79,7 @@ public:
     // How long a pixel of the screen is here.
     float PixelSize() const { return 1 / std::sqrt(std::max(std::abs(_toPixels.Area()), 1e-6f)); }
 
-    // What areas are made of from now on; docs/drawing.md has the shaders.
+    // Sets the material of all areas that are painted next. docs/drawing.md lists the shaders.
     void SetMaterial(const Material* material);
 
     void Fill(const Rect& area, const Brush& brush, const Contour& contour = {});

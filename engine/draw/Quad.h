@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-// One rectangle as the graphics chip draws it: a shape with smooth edges, a part of a texture, or a letter. Lengths are in units
-// of the element that it belongs to. The shaders in QuadDrawing.cpp read it as it lies in memory.
+// One rectangle as the GPU draws it: a shape with smooth edges, a part of a texture, or a glyph. Lengths are in units of its UI element. The
+// shaders in QuadDrawing.cpp depend on its memory layout.
 struct Quad {
     enum Kind : std::uint32_t {
         Textured = 1,
@@ -38,7 +38,7 @@ struct Quad {
     Vector3 shift{0, 1, 1};             // of the hue, in radians; factors of saturation and brightness
     std::uint32_t finish = 0;           // painted in: how far and how soft, 16 bits each; colorized: shine, gloss and lift, 8 bits each
 
-    // What it covers of a target, whose corners are (0, 0) and (1, 1).
+    // Returns the area that the quad covers on a target whose corners are (0, 0) and (1, 1).
     std::pair<Vector2, Vector2> Bounds(const Matrix4& toClipSpace, const Vector2& targetSize) const;
 };
 static_assert(sizeof(Quad) == 128);

@@ -20,8 +20,8 @@ struct QuadClip {
     static QuadClip Of(const Quad& quad, const Matrix4& toClipSpace, const Vector2& targetSize);
 };
 
-// What a program must be able to do to draw some quads. A chip goes only where a pixel needs it, so one program does for all. A processor
-// in its place goes through everything that a program could do, for each pixel: there, plain ones have programs of their own.
+// The features that a shader needs to draw some quads. A GPU only runs the branches that a pixel needs, so one shader is enough. A software
+// renderer runs all branches for each pixel, so simple quads have shaders of their own there.
 enum class QuadNeeds { Shapes, Pictures, Everything };  // letters are among the shapes
 QuadNeeds NeedsOf(const Painting& painting);
 

@@ -16,7 +16,7 @@ public:
     int Height() const override { return _target.Height(); }
     void SetSize(int width, int height) { _target.SetSize(width, height); }
 
-    // That nothing is seen through it. Whoever draws it knows.
+    // Whether all pixels are opaque. Set by the code that draws the texture.
     bool IsSolid = false;
 
     Gpu::Target& Target() { return _target; }

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// What an image does to its sprite.
+// How an image shows its sprite.
 struct SpriteLook {
     CornerColors colors;
     Rect window{{0, 0}, {1, 1}};  // the part of the sprite that is shown
@@ -33,7 +33,7 @@ public:
     virtual Vector2 Size() const { return Area().size; }
     virtual void Paint(Painter& painter, const Rect& area, const SpriteLook& look) const;
 
-    // Of all sprites that were there before: whoever shows one paints it again then.
+    // Returns how often any existing sprite has changed. UI elements paint their sprite again if the number has changed.
     static std::uint32_t ChangeCount();
 
 protected:

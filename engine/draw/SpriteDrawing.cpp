@@ -49,14 +49,14 @@ private:
 
 Vector2 Direction(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
 
-// What is left of a circle without an arc on either side of where it begins.
+// Returns the rest of a circle after an arc is cut off on both sides of the start angle.
 std::optional<Wedge> RadialPart(const Values& values) {
     float clockwise = values.Get(ArcClockwise, 0), counterclockwise = values.Get(ArcCounterclockwise, 0), start = values.Get(ArcStart, 90);
     if (clockwise + counterclockwise <= 0) return std::nullopt;
     return Wedge{{0.5f, 0.5f}, Direction(start - clockwise), Direction(start + counterclockwise)};
 }
 
-// What of a tile lies between two lines, given as parts of its own side; one of them cuts it at most.
+// Returns the part of a tile between two lines, whose positions are fractions of its side. At most one line cuts the tile.
 std::optional<Wedge> LinearPart(const Vector2& from, const Vector2& to) {
     constexpr Vector2 Down(0, -1), Left(-1, 0), Up(0, 1), Right(1, 0);
     if (to.x < 1) return Wedge{{to.x, 0.5f}, Down, Up};

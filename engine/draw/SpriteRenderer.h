@@ -14,7 +14,7 @@ class SpriteRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<SpriteRenderer>& type);
 
-    // Those that are active and enabled.
+    // Returns all active and enabled sprite renderers.
     static const std::vector<SpriteRenderer*>& Active();
 
     Sprite* GetSprite() const { return _sprite.Get(); }

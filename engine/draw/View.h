@@ -10,7 +10,7 @@ namespace Gpu {
 class Target;
 }
 
-// What one camera sees, on its way onto a target.
+// One camera together with the target that it draws to.
 struct View {
     const Camera& camera;
     Gpu::Target& target;

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// What the player has copied, to be pasted elsewhere. The host takes it to the system's own.
+// The text that the player has copied. The host passes it on to the system's clipboard.
 class Clipboard {
 public:
     static const std::string& Text() { return _text; }

@@ -7,7 +7,7 @@ namespace Engine {
 // A finger on the screen has the number of its touch, the mouse those of its buttons.
 enum class PointerButton { Left = 0, Right = 1, Middle = 2 };
 
-// What one finger, or the mouse, is doing. Handlers may pass it on to others; it is one object per pointer.
+// The state of one finger or of the mouse. There is one object for each pointer, and handlers may pass it on.
 struct PointerEvent : Tracked {
     int pointerId = 0;
     PointerButton button = PointerButton::Left;
@@ -22,7 +22,7 @@ struct PointerEvent : Tracked {
     Ref<StageObject> pressed;  // who took the press
     Ref<StageObject> dragged;  // who will be, or is being dragged
 
-    // Whoever has handled the event may say so, for those that only look on.
+    // A handler may mark the event as handled, for other code that only observes it.
     bool IsUsed() const { return _used; }
     void Use() { _used = true; }
     void Reset() { _used = false; }
@@ -79,7 +79,7 @@ struct IScrollHandler {
     virtual void OnScroll(PointerEvent& event) = 0;
 };
 
-// One object at a time is selected. The pointer that changed it is none when code did.
+// One object at a time is selected. event is null if code changed the selection.
 struct ISelectHandler {
     virtual ~ISelectHandler() = default;
     virtual void OnSelect(PointerEvent* event) = 0;

@@ -14,7 +14,7 @@ public:
     std::uint32_t EventMask = ~0u;  // the layers that it looks at
     bool IsolatesLayers = false;    // they are for fingers alone: no body ever touches what is on them
 
-    // What the finger touches first.
+    // Returns the nearest object at a screen position, or null.
     static StageObject* HitAt(const Vector2& position);
 
 protected:

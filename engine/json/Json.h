@@ -32,8 +32,8 @@ class TypeNameError : public JsonError {
 // Deeper nesting is an error, both in a text that is read and in one that is written.
 inline constexpr int JsonMaxDepth = 256;
 
-// What a text holds, up to its end or its first error. Other than the library's own reading it takes no longer per member
-// in an object of thousands, and keeps members of the same name.
+// Parses a string up to its end or its first error. Unlike the library's own parser, its time per member doesn't grow with the size of an
+// object, and it keeps members with the same name.
 class JsonDocument {
 public:
     explicit JsonDocument(std::string_view text);

@@ -50,7 +50,7 @@ public:
 // A variable that refers to an engine object, whatever its declared class.
 class ReferenceKind final : public ValueKind {
 public:
-    // What is known of the declared class only.
+    // Functions that depend only on the declared class.
     struct Target {
         Object* (*object)(void* declared);
         Tracked* (*tracked)(void* declared);

@@ -8,7 +8,7 @@ namespace Engine {
 class JsonSerializer;
 class Type;
 
-// What one reading of a text keeps over all its values.
+// The state of reading one document, shared by all its values.
 struct JsonReading {
     explicit JsonReading(const JsonSerializer& serializer);
 
@@ -17,7 +17,7 @@ struct JsonReading {
     std::exception_ptr passedOn;  // the error that nobody took
 };
 
-// One value of a text that is being read, and where it stands.
+// One value of the document that is being read, and its path.
 class JsonReader {
 public:
     JsonReader(JsonReading& reading, const Json& value) : _reading(reading), _value(value) {}

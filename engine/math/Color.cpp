@@ -62,7 +62,7 @@ void WriteJson(JsonWriter& writer, const Color& color) {
     writer.EndObject();
 }
 
-// What the game's settings call by that name.
+// Returns the colour with this name in the game's settings.
 static std::string Named(const std::string& name) {
     const Json& settings = Content::Settings();
     auto colors = settings.find("colors");

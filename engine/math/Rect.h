@@ -19,7 +19,7 @@ struct Rect {
         return point.x >= min.x && point.y >= min.y && point.x < Max().x && point.y < Max().y;
     }
     bool IsEmpty() const { return size.x <= 0 || size.y <= 0; }
-    // What both have in common, never of negative size.
+    // Returns the intersection. Its size is never negative.
     Rect Common(const Rect& other) const {
         Vector2 from = glm::max(min, other.min);
         return {from, glm::max(glm::min(Max(), other.Max()) - from, Vector2(0))};

@@ -20,7 +20,7 @@ struct FrameHooks {
     static constexpr FrameHooks Of();
 };
 
-// What the engine knows of the class of every component.
+// What the engine needs to know about the class of a component.
 struct ComponentClass {
     FrameHooks hooks;
     std::unique_ptr<Component> (*make)() = nullptr;
@@ -31,7 +31,7 @@ struct ComponentClass {
 // ends only that hook. A class that overrides a hook calls its base's first.
 class Component : public Object {
 public:
-    // That of its object.
+    // The name of its object.
     const std::string& Name() const override;
     void SetName(std::string name) override;
 

@@ -15,7 +15,7 @@ std::string ReadableName(const std::type_info& type) {
 
 namespace {
 
-// What a container's author left to its defaults says nothing about the type.
+// Removes the default template arguments of containers from a type's name.
 void DropDefaults(std::string& name) {
     for (std::string_view part : {",char_traits<", ",allocator<", ",less<", ",hash<", ",equal_to<"}) {
         for (std::size_t start; (start = name.find(part)) != std::string::npos;) {

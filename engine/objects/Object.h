@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-// What the engine makes, keeps and destroys: objects in a scene, their components, and designers' data sheets. Everyone
-// else remembers them by Ref. Their member coroutines end with them.
+// The base of everything that the engine creates, owns and destroys: objects in a scene, their components, and designers' data sheets. Other
+// code refers to them by Ref. Their member coroutines end with them.
 class Object : public Tracked {
 public:
     virtual const std::string& Name() const { return _name; }

@@ -11,7 +11,7 @@ namespace Engine {
 [[noreturn]] void ThrowMissing(const std::type_info& type, bool wasSet);
 ObjectId IdOf(const Tracked* object, const std::type_info& type);
 
-// What every Ref is, whatever it refers to.
+// The base of all references, independent of their type.
 class AnyRef {
 public:
     AnyRef() = default;

@@ -47,7 +47,7 @@ void Transform::FindWorldPose() const {
     _world.isKnown = true;
 }
 
-// Of what moves all the time often nothing else is asked, and the whole pose takes longer to write than the place to find.
+// Calculates only the position. For objects that move all the time this is faster than storing the whole pose, and often nothing else is needed.
 Vector3 Transform::FindPosition() const {
     const Transform* parent = Parent();
     if (!parent) return LocalPosition();

@@ -57,7 +57,7 @@ private:
     friend class StageObject;
     void FindWorldPose() const;
     Vector3 FindPosition() const;
-    // Whoever has forgotten his, all below him have too.
+    // Invalidates the cached world pose of this transform and all transforms below it. If a pose is invalid, those below it are invalid too.
     void ForgetWorldPose();
 
     struct WorldPose {

@@ -79,7 +79,7 @@ void HookList::Run(Call&& call) {
     }
     for (auto& [order, rank] : _ranks) {
         for (std::size_t i = 0; i < rank.due; ++i) {
-            // What comes soon is brought from memory meanwhile: with a crowd most of a pass is waiting for that.
+            // Prefetches a later component, because with many objects most of the time is spent waiting for memory.
             if (i + 8 < rank.due) __builtin_prefetch(rank.components[i + 8]);
             if (Component* component = rank.components[i]) call(*component);
         }

@@ -16,7 +16,7 @@ public:
     void Run(Call&& call);
 
 private:
-    // Those of one execution order. Who leaves leaves a gap, and they close only when there are many.
+    // The components with one execution order. A removed component leaves a gap, and gaps are closed only when there are many.
     struct Rank {
         std::vector<Component*> components;
         std::size_t gaps = 0;

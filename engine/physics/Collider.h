@@ -34,7 +34,7 @@ public:
     Vector3 Extent() const { return GetShape().Extent(); }
     Vector3 ClosestPoint(const Vector3& point) const { return GetShape().Closest(point); }
 
-    // What the collider stands for, so that nobody has to look for it on every hit. It must live as long as the collider.
+    // The object that the collider represents, so that a hit doesn't have to search for it. It must exist as long as the collider.
     template <class T>
     void SetOwner(T* owner) {
         _owner = owner;

@@ -4,10 +4,10 @@
 
 namespace Engine {
 
-// What a collider fills: a core and a skin of even thickness around it. The core of a sphere is a point, that of a capsule
-// a line, and a box has no skin. So all of them are boxes, some without width, and one piece of arithmetic serves all.
+// The volume of a collider: a core and a skin of constant thickness around it. The core of a sphere is a point, that of a capsule is a line, and
+// a box has no skin. So all cores are boxes, some without width, and the same calculation works for all shapes.
 struct ColliderShape {
-    static constexpr float Contact = 1e-4f;  // what comes nearer than this touches
+    static constexpr float Contact = 1e-4f;  // shapes that are nearer than this touch
 
     Vector3 centre{0, 0, 0};
     Quaternion rotation{1, 0, 0, 0};

@@ -80,7 +80,7 @@ void Contacts::Step(float seconds) {
 void Contacts::Move(float seconds) {
     std::size_t kept = 0;
     for (std::size_t i = 0; i < _bodies.size(); ++i) {
-        // What comes soon is brought from memory meanwhile, first the bodies and then what they move.
+        // Prefetches later entries: first the bodies, then their transforms.
         if (i + 8 < _bodies.size()) Fetch(_bodies[i + 8], sizeof(Rigidbody));
         if (Rigidbody* soon = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) Fetch(&soon->GetTransform(), sizeof(Transform) / 2);
         Rigidbody* body = _bodies[i];
@@ -243,7 +243,7 @@ void Contacts::FindCompany(const Record& record) {
     _near.resize(_records.size());
     const Entry** end = _near.data();
     const Vector3 centre = record.shape.centre;
-    // Of a long box, most of the ball around it is empty.
+    // Searches around the box itself, because most of the sphere around a long box is empty.
     const Vector3 core = record.isBall ? Vector3(0) : record.extent;
     const float reach = (record.isBall ? record.reach : 0) + ColliderShape::Contact;
     Search(centre, core + reach, ~_apart[record.layer], record.body ? _wide.size() : _wideBodies, [&](const Entry& entry) {
@@ -265,7 +265,7 @@ void Contacts::FindCompany(const Record& record) {
 bool Contacts::IsCompany(const Record& record, const Entry& entry) const {
     if (!record.body && !entry.hasBody) return false;
     const Record& other = _records[entry.record];
-    // Of two who listen, the older one finds the other.
+    // If both colliders have listeners, only the older one reports the pair.
     if (entry.listens && other.serial <= record.serial) return false;
     if (record.body && other.body == record.body) return false;
     return (record.isBall && entry.isBall) || record.shape.Touches(other.shape);
@@ -280,7 +280,7 @@ void Contacts::Compare() {
         auto slotsBefore = isKnown ? _before.Of(*before) : std::span<const std::uint32_t>();
         if (now.wantsStay || !std::ranges::equal(slotsBefore, _now.Of(now))) Compare(now, slotsBefore);
     }
-    // Nobody remembers these any more.
+    // No contact refers to these slots any more.
     _freeSlots.insert(_freeSlots.end(), _restingSlots.begin(), _restingSlots.end());
     _restingSlots.clear();
 }
@@ -306,7 +306,7 @@ void Contacts::Tell(Change change, std::uint32_t own, std::uint32_t other) {
     if (!collider) return;
     for (std::size_t i = 0; i < collider->_listeners.size(); ++i) {
         IContactListener* listener = collider->_listeners[i].Get();
-        // Who was switched off or destroyed meanwhile takes part no more.
+        // Skips colliders that a listener has disabled or destroyed meanwhile.
         Collider* touched = _slots[other].collider;
         if (!touched || _slots[own].collider != collider) return;
         if (!listener || (change == Change::Stay && !listener->WantsStay())) continue;

@@ -38,7 +38,7 @@ private:
     static constexpr float CellSize = 1;  // what is wider stands in a list of its own
     static constexpr int MaxCells = 128;
 
-    // What is known of a collider. Most of it is looked up only when something has changed.
+    // Cached data of a collider. Most of it is updated only when something has changed.
     struct Record {
         Collider* collider = nullptr;  // none once it is gone
         const StageObject* object = nullptr;
@@ -62,7 +62,7 @@ private:
         Vector3 offset{0, 0, 0};  // from the object to the middle of the shape
         ColliderShape shape;
     };
-    // What a search reads of it.
+    // The part of the data that a search reads.
     struct Entry {
         Vector3 centre;
         float reach;
@@ -79,7 +79,7 @@ private:
         std::uint32_t record = 0;
         std::uint32_t mark = 0;
     };
-    // Who is with one who listens: a part of the list of all who are with somebody.
+    // The contacts of one collider that has listeners: a range of the list of all contacts.
     struct Company {
         std::uint64_t serial;
         std::uint32_t slot;

@@ -13,8 +13,8 @@ struct RaycastHit {
     float Distance = 0;
 };
 
-// What the game asks of its bodies. Answers go into the caller's buffer; what doesn't fit is left out. Who has moved since
-// the last step still stands where it stood then, and who is new is found at once.
+// Queries about colliders. Results are written to the caller's buffer; those that don't fit are left out. Colliders that have moved since the last
+// step are found at their old position, and new ones are found immediately.
 class Physics {
 public:
     static inline bool QueriesHitTriggers = true;

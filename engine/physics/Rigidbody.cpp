@@ -12,12 +12,12 @@ void Rigidbody::SetPosition(const Vector3& position) { GetTransform().SetPositio
 void Rigidbody::OnEnable() { Contacts::Current().Add(*this); }
 void Rigidbody::OnDisable() { Contacts::Current().Remove(*this); }
 
-// What was there before it belongs to it from now on.
+// Colliders that existed before now belong to this body.
 void Rigidbody::OnCreate() {
     GetObject().ForEachInChildren<Collider>(true, [](const Collider& collider) { Contacts::Current().Changed(collider); });
 }
 
-// What holds crowds is seldom turned or scaled.
+// Parents are seldom rotated or scaled, which allows a shortcut.
 static Vector3 SeenFrom(const Transform* parent, const Vector3& way) {
     if (!parent) return way;
     glm::mat3 axes(parent->LocalToWorld());

@@ -10,7 +10,7 @@ void FrameQueue::Run(FramePhase phase) {
     FrameQueue& queue = Of(phase);
     std::size_t count = queue._entries.size();
     for (std::size_t i = 0; i < count; ++i) {
-        // What comes soon is brought from memory meanwhile.
+        // Prefetches a later coroutine.
         if (i + 8 < count) __builtin_prefetch(queue._entries[i + 8].coroutine);
         auto [handle, coroutine] = queue._entries[i];
         if (!handle || (coroutine->_wait && !queue.IsDue(i))) continue;

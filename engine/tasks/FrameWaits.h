@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-// What the frame resumes in one of its phases, in the order in which they came. Every enemy, weapon and effect runs a
-// loop that waits here, so one that waits again keeps its place, and hardly anything is written.
+// The coroutines that one phase of the frame resumes, oldest first. Every enemy, weapon and effect runs a loop that waits here, so a coroutine that
+// waits again keeps its place, and almost nothing is written.
 class FrameQueue {
 public:
     static void Run(FramePhase phase);
@@ -32,7 +32,7 @@ private:
         return true;
     }
     void Add(std::coroutine_handle<> handle, Coroutine& coroutine);
-    // What would have been resumed; none when the coroutine doesn't stand here.
+    // Removes a coroutine and returns its handle, or null if it isn't in this queue.
     static std::coroutine_handle<> Remove(const Coroutine& coroutine);
     std::coroutine_handle<> Leave(std::size_t place);
     bool IsDue(std::size_t place);

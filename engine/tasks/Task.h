@@ -46,7 +46,7 @@ private:
     Coroutine* _coroutine = nullptr;
 };
 
-// What a task shares with all who hold it or wait for it: how it ended, and who still waits. Main thread only.
+// The state that a task shares with its owners and waiters: its result, and the coroutines that still wait. Main thread only.
 class TaskState {
 public:
     TaskState(const TaskState&) = delete;
@@ -180,7 +180,7 @@ private:
         void operator()() const { coroutine->Cancel(); }
     };
 
-    // What few coroutines have, kept apart: thousands of them are walked through every frame.
+    // Rarely used data, stored separately, because every frame iterates over thousands of coroutines.
     struct Ties {
         std::shared_ptr<const void> keptAlive;
         std::optional<std::stop_callback<CancelCall>> stop;
@@ -237,7 +237,7 @@ public:
     TaskOwner(const TaskOwner&) = delete;
     ~TaskOwner() { CancelAll(); }
 
-    // One that is started afterwards ends at its first wait.
+    // Cancels all tasks. A task that is started afterwards ends at its first wait.
     void CancelAll();
     void CancelLapsing();
     bool HasTasks() const { return _first; }
@@ -347,7 +347,7 @@ protected:
     using Coroutine::Coroutine;
 
 private:
-    // What the coroutine held is released before its waiters go on. Not inlined, which would slow every resumption.
+    // Releases the coroutine's variables before its waiters are resumed. Not inlined, because that would slow down every resumption.
     [[gnu::noinline]] void Finish() noexcept {
         Retire();
         this->Settle(_outcome, std::move(this->_error));

@@ -203,7 +203,7 @@ Sequence& Jump(Transform& transform, const Vector3& position, float power, int j
 
 namespace {
 
-// One visible letter each, with the tags that stand before it.
+// Splits a string into visible letters, each with the tags before it.
 std::vector<std::string> Letters(const std::string& text, bool richText) {
     std::vector<std::string> letters;
     std::string tags;

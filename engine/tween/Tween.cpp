@@ -204,7 +204,7 @@ Tween* Tweens::Find(const Tracked* target, std::uint64_t newest) {
 
 int Tweens::KillTarget(const Tracked* target, bool complete) {
     int count = 0;
-    // What a callback starts meanwhile for the same target stays.
+    // Tweens that a callback starts meanwhile for the same target are kept.
     for (std::uint64_t newest = lastNumber; Tween* tween = Find(target, newest); ++count) tween->Kill(complete);
     return count;
 }

@@ -25,9 +25,9 @@ public:
     Tween& SetUnscaled(bool unscaled = true);  // runs on while the game stands still
     Tween& SetUpdateTime(UpdateTime time);
     Tween& SetAutoKill(bool autoKill);         // else it stays at its end and can be played again
-    // What it changes: it ends with that, whatever its target. Until it is given another one, this is its target too.
+    // Sets the object that the tween changes. The tween ends with it. It is also the target until SetTarget is called.
     Tween& SetSubject(const Tracked& subject);
-    // The key by which it is killed together with others. It ends with that as well.
+    // Sets the key by which tweens are killed together. The tween also ends with this object.
     Tween& SetTarget(const Tracked* target);
 
     Tween& OnStart(Action<> callback);

@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-// One thing that happens when an event is raised: an object does one of the actions that its class describes.
+// One reaction to an event: calls an action of an object, which its class has described.
 struct EventAction {
     static void Describe(TypeBuilder<EventAction>& type);
 

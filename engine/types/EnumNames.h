@@ -31,7 +31,7 @@ public:
     std::string TextOf(std::int64_t value) const;
     // A name, a number, or several with commas between: "Fire, Ice".
     bool TryParse(std::string_view text, std::int64_t& value) const;
-    // One more name to read a value by; the first is the one that's written.
+    // Adds a name by which a value can be read. The first name of a value is the one that is written.
     void Add(std::string_view name, std::int64_t value);
 
 private:

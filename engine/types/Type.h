@@ -24,7 +24,7 @@ public:
     TypeMember& SkipNone();  // not written while it is none
     TypeMember& Replace();   // a list or map that is read starts empty
     TypeMember& Convert(std::shared_ptr<JsonConverter> converter);
-    // What its numbers may be, whoever wrote them: one that lies outside is read as the nearest that doesn't, with a warning.
+    // Limits the numbers that are read. A number outside the range is replaced by the nearest limit, and a warning is logged.
     TypeMember& AtLeast(double lowest) { return Between(lowest, NumberRange().highest); }
     TypeMember& Between(double lowest, double highest);
 
@@ -65,7 +65,7 @@ struct TypeMembers {
     }
 };
 
-// What designers can have an object of a described class do, by its name: see EngineEvent.
+// An action of a described class that designers can bind to an event by its name: see EngineEvent.
 class TypeAction {
 public:
     const std::string& Name() const { return _name; }
@@ -99,7 +99,7 @@ public:
     static const Type* Find(std::string_view name);
     // All are in the order of their full names.
     static std::vector<const Type*> All();
-    // Those that are a Base, class or interface; also the Base itself.
+    // Returns all described types that derive from Base, which may be a class or an interface, and Base itself.
     template <class Base>
     static std::vector<const Type*> Subtypes() {
         std::vector<const Type*> types = All();
@@ -167,7 +167,7 @@ private:
         std::ptrdiff_t offset;
         std::function<std::string(const void* object)> find;
     };
-    // One step of a copy: plain bytes, or a value that has its own way.
+    // One step of a copy: plain bytes, or a value with its own copy function.
     struct CopyStep {
         const ValueKind* kind;  // none for bytes
         std::ptrdiff_t offset;
@@ -266,7 +266,7 @@ public:
         _type.AddFormerName(name);
         return *this;
     }
-    // What "$type" calls it in save files. A template's arguments are added here too.
+    // Sets the name for "$type" in save files. The arguments of a template are added.
     TypeBuilder& SaveName(std::string_view name) {
         _type.SetSaveName(name);
         return *this;

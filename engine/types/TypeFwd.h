@@ -1,6 +1,6 @@
 #pragma once
 
-// What a header needs in order to declare that its class describes itself, or how a value of it looks in JSON.
+// Declarations for headers whose classes have a Describe function, or functions that read and write them as JSON.
 namespace Engine {
 
 template <class T>

@@ -17,7 +17,7 @@ public:
     virtual Object* Remap(Object* original) { return original; }
 };
 
-// What a number may be.
+// The range of valid numbers.
 struct NumberRange {
     double lowest = std::numeric_limits<double>::lowest();
     double highest = std::numeric_limits<double>::max();
@@ -42,7 +42,7 @@ public:
     virtual void Clear(void* value) const {}
     // Brings the value, or the numbers that it holds, into the range. True when one lay outside; what is no number becomes the lowest.
     virtual bool Limit(void* value, const NumberRange& range) const { return false; }
-    // What replaces Write and Read everywhere.
+    // Returns the converter that replaces Write and Read, or null.
     virtual JsonConverter* Converter() const { return nullptr; }
     // The class of what the value holds or points to.
     virtual const ClassInfo& ClassIn(const void* value) const { return _class; }

@@ -148,7 +148,7 @@ std::int64_t GetNumber(const void* value, std::size_t size, bool isSigned) {
     return static_cast<std::int64_t>(bits << unused) >> unused;
 }
 
-// What has a name, or several flags together. Flags go 1, 2, 4, and others count: 1, 2, 3, 4.
+// Returns whether the number has a name, or combines several flags. An enumeration that has a value 3 is counted and has no flags.
 bool IsValueOf(const EnumNames& names, std::int64_t number) {
     std::uint64_t flags = 0;
     bool isCounted = false;

@@ -19,7 +19,7 @@ public:
     Canvas();
     ~Canvas() override;
 
-    // Those that are active and enabled.
+    // Returns all active and enabled canvases.
     static const std::vector<Canvas*>& Active();
     // The nearest one, on the object itself or above, asleep or not.
     static Canvas* Of(const StageObject& object);
@@ -37,8 +37,8 @@ public:
     float PlaneDistance() const { return _planeDistance; }
     void SetPlaneDistance(float distance);
 
-    // What lies over what: first by the layer, one of "sortingLayers" in content/settings.json, which begin with the lowest. Without one of its
-    // own, a canvas is in that of the canvas around it, and in "Default" at last.
+    // Canvases are drawn by sorting layer first. "sortingLayers" in content/settings.json lists the layers, lowest first. A canvas without a layer
+    // uses that of its parent canvas, or "Default".
     void SetSortingLayer(std::string name);
     int LayerOrder() const;
     // Then canvases with a higher order lie on top; of equal ones, the one further down in the scene.

@@ -21,7 +21,7 @@ public:
     bool IgnoresParentGroups() const { return _ignoreParentGroups; }
     void SetIgnoreParentGroups(bool ignore);
 
-    // What the groups on an object and above it come to.
+    // The combined effect of the groups on an object and its parents.
     struct Effect {
         float alpha = 1;
         bool interactable = true;

@@ -25,7 +25,7 @@ Matrix4 ScreenMatrix(const Camera* camera) {
     return toPixels * camera->Projection() * camera->View();
 }
 
-// Whatever its depth, all of a canvas is seen.
+// Maps the canvas to clip space without depth, so that nothing of it is cut off.
 Matrix4 ClipSpaceMatrix(const Vector2& whole) {
     return glm::translate(Matrix4(1), Vector3(-1, -1, 0)) * glm::scale(Matrix4(1), Vector3(2.f / whole, 0));
 }
@@ -70,7 +70,7 @@ bool FitsIn(const Painting& painting, std::size_t room, const std::vector<Painti
     return true;
 }
 
-// Nothing but one rectangle, through which nothing is seen.
+// Returns whether the painting is a single opaque rectangle.
 bool IsSolidRectangle(const Painting& painting) {
     if (painting.quads.size() != 1) return false;
     const Quad& quad = painting.quads.front();

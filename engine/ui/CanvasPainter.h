@@ -14,7 +14,7 @@ class RectMask;
 class StageObject;
 class Transform;
 
-// What a graphic has painted last, and what that was true for.
+// The last painting of a graphic, and the state that it was painted for.
 struct PaintedGraphic {
     Painting painting;
     Matrix4 place{0};
@@ -70,7 +70,7 @@ private:
         const RectMask* rectMask;  // else it is the node's graphic
         Rect area;
         Painting painting;
-        // What is more than one rounded rectangle is drawn on a picture of its own.
+        // A mask that is more than one rounded rectangle is drawn to a texture of its own.
         QuadStore quads;
         Gpu::Target picture;
         Vector4 window{0, 0, 1, 1};  // of the screen
@@ -101,7 +101,7 @@ private:
     void AddCalls(const Node& node);
 
     Affine ToPixels(const Matrix4& place) const;
-    // Those up to the next one that is a picture, whose index is the answer.
+    // Collects the masks up to the next one that is a texture, and returns the index of that one.
     int ClipsFor(int clip, const Vector2& targetSize, std::vector<QuadClip>& clips) const;
     QuadRange RangeFor(int clip, const Vector2& targetSize);
     void DrawMask(Clip& clip);

@@ -19,7 +19,7 @@ public:
     GridConstraint Constraint() const { return _constraint; }
     void SetConstraint(GridConstraint constraint, int count = 2);
     void SetStartCorner(GridCorner corner) { Set(_startCorner, corner); }
-    // What is left for the last row or column stands there as the whole grid does, such as in the middle.
+    // If true, an incomplete last row or column is aligned like the whole grid, for example in the middle.
     void SetAlignsLastRow(bool aligns) { Set(_alignsLastRow, aligns); }
 
     void PrepareLayout(Axis axis) override;

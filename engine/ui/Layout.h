@@ -8,7 +8,7 @@ namespace Engine {
 class RectTransform;
 class StageObject;
 
-// What an element asks of the layout that places it, along one axis. Below zero it has no wish.
+// The sizes that an element requests from its layout along one axis. Negative values mean no request.
 struct LayoutSizes {
     float min = -1;
     float preferred = -1;
@@ -47,7 +47,7 @@ public:
 
 class Layout {
 public:
-    // What the object's components come to: at least 0 each, and preferred no less than min.
+    // Combines the requests of all components of an object. All results are at least 0, and preferred is at least min.
     static LayoutSizes SizesOf(const StageObject& object, Axis axis);
     static float MinSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).min; }
     static float PreferredSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).preferred; }

@@ -5,13 +5,13 @@
 
 namespace Engine {
 
-// Whoever taps means what he has seen. So for a moment after a cover has gone, such as a window, what lay beneath it takes no taps; a finger
-// that stays may drag, and what lay above goes on.
+// Blocks taps for a moment where a cover, such as a window, has just disappeared, because the player meant the cover and not the buttons below it.
+// Dragging still works, and so do elements that were above the cover.
 class LiftedCovers {
 public:
-    // Whatever has a CanvasGroup and stops fingers is one by itself.
+    // Elements with a CanvasGroup that blocks touches are added automatically.
     static void Add(const StageObject& cover);
-    // What has come up unasked takes no taps itself for that moment.
+    // Also blocks taps on an element that has just appeared without a request of the player.
     static void AddArrival(const StageObject& arrival);
     static bool LayOver(const StageObject& object, const Vector2& screenPoint);
     static void Forget();

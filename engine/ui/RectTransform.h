@@ -27,7 +27,7 @@ class RectTransform : public Transform {
 public:
     static void Describe(TypeBuilder<RectTransform>& type);
 
-    // That of the object, which gets one in place of its plain transform if need be.
+    // Returns the object's RectTransform. If it has a plain Transform, replaces that.
     static RectTransform& Of(StageObject& object);
 
     const Vector2& AnchorMin() const { return _anchorMin; }
@@ -78,7 +78,7 @@ public:
     Vector3 LocalPosition() const override;
     void SetLocalPosition(const Vector3& position) override;
 
-    // One component at a time may drive a property; forgetting it once the driver is gone costs nothing.
+    // Marks properties as controlled by a component. Only one component can control them. The mark ends with that component.
     void SetDriven(const Object& driver, Driven properties);
     void ClearDriven(const Object& driver);
     Driven DrivenProperties() const { return _driver ? _driven : Driven::None; }

@@ -21,7 +21,7 @@ public:
         Paint();
     }
 
-    // What lies behind something that covers the screen, as the backdrop of a window does, needn't be drawn.
+    // Skips canvases behind one that covers the whole screen, such as the backdrop of a window.
     void LeaveOutWhatIsCovered() {
         for (std::size_t i = 0; i < _canvases.size(); ++i) {
             if (_canvases[i]->GetCamera() || !_canvases[i]->Painter().CoversScreen()) continue;
@@ -31,7 +31,7 @@ public:
     }
     bool IsCovered() const { return _isCovered; }
 
-    // Those before a camera, or those that lie over the screen.
+    // Draws the canvases of a camera, or those over the whole screen if camera is null.
     void Draw(const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
         if (_letters != GlyphAtlas::Generation()) Paint();  // texts in the world needed the room
         auto isHere = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };

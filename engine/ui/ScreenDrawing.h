@@ -20,10 +20,10 @@ enum class PictureUse {
 // it, and then the canvases that lie over the screen. Cameras with a target of their own come before all others.
 void DrawScreen(Gpu::Target& target, std::uint32_t layers = ~0u, PictureUse use = PictureUse::Still);
 
-// One camera by itself, on its own target.
+// Draws one camera to its own target.
 void DrawCamera(const Camera& camera);
 
-// What the screen shows, for a file.
+// Returns a copy of the current screen.
 Surface TakeScreenshot();
 
 }  // namespace Engine

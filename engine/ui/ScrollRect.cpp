@@ -138,7 +138,7 @@ void ScrollRect::OnLateFrame() {
     auto seconds = static_cast<float>(Time::UnscaledDelta());
     if (!_content || seconds <= 0) return;
     if (_isDragged) {
-        // Of the last few frames, or a finger that stops for a moment before it lifts would be forgotten.
+        // Averages the speed over the last frames, so that a short stop before the finger lifts counts too.
         Vector2 speed = (_content->AnchoredPosition() - _lastPlace) / seconds;
         if (_inertia) _velocity = glm::mix(_velocity, speed, std::min(seconds * 10, 1.f));
     } else {

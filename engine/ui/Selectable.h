@@ -11,7 +11,7 @@ class Tween;
 enum class SelectionState { Normal = 0, Highlighted = 1, Pressed = 2, Selected = 3, Disabled = 4 };
 enum class SelectableTransition { None = 0, ColorTint = 1, SpriteSwap = 2 };
 
-// What each state does to the target graphic.
+// The colour of the target graphic in each state.
 struct StateColors {
     Color normal{1, 1, 1, 1};
     Color highlighted{0.96f, 0.96f, 0.96f, 1};
@@ -61,7 +61,7 @@ public:
     void SetInteractable(bool interactable);
     bool IsInteractable() const;
 
-    // That of its own object unless another is set.
+    // Returns the graphic that shows the state. The object's own graphic unless another one is set.
     Graphic* TargetGraphic() const;
     void SetTargetGraphic(Graphic* graphic) { _targetGraphic = graphic; }
     SelectableTransition Transition() const { return _transition; }

@@ -68,7 +68,7 @@ public:
     const std::optional<CornerColors>& Gradient() const { return _gradient; }
     void SetGradient(std::optional<CornerColors> gradient) { Set(_gradient, gradient); }
 
-    // What it would need to show everything, on lines no longer than the width.
+    // Returns the size needed to show the whole text, with lines no longer than width.
     Vector2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
     LayoutSizes GetLayoutSizes(Axis axis) const override;
     // The ID of the link under a point of the screen, or nothing.

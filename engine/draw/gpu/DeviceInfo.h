@@ -4,10 +4,10 @@
 
 namespace Engine::Gpu {
 
-// What the graphics chip says of itself. Without a context it says nothing.
+// Information about the GPU. Empty if there is no context.
 struct DeviceInfo {
     static DeviceInfo Read();
-    // Where there is no such chip, the processor does its work, and is slow at it.
+    // Whether the CPU draws instead of a GPU, which is slow.
     bool IsProcessor() const;
     static bool DrawsOnProcessor();  // in the context that is open, asked once
     bool IsAtLeast(int major, int minor) const { return Version >= major * 10 + minor; }

@@ -9,7 +9,7 @@ enum class Blend : std::uint8_t { None, Over, Add, Multiply };
 enum class Depth : std::uint8_t { Ignore, Test, TestAndWrite };
 enum class Cull : std::uint8_t { Nothing, Back, Front };
 
-// What drawing calls are made with. Only what differs from the call before reaches the chip.
+// The settings of draw calls. Only settings that differ from the previous call are sent to the GPU.
 struct DrawState {
     Blend blend = Blend::None;
     Depth depth = Depth::Ignore;

@@ -11,8 +11,8 @@ class Program : Resource {
 public:
     Program(std::string name, std::string vertexShader, std::string fragmentShader);
 
-    // What is drawn from now on is drawn by it. Compiled here for the first time in each context; throws with the compiler's
-    // complaints.
+    // Uses the program for all following draw calls. The first use in each context compiles it, and throws the compiler's messages if that
+    // fails.
     void Use();
 
     // While it is in use. A name that the shaders don't know does nothing.

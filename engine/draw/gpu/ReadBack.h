@@ -4,7 +4,7 @@
 
 namespace Engine::Gpu {
 
-// What the chip has of a picture in colours. The processor waits for it.
+// Reads a colour texture from the GPU. Waits until the GPU has finished drawing it.
 Surface ReadBack(const Texture& picture);
 
 }  // namespace Engine::Gpu

@@ -32,7 +32,7 @@ void RequireComplete() {
         throw std::runtime_error(fmt::format("The graphics chip refuses to draw on such a picture ({:#x})", status));
 }
 
-// Of the frame that is bound.
+// Reads the pixels of the framebuffer that is bound.
 Surface ReadPixels(int width, int height) {
     Surface surface(width, height);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);

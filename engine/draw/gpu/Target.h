@@ -16,26 +16,26 @@ struct TargetOptions {
 // Something to draw on: a picture in the chip's memory that others can show, or the window.
 class Target {
 public:
-    // Whatever the host shows, with its lower left corner at zero and no depth.
+    // Returns the target that the host shows. Its lower left corner is (0, 0), and it has no depth buffer.
     static Target& Window();
 
     explicit Target(const TargetOptions& options = {}) : _options(options) {}
 
-    // What was on it is gone when the size changes. Costs nothing when it doesn't.
+    // Does nothing if the size is the same. Otherwise the content is lost.
     void SetSize(int width, int height);
     int Width() const { return _width; }
     int Height() const { return _height; }
     Vector2 Size() const { return {_width, _height}; }
 
-    // What is drawn from now on is drawn here, on all of it. True when it was just made, or made again in a new context: nobody
-    // knows what is on it.
+    // Draws everything that follows on the whole of this target. Returns true if the target was just created, also again in a new context, so
+    // that its content is undefined.
     bool Begin();
     bool IsAlive() const { return _isWindow || _frame.IsAlive(); }
     // While it is the one that is drawn on.
     void Clear(const Engine::Color& color);  // and the depth
     void ClearDepth();
 
-    // What has been drawn, to be shown elsewhere.
+    // Returns the texture that was drawn, to be shown elsewhere.
     const Texture& Picture();
     const Texture& DepthPicture() const { return _depth; }
     Surface Read();
@@ -58,7 +58,7 @@ private:
     bool _needsResolve = false;
 };
 
-// Whatever is drawn on meanwhile, afterwards it is the same target and the same part of it as before.
+// Restores the current target and its viewport when it is destroyed.
 class Detour {
 public:
     Detour();

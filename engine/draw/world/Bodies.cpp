@@ -138,7 +138,7 @@ void Measure(Group& group) {
 std::uint64_t seenChange = 0;
 std::vector<MeshRenderer*> toRejoin;
 
-// Those whose texture is another now belong to others.
+// Moves the renderers whose texture has changed to another group.
 void UpdateLooks() {
     if (std::exchange(seenChange, ShaderValues::LastChange()) == seenChange) return;
     toRejoin.clear();
@@ -159,7 +159,7 @@ void UpdateLooks() {
     }
 }
 
-// What lies between the four sides of a view. A ball that only touches them counts too, and some that are a little farther out.
+// Tests whether a sphere is between the four sides of a view. Spheres that touch a side count as inside, and some a little further out too.
 class Sides {
 public:
     explicit Sides(const Matrix4& toClip) {
@@ -237,7 +237,7 @@ public:
         EndBatch(_seen.solid, {group.mesh.Get(), group.texture.Get(), group.look, group.castsShadow}, next);
     }
 
-    // Those that fade come after all that is solid.
+    // Debris that fades is drawn after all solid bodies.
     void Add(const Debris& debris, bool fading) {
         const Mesh* mesh = debris.GetMesh();
         if (!mesh || debris.Pieces().empty() || !_view.Sees(debris.GetObject())) return;

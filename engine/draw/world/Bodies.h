@@ -40,7 +40,7 @@ public:
         bool castsShadow;
         std::size_t first = 0, count = 0;
     };
-    // What one view shows, in the order in which it is drawn: solid ones by mesh, then those that are seen through from far to near.
+    // The bodies of one view in drawing order: solid ones by mesh, then transparent ones from far to near.
     struct Seen {
         std::vector<BodyInstance> instances;  // the first so many; the others only keep the room
         std::size_t count = 0;

@@ -43,7 +43,7 @@ constexpr Attribute InstanceAttributes[] = {
     {10, 2, offsetof(BodyInstance, moves), Attribute::Kind::Half},
 };
 
-// What vertices and fragments both may work out.
+// Functions that both the vertex and the fragment shader may call.
 constexpr const char* SurfaceLight = R"(
 uniform vec4 fade;         // the middle of the world, and how far it reaches
 uniform float fadeWidth;
@@ -57,13 +57,13 @@ vec3 Display(vec3 light) {
     return pow(light / (light + 0.85) * 1.45, vec3(1.0 / 1.8));
 }
 
-// What shines has its own colour in any light, and a white heart.
+// A glowing surface keeps its own colour in any light and is white in its middle.
 vec3 Shown(vec3 surface, vec3 own, vec3 light, vec4 glow, float facing) {
     vec3 color = Display(surface * light + glow.rgb);
     return mix(color, own * (0.7 + 0.5 * facing) + 0.55 * pow(facing, 4.0), glow.a);
 }
 
-// What has to wait is dark from the top down. Says so for a place that lies so far above the edge.
+// Darkens a surface whose cooldown is running, from the top down. above is the height over the edge of the dark part.
 vec3 Waiting(vec3 color, float above) {
     return mix(color, vec3(dot(color, vec3(0.3, 0.5, 0.2))) * vec3(0.42, 0.46, 0.62), smoothstep(-0.02, 0.02, above) * 0.75);
 }

@@ -14,7 +14,7 @@ void Debris::OnDisable() {
     Clear();
 }
 
-// Of its own: what is only seen must not change how the game goes on.
+// Uses a random generator of its own, because effects must not change the course of the game.
 float Debris::Chance(float from, float to) {
     _random ^= _random << 13;
     _random ^= _random >> 17;

@@ -19,7 +19,7 @@ public:
     bool IsGlowing = false;
 };
 
-// What an object leaves behind on its way.
+// Draws a trail behind a moving object.
 class TrailRenderer : public LineRenderer {
 public:
     static void Describe(TypeBuilder<TrailRenderer>& type);

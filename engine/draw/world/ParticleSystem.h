@@ -65,7 +65,7 @@ public:
     bool IsOnCanvas = false;  // a graphic shows it, and no camera
 
     void Play(bool withChildren = true);
-    // Those that are there live on, unless they are cleared.
+    // Stops emitting. Existing particles continue unless clear is true.
     void Stop(bool withChildren = true, bool clear = false);
     void Clear(bool withChildren = true);
     void Emit(int count);
@@ -89,7 +89,7 @@ protected:
 private:
     void Send(float from, float to);
     void Add();
-    // Of its own: what is only seen must not change how the game goes on.
+    // Uses a random generator of its own, because effects must not change the course of the game.
     float Chance();
     float Pick(const Spread& spread) { return spread.from + (spread.to - spread.from) * Chance(); }
 

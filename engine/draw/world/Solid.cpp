@@ -122,7 +122,7 @@ private:
             above.clear();
             Vector2 half = Vector2(part.size.x, part.size.z) * point.x;
             AddRing(above, half, point.y * part.size.y, sides, _isSimple ? 0 : part.bevel);
-            // Nobody sees a tile of the ground from below.
+            // The bottom of a ground tile is never visible.
             bool isHidden = _isSimple && part.at.y + part.size.y <= 0 && &point == &profile[1];
             for (std::size_t i = 0; i < below.size() && !isHidden; ++i) {
                 std::size_t next = (i + 1) % below.size();

@@ -7,8 +7,8 @@ namespace Engine {
 
 class Mesh;
 
-// One part of a shape: a profile turned around a number of sides, which is all that boxes, prisms, cones and balls are.
-// It stands on its place and grows upwards.
+// One part of a shape: a profile that is rotated around a number of sides. Boxes, prisms, cones and spheres are all made this way. It extends
+// upwards from its position.
 struct SolidPart {
     enum class Form : std::uint8_t { Box, Prism, Cylinder, Cone, Ball, Dome, Ring, Profile };
 

@@ -92,7 +92,7 @@ void main() {
 }
 )";
 
-// What shines is added to what lies behind, and has a white heart. What is faint, such as mist, has no edge.
+// Glowing particles are added to the background and are white in their middle. Faint ones, such as mist, have no edge.
 constexpr const char* ColorShader = R"(
 uniform sampler2D picture;
 uniform int hasPicture;

@@ -30,7 +30,7 @@ struct Band {
     std::uint32_t shine;
 };
 
-// What flies, glows and is drawn through the air: particles, lines and trails, the light around shining bodies.
+// Draws all effects in the air: particles, lines, trails, and the glow around bodies.
 class Sparks {
 public:
     // For as long as they exist; whether they are active is looked up in every frame.

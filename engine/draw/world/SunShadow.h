@@ -14,7 +14,7 @@ public:
 
     // Turns the sun's eye to the ground that the view shows.
     void Aim(const View& view, const Sunlight& sun);
-    // What is drawn from now on belongs to it.
+    // Draws everything that follows into the shadow map.
     void Begin();
 
     const Matrix4& ToClip() const { return _toClip; }

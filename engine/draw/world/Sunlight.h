@@ -13,7 +13,7 @@ class Sunlight : public Component {
 public:
     static void Describe(TypeBuilder<Sunlight>& type);
 
-    // What lights all that a camera sees, whether there is one or not. One that sees a single scene has the light of that.
+    // Returns the light for a camera, or a default if there is none. If the camera draws only one scene, returns the light of that scene.
     static const Sunlight& Of(const Camera& camera);
 
     Color SunColor{2.5f, 2.05f, 1.5f};
