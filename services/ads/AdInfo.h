@@ -9,35 +9,35 @@
 
 namespace Orvo::Adverts {
 
-// Why it was this one, of all that the player might have watched for his reward.
+// The reason why this advert was chosen for a reward.
 enum class RewardedAdOptimizationType {
     Undefined = 0,
-    NoOptimization = 1,             // the video paid most
+    NoOptimization = 1,             // the video had the highest revenue
     InterstitialPreference = 2,     // interstitials are preferred for this player
     InterstitialFallback = 3,       // there was no video
-    InterstitialBetterRevenue = 4,  // an interstitial paid more than the videos
-    VideoFallback = 5,              // an interstitial was preferred, but there was none
+    InterstitialBetterRevenue = 4,  // an interstitial had a higher revenue than the videos
+    VideoFallback = 5,              // an interstitial was preferred, but none was available
 };
 
-// One advert, as its network describes it, and how long it was seen.
+// Describes one advert with the data of its network, and measures how long it was visible.
 class AdInfo {
 public:
     std::string AdUnitIdentifier;
     std::string CreativeIdentifier;
     std::string AdFormat;
-    std::string Placement;  // where in the game it was shown
+    std::string Placement;  // location in the game
     std::string NetworkName;
     std::string NetworkPlacement;
     double Revenue = 0;  // in US dollars
     std::string RevenuePrecision;
-    std::vector<std::pair<std::string, std::string>> Details;  // what only its own network tells
+    std::vector<std::pair<std::string, std::string>> Details;  // data that only this network provides
     std::optional<RewardedAdOptimizationType> Optimization;
 
-    // From the first call on it counts as seen.
+    // Starts the measurement with the first call.
     void OnAdShow();
     void UpdateAdDuration();
     int AdDuration() const { return _adDuration; }
-    // In whole seconds, of which each that has begun counts; -1 before it was seen.
+    // Returns the duration in seconds, rounded up, or -1 if the advert wasn't shown.
     int GetCurrentAdDuration() const;
 
     std::string PrintInfo(std::string_view divider) const;

@@ -22,7 +22,7 @@ std::string_view CodeOf(RewardedAdOptimizationType type) {
     return "unknown";
 }
 
-// Reports which adverts are seen and touched, what they pay, how many videos a player has watched, and where there was none for him.
+// Reports shown and clicked adverts, their revenue, the number of watched videos, and places where no video was available.
 class AdsAnalyticsModule : public AAnalyticsModule {
 public:
     static void Describe(Engine::TypeBuilder<AdsAnalyticsModule>& type) {
@@ -70,7 +70,7 @@ private:
         });
     }
 
-    // Where the player is, and what he watches it for.
+    // Combines the current screen with the location of the advert.
     std::string ContextOf(const std::string& location) const {
         const std::string& screen = Analytics().LastScreenClass();
         return screen + (screen.empty() || location.empty() ? "" : "_") + location;
@@ -108,7 +108,7 @@ private:
         static constexpr int milestones[] = {3, 5, 10, 20, 30};
         if (std::ranges::find(milestones, count) != std::end(milestones)) Analytics().LogConversionEvent(fmt::format("user_ads_watched_{}", count));
     }
-    // Once in a while for each place, however often he tries.
+    // Reports a location at most once every 15 seconds.
     void ReportMissing(const std::string& location) {
         constexpr double pause = 15;
         double now = Engine::Time::RealSinceStart();
@@ -119,7 +119,7 @@ private:
     bool _trackAdImpressions = true;
     bool _trackAdViews = true;
     bool _trackAdClicks = true;
-    Engine::Ref<Saving::PersistentIntVariable> _rewardedAdsWatched;  // AdsManager counts them
+    Engine::Ref<Saving::PersistentIntVariable> _rewardedAdsWatched;  // counted by AdsManager
     Engine::Ref<Saving::PersistentIntVariable> _interstitialAdsWatched;
     std::map<std::string, double> _missing;
 };

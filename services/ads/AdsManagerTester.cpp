@@ -7,7 +7,7 @@
 
 namespace Orvo::Adverts {
 
-// Lets designers see which of the networks below it shows a film, each time that they press.
+// Shows an advert with each click, and the network that it came from. For designers.
 class AdsManagerTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AdsManagerTester>& type) {
@@ -16,7 +16,7 @@ public:
 
 protected:
     void OnStart() override {
-        if (Core::AGame::Service<IAds>() != _manager.Get()) _manager->Load({});  // another may have done so
+        if (Core::AGame::Service<IAds>() != _manager.Get()) _manager->Load({});  // another component may have loaded it already
         _manager->Signals(_adType).VisibleChange.AddListener({this, &AdsManagerTester::OnVisibleChange});
         _showButton->Clicked.AddListener({this, &AdsManagerTester::OnClicked});
     }

@@ -19,7 +19,7 @@ const OptimizedAdManagerConfig& MultiSourceECPMOptimizedAdsManager::Config() con
     return _config ? *_config : usual;
 }
 
-// Readiness and showing both go by this list, so what reads as ready is shown.
+// Used both for checking availability and for showing, so that an available advert can always be shown.
 std::vector<MultiSourceECPMOptimizedAdsManager::Choice> MultiSourceECPMOptimizedAdsManager::FindChoices(AdType type) const {
     auto worth = [](const Choice& choice) {
         return std::pair(choice.reason == InterstitialPreference, choice.ad ? choice.ad->Revenue : std::numeric_limits<double>::lowest());
@@ -74,7 +74,7 @@ bool MultiSourceECPMOptimizedAdsManager::ShowLiveAd(AdType type, const std::stri
     });
 }
 
-// Each kind's own adverts begin and end the wait for that kind.
+// Starts to wait when the last advert of a type is used up, and stops when a new one is loaded.
 void MultiSourceECPMOptimizedAdsManager::OnLoadedChange(AdType type) {
     MultiSourceAdsManager::OnLoadedChange(type);
     if (type != AdType::RewardedVideo && type != AdType::RewardedInterstitial) return;
@@ -100,7 +100,7 @@ void MultiSourceECPMOptimizedAdsManager::SetPreferInterstitialAdsEnabled(bool pr
     MultiSourceAdsManager::OnLoadedChange(AdType::RewardedVideo);
 }
 
-// Whoever asked for a video hears of what he got.
+// Dispatches the signals of rewarded interstitials as those of videos as well, because the game requested a video.
 
 void MultiSourceECPMOptimizedAdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
     MultiSourceAdsManager::OnVisibleChange(type, location, ad, isVisible);
@@ -117,7 +117,7 @@ void MultiSourceECPMOptimizedAdsManager::OnFailedToDisplay(AdType type, const st
     if (type == AdType::RewardedInterstitial) Signals(AdType::RewardedVideo).FailedToDisplay.Dispatch(location, ad);
 }
 
-// Players who pay
+// Paying players
 
 void InterstitialsForPayingUserController::OnCreate() {
     Component::OnCreate();

@@ -9,7 +9,7 @@ class IPurchasingManager;
 
 namespace Orvo::Adverts {
 
-// What players who have paid get to see when they ask for a video.
+// Defines which adverts paying players see when they request a video.
 enum class InterstitialsAsRewardedVideoMode { NotActive = 0, PreferInterstitial = 1, OnlyInterstitial = 2 };
 
 class OptimizedAdManagerConfig : public Core::EnhancedDataSheet {
@@ -22,8 +22,8 @@ public:
     InterstitialsAsRewardedVideoMode ForceShowInterstitials = InterstitialsAsRewardedVideoMode::NotActive;
 };
 
-// Shows whichever rewarded advert pays most, a video or an interstitial that rewards; whoever asked hears of it as of a video. When
-// there is none of one kind any more, it waits some seconds for the next, so that it can choose between both again.
+// Shows the rewarded advert with the highest revenue, either a video or a rewarded interstitial. Both are reported as videos. If no advert
+// of one type is left, waits some seconds for the next, so that it can choose between both types again.
 class MultiSourceECPMOptimizedAdsManager : public MultiSourceAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<MultiSourceECPMOptimizedAdsManager>& type);
@@ -45,7 +45,7 @@ private:
         AdInfoRef ad;
         RewardedAdOptimizationType reason;
     };
-    // What can be shown now to who asks for that kind, the best first.
+    // Returns the adverts that can be shown for a request of this type, best first.
     std::vector<Choice> FindChoices(AdType type) const;
     const OptimizedAdManagerConfig& Config() const;
     double& WaitFor(AdType type) { return type == AdType::RewardedVideo ? _waitsForVideo : _waitsForInterstitial; }
@@ -53,10 +53,10 @@ private:
 
     Engine::Ref<OptimizedAdManagerConfig> _config;
     bool _preferInterstitialAds = false;
-    double _waitsForVideo = 0, _waitsForInterstitial = 0;  // until when
+    double _waitsForVideo = 0, _waitsForInterstitial = 0;  // end of the wait, in unscaled time
 };
 
-// Has players who pay see interstitials where others see videos, if the settings say so.
+// Shows interstitials instead of videos to paying players, if the settings say so.
 class InterstitialsForPayingUserController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<InterstitialsForPayingUserController>& type);

@@ -23,7 +23,7 @@ bool RemoveAdsRewardClaimer::Claim(RemoveAdsRewardInstance&, Rewards::ClaimResul
 
 namespace {
 
-// Its template says all there is to say.
+// All content is part of the template.
 class RemoveAdsRewardDisplay : public Rewards::ABaseRewardInstanceDisplay {
 public:
     bool CanDisplay(const Rewards::IRewardInstance& reward) const override { return Engine::Is<const RemoveAdsRewardInstance>(&reward); }

@@ -7,7 +7,7 @@
 
 namespace Orvo::Adverts {
 
-// No more adverts that come unasked. It is sold and given like any other reward.
+// Removes adverts that appear automatically. It can be sold and granted like any other reward.
 class RemoveAdsRewardInstance : public Rewards::ARewardInstance, public Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<RemoveAdsRewardInstance>& type);

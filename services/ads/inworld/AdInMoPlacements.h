@@ -3,14 +3,14 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/DefinitionsTranslator.h"
 
-// Adverts that stand in the world of the game, as on a wall beside the road.
+// Adverts inside the game world, for example on a wall.
 namespace Orvo::Adverts::AdInMoAds {
 
-// One such wall.
+// A place for an advert in the world.
 class AdInMoPlacementReference : public Saving::SavedDefinition {};
 class AdInMoPlacementReferenceTranslator : public Saving::DefinitionsTranslator<AdInMoPlacementReference, AdInMoPlacementReferenceTranslator> {};
 
-// What their network calls each of them.
+// Maps places to their keys in the advertising network.
 class AdInMoPlacementsDictionary {
 public:
     struct Entry {
@@ -20,9 +20,9 @@ public:
     };
     static void Describe(Engine::TypeBuilder<AdInMoPlacementsDictionary>& type);
 
-    // That of the first entry for it.
+    // Returns the key of the first entry for this place, or null.
     std::optional<std::string> TryGetPlacementKey(const AdInMoPlacementReference* placement) const;
-    // Takes all from there in place of its own; nothing from none.
+    // Replaces all entries with those of `other`. Does nothing if it is null.
     void OverrideFrom(const AdInMoPlacementsDictionary* other);
 
 private:
@@ -36,7 +36,7 @@ public:
     AdInMoPlacementsDictionary PlacementsDictionary;
 };
 
-// The game is silent while one of them plays.
+// Mutes the game while one of these adverts plays sound.
 class AdInMoManagerLoader : public Loader::ALoadableServiceManager<AdInMoManagerLoader> {
 public:
     static void Describe(Engine::TypeBuilder<AdInMoManagerLoader>& type);

@@ -33,7 +33,7 @@ void AdUnit::OnLoadFailed(const std::string& error) {
 }
 
 Engine::Task<> AdUnit::TryAgain(Engine::Ref<AdUnit> self, int attempt, double seconds) {
-    co_await Engine::UnscaledSeconds(seconds);  // many a film is wanted while a night stands still
+    co_await Engine::UnscaledSeconds(seconds);  // unscaled time, because the game is often paused when an advert is needed
     if (self && self->_attempt == attempt) self->Load();
 }
 
@@ -59,7 +59,7 @@ bool AdUnit::Show(const std::string& location, NetworkAds& kind) {
 
 Engine::Task<> AdUnit::GiveUpShowing(Engine::Ref<AdUnit> self, int show) {
     co_await Engine::UnscaledSeconds(LongestWayToScreen);
-    if (self && self->_onScreen == show && !self->_isDisplayed) self->End(show, "It never came up");
+    if (self && self->_onScreen == show && !self->_isDisplayed) self->End(show, "It was never displayed");
     co_await Engine::UnscaledSeconds(LongestFilm);
     if (self && self->_onScreen == show) self->End(show, "It never closed");
 }
@@ -79,14 +79,14 @@ void AdUnit::Pay(int show) {
 
 void AdUnit::End(int show, const std::string& error) {
     if (_onScreen != show) return;
-    if (error.empty()) OnDisplayed(show);  // some networks only tell of the end
+    if (error.empty()) OnDisplayed(show);  // some networks only report the end
     _onScreen = 0;
     Showing showing = _showings[show];
     if (!error.empty()) {
         Debug::LogWarning(fmt::format("[Ads] {} for '{}' wasn't shown: {}\n{}", _id, showing.location, error, showing.ad->PrintInfo("\n")));
         if (showing.kind) showing.kind->Signals.FailedToDisplay.Dispatch(showing.location, showing.ad);
     } else if (showing.kind && showing.kind->Type() == AdType::RewardedInterstitial) {
-        Pay(show);  // who has seen one has earned his reward
+        Pay(show);  // rewarded interstitials have no separate report of the reward
     }
     if (showing.kind) showing.kind->Close(showing.location, showing.ad);
     _adverts.TellLoadedChange(_format);

@@ -9,18 +9,18 @@ namespace Orvo::Adverts {
 class ANetworkAdverts;
 class NetworkAds;
 
-// Keeps one advert of a format ready: it loads the next after each showing, and after a failure tries again, after a longer pause
-// each time. Whatever the network tells, or forgets to tell, each showing has one end and pays once.
+// Keeps one advert of a format loaded. Loads the next one after each showing. After a failure it tries again, with increasing delays. Each
+// showing ends exactly once and grants at most one reward, even if the network sends duplicate or incomplete events.
 class AdUnit : public Engine::Tracked {
 public:
     AdUnit(ANetworkAdverts& adverts, AdFormat format) : _adverts(adverts), _format(format) {}
 
     const std::string& ID() const { return _id; }
-    // Nothing while one is loading, loaded or seen.
+    // Does nothing if an advert is already loading, loaded or visible.
     void Load();
     bool IsLoaded() const;
     const AdInfoRef& Next() const { return _next; }
-    // What becomes of it, the kind hears for which it is shown.
+    // Shows the loaded advert, and dispatches its events to the signals of `kind`.
     bool Show(const std::string& location, NetworkAds& kind);
     void Hear(const AdEvent& event);
 
@@ -31,7 +31,7 @@ private:
         AdInfoRef ad;
         bool isPaid = false;
     };
-    static constexpr double LongestLoad = 60, LongestWayToScreen = 10, LongestFilm = 300;  // seconds
+    static constexpr double LongestLoad = 60, LongestWayToScreen = 10, LongestFilm = 300;  // in seconds
     static constexpr std::size_t Remembered = 20;
 
     void OnLoadFailed(const std::string& error);
@@ -43,16 +43,16 @@ private:
     static Engine::Task<> GiveUpLoading(Engine::Ref<AdUnit> self, int attempt);
     static Engine::Task<> GiveUpShowing(Engine::Ref<AdUnit> self, int show);
 
-    ANetworkAdverts& _adverts;  // the owner
+    ANetworkAdverts& _adverts;  // its owner
     AdFormat _format;
     std::string _id;
     AdInfoRef _next;
     bool _isLoading = false;
     int _attempt = 0;
     int _failures = 0;  // since the last success
-    int _onScreen = 0;  // the number of that showing
+    int _onScreen = 0;  // number of the visible showing, or 0
     bool _isDisplayed = false;
-    std::map<int, Showing> _showings;  // also earlier ones: rewards may come late
+    std::map<int, Showing> _showings;  // includes earlier ones, because rewards may arrive late
 };
 
 }  // namespace Orvo::Adverts

@@ -4,7 +4,7 @@
 
 namespace Orvo::Adverts {
 
-// The IDs of a game's units; empty for a format that it doesn't show.
+// The IDs of a game's ad units. An ID is empty if the format isn't used.
 struct AdUnitIDs {
     static void Describe(Engine::TypeBuilder<AdUnitIDs>& type);
     const std::string& Of(AdFormat format) const;
@@ -12,7 +12,7 @@ struct AdUnitIDs {
     std::string RewardedAds, InterstitialAds, AppOpenAds, BannerAds;
 };
 
-// Sells all formats. Devices that are set to reduced networks have units of their own.
+// Supports all formats. Devices with reduced networks use separate ad units.
 class ApplovinMaxAdverts : public ANetworkAdverts {
 public:
     static constexpr const char* REDUCED_NETWORKS_KEY = "SelectiveAdverts_ReducedNetworks";
@@ -26,7 +26,7 @@ private:
     AdUnitIDs _unitIDs, _selectiveUnitIDs;
 };
 
-// Sells interstitials and videos, and counts what they pay in millionths. Developers see its test adverts.
+// Supports interstitials and videos. Its revenue is in millionths of a dollar. Developers see test adverts.
 class GoogleMobileAdverts : public ANetworkAdverts {
 public:
     static void Describe(Engine::TypeBuilder<GoogleMobileAdverts>& type);

@@ -4,7 +4,7 @@
 
 namespace Orvo::Adverts {
 
-// For networks that know no units, such as IronSource and the portals of browser games: they have one place for each format that they sell.
+// For networks without ad units, such as IronSource and portals for browser games. They have one unit per supported format.
 class PortalAdverts : public ANetworkAdverts {
 public:
     static void Describe(Engine::TypeBuilder<PortalAdverts>& type) {

@@ -61,12 +61,12 @@ private:
 
     Engine::Ref<Engine::Button> _button;
     std::string _placementID;
-    Engine::Ref<StateControls::AMultiStateBehaviour> _multiState;  // named after OfferWallState
+    Engine::Ref<StateControls::AMultiStateBehaviour> _multiState;  // its states are named after OfferWallState
 };
 
 enum class BtnState { Idle = 0, WaitingForResult = 1, Failed = 2, NothingNew = 3 };
 
-// For a player who has done what the wall asked for, and wants to know where his pay is.
+// Lets the player check whether rewards from the offer wall have arrived.
 class OfferWallCurrencyUpdateButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferWallCurrencyUpdateButton>& type) {
@@ -104,7 +104,7 @@ private:
             Debug::LogWarning(fmt::format("[OfferWall] {}", error.what()));
         }
         if (!self) co_return;
-        // It may have come before, and nobody has read it yet.
+        // The reward may have arrived earlier, in a letter that is still unread.
         auto* news = AGame::Service<News::NewsManager>();
         News::Letter letter = news ? news->TryToGetUnopenedPopupNewsInstance() : nullptr;
         if (letter && letter->ID().starts_with(OfferWallManager::LetterPrefix)) {
@@ -115,7 +115,7 @@ private:
     }
 
     Engine::Ref<Engine::Button> _button;
-    Engine::Ref<StateControls::AMultiStateBehaviour> _multiState;  // named after BtnState
+    Engine::Ref<StateControls::AMultiStateBehaviour> _multiState;  // its states are named after BtnState
     BtnState _currentState = BtnState::Idle;
 };
 

@@ -31,7 +31,7 @@ Engine::Task<> OfferWallManager::CheckAtStart() {
     try {
         co_await CheckForRewards();
     } catch (const std::exception&) {
-        // There is no wall yet. It tells by itself when it comes.
+        // The wall isn't connected yet. Its signal follows when it is.
     }
 }
 
@@ -51,7 +51,7 @@ Currencies::ABaseCurrencyDefinition* OfferWallManager::TranslateId(const std::st
     return found == _translationEntries.end() ? nullptr : found->CurrencyDefinition.Get();
 }
 
-// What the wall counts, less what the player has had of it.
+// Returns the wall's total earnings without those that are already paid out.
 OfferWallManager::Earnings OfferWallManager::CountEarnings(const OfferWallReport& report, Currencies::Wallet& paid, bool isFirst) const {
     Earnings earnings{.ID = std::string(LetterPrefix) + report.WalletID};
     for (const OfferWallCurrencyUpdate& update : report.Updates) {
@@ -76,7 +76,7 @@ OfferWallManager::Earnings OfferWallManager::CountEarnings(const OfferWallReport
 void OfferWallManager::Pay(const OfferWallReport& report) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     auto* news = AGame::Service<INewsFeed>();
-    if (!currencies || !news) return;  // the next report says it again
+    if (!currencies || !news) return;  // the next report contains the same earnings
     bool isFirst = !currencies->ContainsCustomWallet(report.WalletID);
     Earnings earnings = CountEarnings(report, currencies->GetOrCreateCustomWallet(report.WalletID), isFirst);
     if (earnings.Totals.empty()) return;

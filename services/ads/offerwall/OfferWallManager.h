@@ -17,14 +17,14 @@ namespace Orvo::Adverts {
 
 class IAds;
 
-// Brings the player what he has earned on offer walls, in a letter. A wall only says how much that is all in all; how much of it he has
-// had is kept in a wallet of that wall. So it doesn't matter how often, or in which way, the wall says it.
+// Sends the player's earnings from offer walls in a letter. A wall only reports the total, so the amount that was already paid out is
+// stored in a separate wallet per wall. Repeated reports therefore never pay twice.
 class OfferWallManager : public Core::AServiceManager<OfferWallManager> {
 public:
-    static constexpr std::string_view LetterPrefix = "offerwall_";  // of their IDs
+    static constexpr std::string_view LetterPrefix = "offerwall_";  // prefix of the letters' IDs
     static void Describe(Engine::TypeBuilder<OfferWallManager>& type);
 
-    // Asks the wall. True when there was something new, for which there is a letter now. Throws when the wall doesn't say.
+    // Requests a report. Returns true if there were new earnings, for which a letter was sent. Throws if the wall doesn't answer.
     Engine::Task<bool> CheckForRewards();
     void Pay(const OfferWallReport& report);
 
@@ -34,11 +34,11 @@ protected:
 private:
     struct CurrencyIDToDefinition {
         static void Describe(Engine::TypeBuilder<CurrencyIDToDefinition>& type);
-        std::string ID;  // as the wall calls it
+        std::string ID;  // the wall's ID of the currency
         Engine::Ref<Currencies::ABaseCurrencyDefinition> CurrencyDefinition;
     };
     struct Earnings {
-        std::string ID;  // of the letter: the same earnings always make the same one
+        std::string ID;  // the letter's ID; the same earnings always have the same ID
         std::shared_ptr<Rewards::MultiRewardInstance> Reward = std::make_shared<Rewards::MultiRewardInstance>();
         std::vector<std::pair<Currencies::CurrencyPocket*, double>> Totals;
     };
@@ -50,7 +50,7 @@ private:
     std::vector<CurrencyIDToDefinition> _translationEntries;
     News::NewsTextConfig _newsTextConfig;
     DataStructures::UTimeSpan _newsExpirationDuration{std::chrono::hours(72)};
-    int _letters = 0;  // written in this run
+    int _letters = 0;  // letters sent in this session
 };
 
 }  // namespace Orvo::Adverts

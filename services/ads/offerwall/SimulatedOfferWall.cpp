@@ -31,7 +31,7 @@ void SimulatedOfferWall::RequestBalance() {
     Tell({WallEvent::Balance, "credits", balance});
 }
 
-// Who has done some of its tasks is reminded of the others, once in each run.
+// Simulates a message for players who have completed some of the tasks, but not all. It is shown once per session.
 bool SimulatedOfferWall::IsContentReady(const std::string& placement) const {
     if (placement != _messagePlacement) return true;
     int done = Preferences::GetInt(DoneKey());

@@ -14,12 +14,12 @@ class WindowDefinition;
 
 namespace Orvo::Adverts {
 
-// Stands in for an offer wall where there is none: a window of the game with some tasks, each of which pays once. A touch does it.
+// Simulates an offer wall with a window of the game. Each task pays once, when the player taps it.
 class SimulatedOfferWall : public Engine::Component, public IOfferWallNetwork {
 public:
     static void Describe(Engine::TypeBuilder<SimulatedOfferWall>& type);
 
-    const std::vector<int>& Credits() const { return _credits; }  // of each task
+    const std::vector<int>& Credits() const { return _credits; }  // one per task
     bool IsDone(std::size_t offer) const;
     void Do(std::size_t offer);
 
@@ -40,10 +40,10 @@ private:
 
     Engine::Ref<View::WindowDefinition> _window;
     std::vector<int> _credits;
-    int _failedConnects = 0;  // before it can be reached
+    int _failedConnects = 0;  // number of attempts that fail before it connects
     std::string _messagePlacement = "OfferwallMessage";
     std::string _userID;
-    bool _hasSaidIt = false;  // the message, in this run
+    bool _hasSaidIt = false;  // the message was shown in this session
 };
 
 class OfferWallWindow : public View::WindowController<SimulatedOfferWall> {
@@ -55,7 +55,7 @@ protected:
     void PrepareToOpenWindow(Context& wall) override;
 
 private:
-    std::vector<Engine::Ref<Engine::Button>> _buttons;  // one for each task
+    std::vector<Engine::Ref<Engine::Button>> _buttons;  // one per task
     std::vector<Engine::Ref<Engine::Text>> _amounts;
 };
 

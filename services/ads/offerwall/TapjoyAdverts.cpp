@@ -31,7 +31,7 @@ void TapjoyAdverts::OnCreate() {
     };
 }
 
-// Nobody waits for it.
+// Returns immediately. The connection is made in the background.
 Engine::Task<> TapjoyAdverts::Load() {
     if (!_network || std::exchange(_hasStarted, true)) co_return;
     TellConsent();
@@ -46,7 +46,7 @@ Engine::Task<> TapjoyAdverts::Load() {
 
 void TapjoyAdverts::Connect() { _network->Connect(_androidAppKey, _customUserID ? _customUserID->GetValue() : ""); }
 
-// A game that was started in a tunnel has its wall when it is out.
+// Retries later, because the game may have started without a network connection.
 Engine::Task<> TapjoyAdverts::ConnectLater() {
     co_await Engine::UnscaledSeconds(60);
     Connect();
@@ -143,7 +143,7 @@ Engine::Task<OfferWallReport> TapjoyOfferWallAds::GetCurrencyUpdate() {
     co_return answer->Report;
 }
 
-// Shows the network's message, if it has one.
+// Shows the network's message, if there is one.
 class ShowOfferWallMessageTask : public TaskQueue::AQueueableTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<ShowOfferWallMessageTask>& type) {

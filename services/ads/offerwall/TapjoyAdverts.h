@@ -12,7 +12,7 @@ struct StoreProduct;
 
 namespace Orvo::Adverts {
 
-// The wall itself. Once the player has used it, the network may also have a message for him.
+// The offer wall. After the player has used it, the network may also provide a message.
 class TapjoyOfferWallAds : public Engine::Component, public IOfferWallAds {
 public:
     static void Describe(Engine::TypeBuilder<TapjoyOfferWallAds>& type);
@@ -24,7 +24,7 @@ public:
     bool IsVisible() const override { return _isVisible; }
     bool ShowIfReady(const std::string&) override { return ShowMessageVariantIfReady() || Show(_placementID); }
     bool ShowMessageVariantIfReady() { return Show(_messagePlacementID); }
-    // All who ask before the wall has answered get the same answer.
+    // Requests at the same time share one answer.
     Engine::Task<OfferWallReport> GetCurrencyUpdate() override;
 
 private:
@@ -44,12 +44,12 @@ private:
     std::string _customWalletID = "TapjoyOfferWall";
     bool _checkRewardsOnClose = true;
 
-    Engine::Ref<IOfferWallNetwork> _network;  // once it is connected
-    std::shared_ptr<Answer> _answer;          // that is waited for
+    Engine::Ref<IOfferWallNetwork> _network;  // set once it is connected
+    std::shared_ptr<Answer> _answer;          // the current request
     bool _isVisible = false;
 };
 
-// Connects an offer wall after the player was asked what it may know of him. It knows him by an ID that nobody else has.
+// Connects an offer wall after the player was asked for consent. Identifies the player by a random ID that no other service uses.
 class TapjoyAdverts : public AAdverts {
 public:
     static void Describe(Engine::TypeBuilder<TapjoyAdverts>& type);

@@ -50,7 +50,7 @@ void AdPlacementDefinition::RegisterUse(const Orvo::DateTime& begun) {
     StateChangedSignal.Dispatch();
 }
 
-// Wakes those who show it. What counts is the saved moment.
+// Starts a timer that notifies listeners at the end of the period. The saved time of the last use decides, not the timer.
 void AdPlacementDefinition::WatchPeriod() {
     auto last = Uses().LastUseTime;
     if (!IsLimited() || !last || UsagePeriod().HasPassedSince(last)) return;
@@ -59,7 +59,7 @@ void AdPlacementDefinition::WatchPeriod() {
 
 void AdPlacementDefinition::OnTimer(Orvo::Timer::TimerState state) {
     if (state != Orvo::Timer::TimerState::Expired) return;
-    WatchPeriod();  // runs on where the clock was turned back meanwhile
+    WatchPeriod();  // starts again if the clock was set back
     StateChangedSignal.Dispatch();
 }
 

@@ -18,7 +18,7 @@ static void Count(const Engine::Ref<Orvo::Saving::PersistentIntVariable>& counte
     counter->SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-// No network starts before the player has said what it may know.
+// Networks must not start before the player was asked for consent.
 void AdsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     MultiSourceECPMOptimizedAdsManager::PopulateDependencies(dependencies);
     dependencies.insert(typeid(Orvo::Consent::IConsentManager));

@@ -6,7 +6,7 @@
 
 namespace Entities::Monetization {
 
-// The adverts of this game: it remembers who has had them removed, and how many each player has seen.
+// This game's adverts. Saves whether the player has removed them, and how many were shown.
 class AdsManager : public Orvo::Adverts::MultiSourceECPMOptimizedAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<AdsManager>& type);

@@ -138,7 +138,7 @@ private:
     std::optional<std::int64_t> TryGetValue() const override { return Engine::Preferences::GetInt("SessionsCounter"); }
 };
 
-// The moment at which the player would have begun, had he played without a break.
+// Returns the current time minus the player's total playing time.
 class TotalPlaytimeStartCondition : public Orvo::Conditions::ALongCondition {
 public:
     static void Describe(Engine::TypeBuilder<TotalPlaytimeStartCondition>& type) { type.SaveName("TotalPlaytimeStartCondition").Base<Orvo::Conditions::ALongCondition>(); }

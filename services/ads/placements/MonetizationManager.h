@@ -15,7 +15,7 @@ namespace Entities::Monetization {
 
 struct AdsRemovedEvent;
 
-// What the game's makers say from outside of any place that shows videos, whether it has a definition or not.
+// Remote settings for a placement, which needn't have a definition in this version.
 struct AdPlacementsConfigDataEntry {
     static void Describe(Engine::TypeBuilder<AdPlacementsConfigDataEntry>& type);
     bool IsUnlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(UnlockRequirement); }
@@ -35,7 +35,7 @@ private:
     std::vector<AdPlacementsConfigDataEntry> _entries;
 };
 
-// When adverts may come unasked. Lengths are seconds.
+// Defines when adverts may appear automatically. Durations are in seconds.
 class MonetizationConfigData : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<MonetizationConfigData>& type);
@@ -47,7 +47,7 @@ public:
     std::unique_ptr<Orvo::Conditions::ICondition> CanShowRewardedAd;
 };
 
-// The manners of the game with adverts: when one may come by itself, and how often each placement pays.
+// Decides when adverts may appear automatically, and how often each placement grants rewards.
 class MonetizationManager : public Orvo::Loader::ALoadableServiceManager<MonetizationManager> {
 public:
     static void Describe(Engine::TypeBuilder<MonetizationManager>& type);
@@ -56,11 +56,11 @@ public:
     bool CanShowInterstitial(bool ignoreCooldowns = false) const;
     bool CanShowRewardedAd() const;
     static AdPlacementDefinition* Find(const std::string& placementID);
-    // True for one of which nobody says anything.
+    // Returns true for unknown placements.
     bool CanShowAdPlacement(const std::string& placementID) const;
 
     bool ShowBannerIfPossible(const std::string& placement, Orvo::Adverts::BannerPosition position);
-    // The callback comes when it has closed, and never when the answer is false.
+    // Returns whether an interstitial is shown. The callback is only called in this case, when it has closed.
     bool ShowInterstitialIfPossible(const std::string& placementID, Engine::Action<> onClosedOrFailed = {});
 
 protected:
@@ -73,7 +73,7 @@ private:
     void OnInterstitial(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardedVideo(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardEarned(const std::string& location, const Orvo::Adverts::AdInfoRef&);
-    void OnVideoSpared(const std::string& location);  // by a token, or paid for instead
+    void OnVideoSpared(const std::string& location);  // by a token or a payment
     void OnAdsRemoved(const AdsRemovedEvent&) { UpdateBanner(); }
     void UpdateBanner();
 

@@ -9,7 +9,7 @@ namespace {
 
 using namespace Orvo::View;
 
-// Stands beside or on a video button, and shows how often the place of that button still pays, and when it does so again.
+// Shows the remaining uses of a video button's placement, and the time until they are reset.
 class VideoAdPlacementController : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VideoAdPlacementController>& type) {

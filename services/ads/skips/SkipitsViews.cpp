@@ -19,7 +19,7 @@ void ShowPrice(const CurrencyDisplays& displays, const std::vector<Currencies::C
     }
 }
 
-// The bubble that asks
+// The bubble with the choice
 
 InfoBubbles::ABaseInfoBubbleController* SkipitsBubbleDefinition::Prefab() const { return _prefab.Get(); }
 
@@ -54,7 +54,7 @@ void SkipitsOfferWindow::OnSkipStateChanged() {
     CloseWindow(true);
 }
 
-// Whether a token would help
+// State of a token
 
 void AdvertDisplayWithSkip::OnShow() {
     AViewBehaviour::OnShow();
@@ -84,7 +84,7 @@ Engine::Task<> VideoButtonWithSkip::Press(Engine::Ref<VideoButtonWithSkip> self)
     std::string location = self->LocationID;
     SkipResult result = co_await SkipitsManager::TryToSkip(location, &self->GetTransform());
     if (!self) {
-        // His token is gone, so he has earned it all the same.
+        // The token is already spent, so the reward is kept.
         if (auto* ads = AGame::Service<Adverts::IAds>(); ads && result == SkipResult::Skip) ads->KeepReward(location);
         co_return;
     }
@@ -95,7 +95,7 @@ Engine::Task<> VideoButtonWithSkip::Press(Engine::Ref<VideoButtonWithSkip> self)
     if (self) self->InvokeAdWatch();
 }
 
-// What is seen when a token is spent
+// Animation
 
 void SkipitsOverlayAnimationController::OnCreate() {
     Component::OnCreate();

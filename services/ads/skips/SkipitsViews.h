@@ -14,10 +14,10 @@ namespace Orvo::Skipits {
 
 using CurrencyDisplays = std::vector<Engine::Ref<Currencies::CurrencyDisplay>>;
 
-// One price for each display; those that are left over are hidden.
+// Assigns one price to each display, and hides unused displays.
 void ShowPrice(const CurrencyDisplays& displays, const std::vector<Currencies::CurrencyAmount>& price);
 
-// A video or this price.
+// A choice between a video and a price.
 class SkipitsBubbleDefinition : public Engine::Tracked, public InfoBubbles::IInfoBubbleDefinition {
 public:
     SkipitsBubbleDefinition(SkipitsBubbleController* prefab, std::vector<Currencies::CurrencyAmount> price) : _prefab(prefab), _price(std::move(price)) {}
@@ -36,7 +36,7 @@ private:
 class SkipitsBubbleController : public InfoBubbles::AInfoBubbleController<SkipitsBubbleDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<SkipitsBubbleController>& type);
-    // Nothing when it was left without a choice.
+    // Returns Nothing if the bubble was closed without a choice.
     SkipResult Result() const { return _result; }
 
 protected:
@@ -53,7 +53,7 @@ private:
     SkipResult _result = SkipResult::Nothing;
 };
 
-// Sells tokens, and closes when the player has bought some.
+// Sells tokens. Closes when the player has enough of them.
 class SkipitsOfferWindow : public View::WindowController<> {
 protected:
     void OnWindowOpened() override;
@@ -62,7 +62,7 @@ private:
     void OnSkipStateChanged();
 };
 
-// Shows on whatever is paid for with a video how a token would spare that.
+// Shows whether and how a video can be skipped. For elements that are paid for with a video.
 class AdvertDisplayWithSkip : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type);
@@ -73,17 +73,17 @@ protected:
 private:
     void UpdateState();
 
-    Engine::Ref<StateControls::AMultiStateBehaviour> _skipitState;  // named after VideoWithSkipType
+    Engine::Ref<StateControls::AMultiStateBehaviour> _skipitState;  // its states are named after VideoWithSkipType
 };
 
-// A video that a token can spare.
+// A video button that can also be paid for with a token.
 class VideoButtonWithSkip : public Adverts::VideoButton {
 public:
-    Utils::SafeSignal<> SignalVideoSkipped;  // before it counts as watched
+    Utils::SafeSignal<> SignalVideoSkipped;  // dispatched before SignalVideoClosed
 
 protected:
     void OnShow() override;
-    bool IsTouchable() const override;  // also where nobody sees adverts, but can spare himself one
+    bool IsTouchable() const override;  // also true if adverts are disabled, but skipping is possible
     void OnClick() override { Press(this); }
 
 private:
@@ -92,7 +92,7 @@ private:
     bool _isAsking = false;
 };
 
-// Plays when a token is spent.
+// Plays an animation when a token is spent.
 class SkipitsOverlayAnimationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type);

@@ -6,7 +6,7 @@
 
 namespace Orvo::Adverts {
 
-// Each video takes a second, or runs until the test ends it. The test says whether the player stays.
+// Simulates videos. Each one takes a second, or runs until the test ends it. The test decides whether it is watched to the end.
 class Videos : public BaseAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<Videos>& type) { type.Base<BaseAdsManager>(); }
