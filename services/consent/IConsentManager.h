@@ -6,17 +6,17 @@
 
 namespace Orvo::Consent {
 
-// What the player allows. It is a service from the moment that he has been asked, so whoever measures him or shows him ads
-// loads after "data/boot/consent" and listens for a change of his mind.
+// Provides the player's consent. It is registered after the player was asked. So services for analytics and adverts must load after
+// "data/boot/consent", and listen for changes.
 class IConsentManager : public Core::IService {
 public:
-    // Whether he may be measured, and shown ads that are chosen for him. Nothing but his own yes makes it so.
+    // Returns whether the player allows analytics and personalized adverts. False until the player agrees.
     virtual bool PersonalizedAdsConsentReceived() const = 0;
     virtual Engine::Signal<bool>& ConsentChangedSignal() = 0;
 
-    // The law where he lives wants him to be asked.
+    // Returns whether the law at the player's location requires consent.
     virtual bool IsSubjectToGDPR() const = 0;
-    // Asks him again, because he wants to.
+    // Lets the player change the answer.
     virtual Engine::Task<> ShowPrivacyOptions() = 0;
 };
 

@@ -5,7 +5,7 @@
 
 namespace Orvo::Consent {
 
-// Where no ad network brings a form: a window of the game asks, and the device keeps the answer.
+// Used if no advertising network provides a consent form. A window of the game asks, and the answer is stored on the device.
 class LocalConsentPlatform : public AConsentPlatform {
 public:
     static void Describe(Engine::TypeBuilder<LocalConsentPlatform>& type);

@@ -5,7 +5,7 @@
 
 namespace Orvo::Consent {
 
-// Lets the player change his mind, in the settings.
+// Lets the player change the consent in the settings.
 class PrivacyOptionsButton : public View::AWindowButton {
 protected:
     void OnClicked() override {
