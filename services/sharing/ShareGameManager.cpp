@@ -82,7 +82,7 @@ Engine::Task<ShareGameResult> ShareGameManager::Share(Reward reward) {
     co_return result.Result;
 }
 
-// It counts as taken while it is being taken: whoever hears of it may share again.
+// Records the reward first, because a listener may share again while it is being claimed.
 void ShareGameManager::TryGrantReward(const Reward& reward) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
@@ -98,7 +98,7 @@ void ShareGameManager::TryGrantReward(const Reward& reward) {
     claimer->OpenClaimWindow({reward, result, nullptr});
 }
 
-// The timer only wakes; the saved moment decides.
+// The timer only triggers an update. The saved time decides whether a reward is available.
 void ShareGameManager::WaitForNextReward() {
     auto last = LastReward();
     auto left = last ? Interval(*_config).EndFor(*last) - Orvo::Timer::TimerUtils::UtcNow() : Orvo::TimeSpan::zero();
@@ -110,7 +110,7 @@ void ShareGameManager::UpdateNotification() {
     if (_badge) _badge->SetOwnNotificationsCount(IsRewardAvailable() ? 1 : 0);
 }
 
-// One text may stand for those of all platforms.
+// Accepts a single string in place of one per platform.
 class MessageConverter final : public Engine::ValueConverter<ShareGameConfig::Message> {
     using Message = ShareGameConfig::Message;
     bool CanWrite() override { return false; }

@@ -39,11 +39,11 @@ protected:
     void Restart() override {
         EconomyTest::Restart();
         auto* services = Engine::Assets::Load<Engine::StageObject>("templates/sharing");
-        if (!services) return;  // the first start is the base's
+        if (!services) return;  // the first call comes from the base class
         for (auto* service : Engine::Instantiate(*services).GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
         Frame();
     }
-    // What came of it, and what the player has then.
+    // Shares the game, and returns the result with the player's currencies.
     std::string Share() {
         auto& manager = *Orvo::Core::AGame::Service<ShareGameManager>();
         auto task = manager.Share(manager.GenerateReward());
