@@ -28,7 +28,7 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     if (onPreload) return;
     const NewsDetailWindowContext& context = CurrentContext();
-    context.NewsInstance->ActionInvoked.RemoveListener({this, &NewsDetailPopupWindowController::OnActionInvoked});  // the window shows another letter next
+    context.NewsInstance->ActionInvoked.RemoveListener({this, &NewsDetailPopupWindowController::OnActionInvoked});  // the window is reused
     NewsInteractionEvent event;
     event.NewsID = context.NewsInstance->ID();
     event.Location = context.Location;

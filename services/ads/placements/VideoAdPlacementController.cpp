@@ -24,12 +24,8 @@ protected:
         AViewBehaviour::OnShow();
         if (!_videoButton) _videoButton = GetObject().GetComponentInParent<Orvo::Adverts::VideoButton>(true);
         _placement = _videoButton ? MonetizationManager::Find(_videoButton->LocationID) : nullptr;
-        if (_placement) _placement->StateChangedSignal.AddListener({this, &VideoAdPlacementController::UpdateState});
+        if (_placement) HearWhileShown(_placement->StateChangedSignal, {this, &VideoAdPlacementController::UpdateState});
         UpdateState();
-    }
-    void OnHide() override {
-        if (_placement) _placement->StateChangedSignal.RemoveListener({this, &VideoAdPlacementController::UpdateState});
-        AViewBehaviour::OnHide();
     }
 
 private:

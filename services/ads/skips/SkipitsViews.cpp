@@ -50,7 +50,7 @@ void SkipitsOfferWindow::OnWindowOpened() {
 void SkipitsOfferWindow::OnSkipStateChanged() {
     auto* skips = AGame::Service<SkipitsManager>();
     if (!skips || !skips->HasEnoughCurrency()) return;
-    skips->SkipStateChanged().RemoveListener({this, &SkipitsOfferWindow::OnSkipStateChanged});
+    skips->SkipStateChanged().RemoveListener({this, &SkipitsOfferWindow::OnSkipStateChanged});  // closing takes a moment, and happens once
     CloseWindow(true);
 }
 
