@@ -6,25 +6,25 @@
 
 namespace Orvo::Currencies {
 
-// Skipped means that there was nothing to ask.
+// Skipped means that the price didn't need a confirmation.
 enum class PurchaseConfirmResult { Skipped = 0, Denied = 1, Confirmed = 2 };
 
-// What features that sell something ask of the shop.
+// The functions of the shop that other features with prices use.
 class IShopping : public Core::IService {
 public:
-    // Where the player gets more of a currency, or at its beginning. False when the shop doesn't open, as for a currency that
-    // isn't sold.
+    // Opens the shop at the offers for currency, or at its start if currency is null. Returns false if the shop doesn't open, for example because
+    // the currency isn't sold.
     virtual bool OpenShop(ABaseCurrencyDefinition* currency = nullptr) = 0;
-    // The same for who needs so much more of it: what would do comes up at once, if there is such a thing.
+    // Opens the shop because the player lacks this amount. If one offer covers it, that offer may be shown directly.
     virtual bool OfferMissing(const CurrencyAmount& missing) { return OpenShop(missing.Definition()); }
-    // What he has asked for isn't to be had any more, or not at that price.
+    // Tells the player that the chosen item is no longer available, or not at this price.
     virtual void SayNotSold() {}
-    // Asks before much is spent. Check everything again afterwards: time has passed.
+    // Asks the player to confirm a high price. Check all conditions again afterwards, because they may have changed in the meantime.
     virtual Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount> prices) = 0;
 
-    // The same where there may be no shop; then no price needs confirming.
+    // The static functions may be called without a shop service. Then no shop opens, and no price needs a confirmation.
     static bool TryOpenShop(ABaseCurrencyDefinition* currency);
-    // For the first of these prices that the player can't pay; true when there is one.
+    // Opens the shop for the first price that the player can't pay. Returns true if there is such a price.
     static bool TryOpenShopForMissing(std::span<const CurrencyAmount> prices);
     static void TrySayNotSold();
     static Engine::Task<PurchaseConfirmResult> TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices);

@@ -12,7 +12,7 @@ struct Bar : Engine::Tracked {
     double shown = 0;
 };
 
-// Every enemy leaves experience, with one display that follows.
+// Adds experience once per enemy, while one display observes the pocket.
 void AddCurrencyOfTheRun(benchmark::State& state) {
     Engine::Application application;
     auto& experience = Engine::DataSheet::Create<CurrencyDefinitionInt>("experience");

@@ -8,7 +8,7 @@
 
 namespace Orvo::Currencies {
 
-// What a wallet holds, by the IDs of its currencies. Those that this version doesn't know stay.
+// The saved amounts of one wallet, by currency ID. Entries of currencies that this version doesn't know are kept.
 struct WalletRecord {
     static void Describe(Engine::TypeBuilder<WalletRecord>& type);
 
@@ -25,7 +25,7 @@ public:
 
 class CurrencySaveVariable : public Saving::TellsWhenReplaced<Saving::APersistentTreeVariable<CurrencySave>> {};
 
-// Keeps the wallets and their save.
+// Owns all wallets and their save data.
 class BaseCurrencyManager : public Loader::ALoadableServiceManager<ICurrencyManager>, public ICurrencyManager, public Core::IUpdateHandler {
 public:
     static constexpr const char* GlobalWalletID = "Global";

@@ -10,8 +10,8 @@ namespace Orvo::Currencies {
 
 class ABaseCurrencyDefinition;
 
-// So much of one currency. It holds whole numbers, unless its currency counts in fractions; what grows too large stays at
-// the largest number there is. In designers' data: { "currency": "data/currencies/gems", "amount": 50 }.
+// An amount of one currency. The value is rounded to a whole number unless the currency counts in fractions, and is clamped to the range of its
+// type. In content: { "currency": "data/currencies/gems", "amount": 50 }.
 class CurrencyAmount {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyAmount>& type);
@@ -20,7 +20,7 @@ public:
     CurrencyAmount(ABaseCurrencyDefinition* definition, double value);
 
     ABaseCurrencyDefinition* Definition() const { return _definition.Get(); }
-    int Value() const;  // the nearest whole number, halves to the even one
+    int Value() const;  // rounded to the nearest whole number, halves to the even one
     double ExactValue() const { return _value; }
     bool CountsInFractions() const;
 
@@ -29,21 +29,21 @@ public:
     bool IsNegative() const { return _value < 0; }
 
     CurrencyAmount CopyWithValue(double value) const { return {Definition(), value}; }
-    // What counts otherwise, or is of another currency, is an error in the log and changes nothing.
+    // If the other amount has a different currency, logs an error and returns this amount unchanged.
     CurrencyAmount Add(const CurrencyAmount& other) const;
     CurrencyAmount Subtract(const CurrencyAmount& other) const;
-    // In single precision for whole numbers, halves to the even one.
+    // Multiplies whole numbers in single precision. Halves are rounded to the even number.
     CurrencyAmount Multiply(float factor) const;
     CurrencyAmount Multiply(double factor) const { return CopyWithValue(_value * factor); }
     CurrencyAmount Multiply(int factor) const { return CopyWithValue(_value * factor); }
 
-    // By the values alone: 100 coins are as many as 100 gems. -1, 0 or 1.
+    // Compares only the values, so that 100 coins equal 100 gems. Returns -1, 0 or 1.
     int CompareTo(const CurrencyAmount& other) const;
     bool operator==(const CurrencyAmount& other) const = default;
 
     std::string GetFormattedValue(bool useThousandsSeparator = true) const;
 
-    // One per currency, in the order in which they come.
+    // Returns one sum per currency, in the order of their first appearance.
     static std::vector<CurrencyAmount> SumUp(std::span<const CurrencyAmount> amounts);
 
 private:

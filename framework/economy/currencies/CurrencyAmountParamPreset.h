@@ -5,7 +5,7 @@
 
 namespace Orvo::Localization {
 
-// How an amount of a currency reads inside a text: "+50" with the currency's sprite behind it, in its colours.
+// Formats an amount of a currency for use in a text, such as "+50" followed by the currency's sprite, in its colours.
 class UTCurrencyAmountParamSOPreset : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<UTCurrencyAmountParamSOPreset>& type);

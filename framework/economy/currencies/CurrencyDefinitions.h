@@ -12,14 +12,13 @@ class Sprite;
 
 namespace Orvo::Currencies {
 
-// Which sprite stands for a thing in texts.
+// Maps IDs to the names of the sprites that are shown inside texts.
 class SpriteNameVisualPreset : public VisualPresets::AVisualPreset<VisualPresets::SpriteNameVisualID, std::string, 13> {
 public:
     static constexpr std::string_view SaveName = "SpriteNameVisualPreset";
 };
 
-// A currency: what it is called, how it looks and sounds, and how much of it a new player has. Two are the same when they
-// are the same sheet.
+// A currency: its title, look, sounds and initial amount. Two definitions are equal only if they are the same data sheet.
 class ABaseCurrencyDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type);
@@ -28,20 +27,20 @@ public:
 
     Engine::Sprite* Icon() const { return _icon.Get(); }
     const Engine::Color& Color() const { return _color; }
-    // Transparent, and none, where its look has nothing for that place.
+    // Return a transparent colour and null if the currency's visuals have no entry for the ID.
     Engine::Color GetColor(const VisualPresets::ColorVisualID* id) const;
     const std::string* GetSpriteName(const VisualPresets::SpriteNameVisualID* id) const;
     const VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
 
-    // Names of sounds; empty for none.
+    // Names of sounds. An empty name plays no sound.
     const std::string& IncreaseSound() const { return _increaseSound; }
     const std::string& DecreasedSound() const { return _decreasedSound; }
     const std::string& ChunkSpawnedSound() const { return _chunkSpawnedSound; }
 
-    // Most count in whole numbers.
+    // Returns false for currencies that are stored as whole numbers.
     virtual bool CountsInFractions() const { return false; }
     double InitialAmount() const { return _initialAmount; }
-    // What isn't saved lasts until the program ends.
+    // If false, the amount is kept in memory only and is lost when the game closes.
     bool IsSaved() const { return _isSaved; }
 
 protected:
@@ -63,8 +62,8 @@ public:
     bool CountsInFractions() const override { return true; }
 };
 
-// Grows by itself up to a maximum, also while the game is closed. A new player starts with the maximum. The values in use
-// may differ from the configured ones for a while, as with a VIP.
+// A currency that regenerates up to a maximum, even while the game is closed. New players start with the maximum. The values in use can differ
+// temporarily from the configured ones, for example for VIP players.
 class CurrencyDefinitionRegenInt : public CurrencyDefinitionInt {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionRegenInt>& type);
@@ -79,7 +78,7 @@ public:
     void ResetBaseValues();
     Engine::Signal<>& OnRegenValuesChangedSignal() { return _regenValuesChanged; }
 
-    // How long one increment takes. Zero for one that doesn't grow.
+    // Returns the time between two increments, or zero if the currency doesn't regenerate.
     TimeSpan RegenInterval() const;
 
 private:
@@ -93,7 +92,7 @@ private:
 class CurrencyDefinitionsTranslator
     : public Saving::DefinitionsTranslator<ABaseCurrencyDefinition, CurrencyDefinitionsTranslator, CurrencyDefinitionInt> {};
 
-// The currencies that code knows by name.
+// The currencies that are used directly in code.
 class CurrencyGlobalData : public Data::AGlobalDataObject<CurrencyGlobalData> {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyGlobalData>& type);
@@ -102,10 +101,10 @@ public:
     Engine::Ref<CurrencyDefinitionInt> Gems;
     Engine::Ref<CurrencyDefinitionRegenInt> Energy;  // the price of a run
     Engine::Ref<CurrencyDefinitionInt> RunCoins;     // earned and spent within one run
-    Engine::Ref<CurrencyDefinitionInt> RunXP;        // what enemies leave
+    Engine::Ref<CurrencyDefinitionInt> RunXP;        // dropped by enemies
     Engine::Ref<CurrencyDefinitionInt> ProfileXP;
-    Engine::Ref<CurrencyDefinitionInt> Reroll;       // pays for other skills to choose from
-    Engine::Ref<CurrencyDefinitionInt> SkipIts;      // pays for skipping a video
+    Engine::Ref<CurrencyDefinitionInt> Reroll;       // the price of a new selection of skills
+    Engine::Ref<CurrencyDefinitionInt> SkipIts;      // the price of skipping a video ad
 };
 
 }  // namespace Orvo::Currencies

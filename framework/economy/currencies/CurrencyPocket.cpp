@@ -65,8 +65,7 @@ CurrencyUpdate CurrencyPocket::AddSilent(double amount, DirtyFlag flag) {
 
 void CurrencyPocket::AddToDisplayValue(double amount) { Change(_value, _hidden - amount, DirtyFlag::NoChange); }
 
-// All stands, also in the save, before anybody hears of it. What goes wrong in a listener is logged: whoever pays or is paid
-// goes on.
+// Updates the value and the save before any listener is notified. Exceptions of listeners are logged, so that they can't interrupt a payment.
 void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
     double shownBefore = ExactDisplayValue();
     double delta = value - _value;
@@ -147,7 +146,7 @@ void RegenCurrencyPocket::Regenerate() {
     std::optional<DateTime> before = _since;
     StartOrStop();
     DateTime now = DateTime::UtcNow();
-    // A clock that was turned back starts the increment anew: nothing is due twice, and nobody waits for years.
+    // If the clock was set back, restarts the current increment. Otherwise the player would wait until the clock reaches the old time.
     if (_since && now < *_since) _since = now;
     std::int64_t due = _since ? (now - *_since) / _regen.RegenInterval() : 0;
     if (due > 0) {

@@ -19,27 +19,27 @@ class CurrencyPocket;
 class Wallet;
 
 struct CurrencyChange {
-    double ChangeDelta = 0;  // below 0 for what was spent
+    double ChangeDelta = 0;  // negative if currency was spent
     double CurrentValue = 0;
-    double Counted = 0;  // so much of it was earned or spent, for whoever counts that
+    double Counted = 0;  // the part of the change that statistics count as earned or spent
 };
 using CurrencySignal = Utils::SafeSignal<CurrencyPocket&, const CurrencyChange&>;
 
-// What happens in wallets while one of these lasts is heard of when the last one ends, change by change. So nobody comes between
-// things that belong together.
+// Delays all currency change events while an instance exists. The events are sent in order when the last instance is destroyed, so that listeners
+// can't interrupt related changes.
 class HeldCurrencyNews {
 public:
     HeldCurrencyNews();
     HeldCurrencyNews(const HeldCurrencyNews&) = delete;
     ~HeldCurrencyNews();
 
-    // How many changes wait to be told. Nobody will ever hear of those between two such counts.
+    // Returns the number of delayed events. Forget removes the events between two such counts, so that they are never sent.
     static std::size_t Count();
     static void Forget(std::size_t from, std::size_t to);
 };
 
-// What changes while one of these lasts was neither earned nor spent, such as when pockets take over another save. Nor is a price that may yet be
-// given back; when it no longer is, CurrencyPocket::CountSpent says so.
+// While an instance exists, currency changes don't count as earned or spent. Used when another save is loaded, and for prices that may still be
+// refunded. CurrencyPocket::CountSpent counts such a price once it is final.
 class UncountedChanges {
 public:
     UncountedChanges();
@@ -47,20 +47,21 @@ public:
     ~UncountedChanges();
 };
 
-// Something that a pocket has already and that its displays don't show yet. They do so once: when this is applied, when its
-// fly-in lands, or when nobody remembers it any more. So the player never sees less than he has for longer than a show lasts.
+// A change that is already in the pocket, but not yet in its displayed value. The displayed value is updated once: when the change is applied, when
+// its fly-in animation ends, or when the last reference to it is released. So an interrupted animation can't leave a wrong value on the screen.
 class CurrencyPocketChangeEntry {
 public:
-    // Without a pocket it is invalid: no wallet could hold that currency. What isn't owned may as well never be shown.
+    // An entry without a pocket is invalid; it is returned if the wallet can't hold the currency. If isOwned is false, releasing the entry doesn't
+    // update the displayed value.
     explicit CurrencyPocketChangeEntry(CurrencyPocket* pocket = nullptr, const CurrencyChange& change = {}, bool isOwned = true);
-    // One show for two changes of the same pocket.
+    // Combines two changes of the same pocket into one animation.
     CurrencyPocketChangeEntry(std::shared_ptr<CurrencyPocketChangeEntry> first, std::shared_ptr<CurrencyPocketChangeEntry> second);
     CurrencyPocketChangeEntry(const CurrencyPocketChangeEntry&) = delete;
     ~CurrencyPocketChangeEntry();
 
     CurrencyPocket* Pocket() const { return _pocket.Get(); }
     const CurrencyChange& Change() const { return _change; }
-    // False once it has been shown.
+    // Returns false once the change is part of the displayed value.
     bool IsValid() const;
 
     void ApplyToDisplayValue();
@@ -73,15 +74,16 @@ private:
 };
 using CurrencyUpdate = std::shared_ptr<CurrencyPocketChangeEntry>;
 
-// Shows changes as they fly in. It applies the update when that has landed.
+// Animates changes of a currency, and applies each update when its animation ends.
 class ICurrencyFlyIn {
 public:
     virtual ~ICurrencyFlyIn() = default;
-    // From a place on the canvas above all windows, or from wherever it likes. False when it can't show it now.
+    // Starts the animation at from, a position on the topmost UI canvas, or at a default position if from is empty. Returns false if the change
+    // can't be animated now.
     virtual bool TryAnimate(CurrencyUpdate update, std::optional<Engine::Vector3> from, float delay) = 0;
 };
 
-// What a wallet holds of one currency. The displayed value follows the real one, at once or when the show is over.
+// The amount of one currency in a wallet. The displayed value follows the real value immediately, or after an animation.
 class CurrencyPocket : public Engine::Tracked {
 public:
     using DirtyFlag = Saving::DirtyFlag;
@@ -98,10 +100,10 @@ public:
     double ExactDisplayValue() const { return std::max(0.0, _value - _hidden); }
     CurrencyAmount DisplayAmount() const { return {_definition.Get(), ExactDisplayValue()}; }
 
-    // These stop at 0 and at the largest number, and tell what has really changed.
+    // Set and Add clamp the new value between 0 and the highest valid amount, and return the actual change.
     double Set(double value, DirtyFlag flag);
     double Add(double amount, DirtyFlag flag) { return Set(_value + amount, flag); }
-    // The display still has to follow.
+    // Adds the amount without changing the displayed value. Apply the returned update to show it.
     CurrencyUpdate AddSilent(double amount, DirtyFlag flag);
     void AddToDisplayValue(double amount);
     void CountSpent(double amount);
@@ -109,7 +111,7 @@ public:
     CurrencySignal SignalOnCurrencyChange;
     CurrencySignal SignalOnCurrencyDisplayValueChange;
 
-    // The newest one that can show a change does.
+    // The most recently added fly-in that can show a change animates it.
     void AddFlyIn(ICurrencyFlyIn& flyIn);
     void RemoveFlyIn(ICurrencyFlyIn& flyIn);
     bool TryAnimate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from, float delay);
@@ -127,25 +129,25 @@ private:
     Wallet& _wallet;
     Engine::Ref<ABaseCurrencyDefinition> _definition;
     double _value;
-    double _hidden = 0;  // so much of the value isn't shown yet
+    double _hidden = 0;  // the part of the value that isn't displayed yet
     std::vector<Engine::Ref<ICurrencyFlyIn>> _flyIns;
 };
 
-// One that fills up by itself. What has grown is computed from the moment when the running increment began, so it doesn't
-// matter whether the game was open.
+// A pocket that regenerates. The gain is calculated from the start time of the current increment, so that it also covers the time while the game
+// was closed.
 class RegenCurrencyPocket : public CurrencyPocket {
 public:
     RegenCurrencyPocket(Wallet& wallet, CurrencyDefinitionRegenInt& definition, double value, std::optional<DateTime> since);
 
-    // Adds what has fallen due.
+    // Adds all increments that are due.
     void Regenerate();
-    // The running increment is due now.
+    // Completes the current increment immediately.
     void ForceRegenerate();
     bool IsRegenerating() const { return _since.has_value(); }
     std::optional<DateTime> Since() const { return _since; }
-    // As another save has it. What has grown there since comes with the next frame.
+    // Takes the values of another save. Increments that are due since then are added in the next frame.
     void TakeOver(double value, std::optional<DateTime> since);
-    TimeSpan TimeToNext() const;  // zero while it doesn't grow
+    TimeSpan TimeToNext() const;  // zero if the currency isn't regenerating
 
 protected:
     void OnValueChanged() override { StartOrStop(); }
@@ -157,12 +159,12 @@ private:
     std::optional<DateTime> _since;
 };
 
-// Shows what a pocket has gained, from where it was found.
+// Animates a gain from its source to the currency counter. Without a counter, the displayed value is updated immediately.
 class CurrencyPocketExtensionMethods {
 public:
     static void Animate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from = {}, float delay = 0);
     static void Animate(const CurrencyUpdate& update, const Engine::Transform* from, float delay = 0);
-    // From where it is seen on the screen.
+    // Converts the screen position to the topmost UI canvas first.
     static void AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane = true,
                                      float delay = 0);
 };

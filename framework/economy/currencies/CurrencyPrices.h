@@ -7,7 +7,7 @@
 
 namespace Entities::Utils {
 
-// An amount of a currency that grows with a level, in the way of AIncrementalValue.
+// An amount of a currency that grows with a level. See AIncrementalValue.
 class IncrementalCurrencyAmount {
 public:
     using LevelData = AIncrementalValue<double>::LevelData;
@@ -28,10 +28,10 @@ private:
 
 namespace Orvo::Currencies {
 
-// What each level of something costs.
+// Defines the price of each level of something.
 class ALevelPricingDefinition : public Saving::SavedDefinition {
 public:
-    // One without a currency for a level that has no price.
+    // Returns an amount without a currency if the level has no price.
     virtual CurrencyAmount GetPrice(int level) const = 0;
 };
 

@@ -6,8 +6,8 @@
 
 namespace Orvo::Currencies {
 
-// The player's money. What is given or taken is in the save when the frame ends, together with all else that changed in it;
-// so take the price, give the goods and set your own marks in one go, without waiting in between.
+// Manages the player's currencies. Changes are saved at the end of the frame, together with all other changes of that frame. So take the price,
+// grant the goods and update your own state in the same frame, without co_await in between.
 //
 //     if (!currencies.TrySpendCurrency({gems, 50})) return OpenShop();
 //     Unlock(hero);
@@ -18,31 +18,32 @@ public:
 
     virtual Wallet& GlobalWallet() = 0;
 
-    // An amount of nothing is always there.
+    // Returns true for an amount of 0, even without a currency.
     bool HasEnoughCurrency(const CurrencyAmount& amount) { return GlobalWallet().HasEnough(amount); }
-    // Each by itself; Total sums up those of one currency first, as for prices that are paid together.
+    // Checks each amount separately. HasEnoughCurrencyTotal adds up amounts of the same currency first, as needed for prices that are paid
+    // together.
     bool HasEnoughCurrency(Amounts amounts);
     bool HasEnoughCurrencyTotal(Amounts amounts) { return HasEnoughCurrency(CurrencyAmount::SumUp(amounts)); }
 
-    // All or nothing.
+    // Takes the full price and returns true, or changes nothing and returns false.
     bool TrySpendCurrency(const CurrencyAmount& price, DirtyFlag flag = DirtyFlag::OnEndOfFrame) {
         return GlobalWallet().TrySpend(price, flag);
     }
     bool TrySpendCurrency(Amounts prices, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { return GlobalWallet().TrySpend(prices, flag); }
-    // Takes whatever is there, when that is less.
+    // Takes the amount, or the whole balance if that is lower.
     void SpendCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { AddCurrency(amount.Multiply(-1), flag); }
     bool AddCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame) {
         return GlobalWallet().AddCurrency(amount, flag);
     }
     void SetCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame);
 
-    // None for no currency. Whoever follows one currency listens to its pocket alone.
+    // Returns null if definition is null. To observe a single currency, listen to its pocket.
     CurrencyPocket* GetCurrencyPocket(ABaseCurrencyDefinition* definition) { return GlobalWallet().GetCurrencyPocket(definition); }
-    // Any pocket of the player's wallet.
+    // Sent for every pocket of the player's global wallet.
     auto& SignalOnCurrencyChange() { return GlobalWallet().SignalOnCurrencyChange; }
     auto& SignalOnCurrencyDisplayValueChange() { return GlobalWallet().SignalOnCurrencyDisplayValueChange; }
 
-    // Wallets of features.
+    // Separate wallets for single features.
     virtual Wallet* TryGetCustomWallet(const std::string& walletID) = 0;
     virtual Wallet& GetOrCreateCustomWallet(const std::string& walletID) = 0;
     bool ContainsCustomWallet(const std::string& walletID) { return TryGetCustomWallet(walletID); }

@@ -61,7 +61,7 @@ void Wallet::Save(const CurrencyPocket& pocket, DirtyFlag flag) {
 }
 
 void Wallet::ReadSave() {
-    std::vector<CurrencyPocket*> pockets;  // whoever hears of a change may ask for others
+    std::vector<CurrencyPocket*> pockets;  // a copy, because listeners may create new pockets
     for (const auto& [id, pocket] : _pockets) pockets.push_back(pocket.get());
     for (CurrencyPocket* pocket : pockets) {
         if (!Record(pocket->Definition())) continue;
@@ -81,8 +81,8 @@ CurrencyPocket* Wallet::PocketFor(const CurrencyAmount& amount) {
 }
 
 bool Wallet::HasEnough(const CurrencyAmount& amount) {
-    if (amount.IsNegative()) return false;  // nobody is paid for taking something, whatever a price says
-    if (amount.IsFree()) return true;  // so much of a currency that there isn't, nobody has
+    if (amount.IsNegative()) return false;  // otherwise a negative price would pay the player
+    if (amount.IsFree()) return true;  // true even without a currency
     const CurrencyPocket* pocket = GetCurrencyPocket(amount.Definition());
     return pocket && pocket->ExactValue() >= amount.ExactValue();
 }
@@ -123,7 +123,7 @@ void Wallet::AddToCurrencyDisplayValue(const CurrencyAmount& amount) {
 }
 
 void Wallet::Regenerate() {
-    for (std::size_t i = 0; i < _growing.size(); ++i) _growing[i]->Regenerate();  // whoever hears of it may ask for others
+    for (std::size_t i = 0; i < _growing.size(); ++i) _growing[i]->Regenerate();  // by index, because listeners may create new pockets
 }
 
 }  // namespace Orvo::Currencies

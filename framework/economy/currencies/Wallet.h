@@ -10,51 +10,51 @@ class CurrencySaveVariable;
 class RegenCurrencyPocket;
 struct WalletRecord;
 
-// What a player holds: a pocket for each currency. He has one for everything; features may have others of their own, which
-// are saved beside it.
+// Holds one pocket for each currency. The player has a global wallet; features may have separate ones, which are stored in the same save.
 class Wallet : public Engine::Tracked {
 public:
     using DirtyFlag = Saving::DirtyFlag;
 
-    // Without a save it lasts as long as its owner.
+    // Without a save, the amounts are kept in memory only.
     explicit Wallet(std::string walletID, CurrencySaveVariable* save = nullptr);
 
     const std::string& WalletID() const { return _walletID; }
-    // Otherwise it holds only currencies that it has held before.
+    // If false, the wallet holds only currencies that it already has a pocket or a save entry for.
     bool AutoCreatePockets = true;
 
     bool CanHoldCurrency(ABaseCurrencyDefinition* definition) const;
-    // None where it can't hold that currency.
+    // Returns null if the wallet can't hold the currency.
     CurrencyPocket* GetCurrencyPocket(ABaseCurrencyDefinition* definition);
 
-    bool HasEnough(const CurrencyAmount& amount);  // also of nothing
-    // All or nothing.
+    bool HasEnough(const CurrencyAmount& amount);  // true for an amount of 0
+    // Takes all prices and returns true, or changes nothing and returns false.
     bool TrySpend(std::span<const CurrencyAmount> prices, DirtyFlag flag);
     bool TrySpend(const CurrencyAmount& price, DirtyFlag flag) { return TrySpend(std::span(&price, 1), flag); }
 
     bool AddCurrency(const CurrencyAmount& amount, DirtyFlag flag);
-    // The displayed value follows when the update is shown. Never none.
+    // Adds the amount without changing the displayed value. Apply the returned update to show it. Never returns null.
     CurrencyUpdate AddCurrencySilent(const CurrencyAmount& amount, DirtyFlag flag);
-    // Changes only what the player sees, and only when it is shown.
+    // Changes only the displayed value, and only when the returned update is applied.
     CurrencyUpdate FakeAddCurrency(const CurrencyAmount& amount);
     void AddToCurrencyDisplayValue(const CurrencyAmount& amount);
 
     CurrencySignal SignalOnCurrencyChange;
     CurrencySignal SignalOnCurrencyDisplayValueChange;
 
-    // Lets what grows by itself grow.
+    // Adds all due increments of regenerating currencies.
     void Regenerate();
-    // The save holds other values now, as after the cloud was asked.
+    // Updates the pockets after the save was replaced, for example by the one in the cloud.
     void ReadSave();
 
 private:
     friend class CurrencyPocket;
     void Save(const CurrencyPocket& pocket, DirtyFlag flag);
-    // Says so in the log where there is none.
+    // Logs an error and returns null if the wallet can't hold the currency.
     CurrencyPocket* PocketFor(const CurrencyAmount& amount);
     std::unique_ptr<CurrencyPocket> CreatePocket(ABaseCurrencyDefinition& definition);
-    WalletRecord* Record(const ABaseCurrencyDefinition& definition) const;  // none for what isn't saved
-    // The amount, and since when it grows. A currency that the save doesn't know begins.
+    WalletRecord* Record(const ABaseCurrencyDefinition& definition) const;  // null if the currency isn't saved
+    // Returns the saved amount, and the start time of the current increment if the currency regenerates. Currencies that aren't in the save yet
+    // start with their initial amount.
     std::pair<double, std::optional<DateTime>> Recorded(const ABaseCurrencyDefinition& definition) const;
 
     std::string _walletID;

@@ -15,33 +15,34 @@ namespace Orvo::Currencies {
 enum class DealResult {
     Done,
     TooExpensive,
-    Declined,  // the player was asked, and would rather keep his money
-    Refused    // nothing is for sale, or it could not be given
+    Declined,  // the player rejected the confirmation
+    Refused    // the item isn't available or couldn't be granted
 };
 
-// Money against anything else, in one go and so in one save: the player gets what he pays for, or nothing has happened. Whoever
-// listens to his wallet hears of it when everything stands.
+// Exchanges currency for anything else in one step: either the price is paid and the goods are granted, or nothing changes. Both are in the same
+// save. Listeners of the wallet are notified when the deal is complete.
 //
 //     DealResult result = MakeDeal({.Prices = {price}, .Give = [this] { return Unlock(_hero); }});
 struct Deal {
-    std::vector<CurrencyAmount> Prices;  // all of them
-    // Whether it is still to be had. Without it: always.
+    std::vector<CurrencyAmount> Prices;  // all of them are paid
+    // Returns whether the item is still available. If not set, it always is.
     std::function<bool()> IsOpen;
-    // Sets the marks and hands over the goods, without waiting. False or an error gives the money back, so then it must have left
-    // all as it was. Tell others afterwards.
+    // Grants the goods and updates the state of the seller, without co_await. If it returns false or throws, the price is refunded, so it must have
+    // changed nothing in that case. Notify listeners only after the deal.
     std::function<bool()> Give;
-    // The buyer may yet get his money back, so nobody counts it as spent before CurrencyPocket::CountSpent says so.
+    // If true, the price may still be refunded later. It counts as spent only after a call of CurrencyPocket::CountSpent.
     bool IsOnTrial = false;
 };
 
 DealResult MakeDeal(const Deal& deal);
-// The same for who only wants to know whether it is done.
+// Returns only whether the deal succeeded.
 inline bool TryBuy(std::vector<CurrencyAmount> prices, std::function<bool()> give) {
     return MakeDeal({std::move(prices), {}, std::move(give)}) == DealResult::Done;
 }
 
-// The same for a player who has tapped: leads to the shop for what is missing, asks where much would be spent, and says when it is
-// refused. The button, if there is one, sleeps until the answer is there. Ends unpaid with the buyer, which is the component that asks.
+// Makes a deal after the player has tapped a button. Opens the shop if the player can't pay, asks for confirmation of high prices, and shows a
+// message if the deal is refused. The button, if any, is disabled until the result is known. If buyer is destroyed before the deal is made, nothing
+// is paid.
 Engine::Task<DealResult> OfferDeal(Engine::Component& buyer, Deal deal, Engine::Ref<Engine::Selectable> button);
 
 }  // namespace Orvo::Currencies
