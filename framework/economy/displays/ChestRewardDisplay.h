@@ -9,7 +9,7 @@ class Text;
 
 namespace Orvo::Rewards {
 
-// Chests that are still closed.
+// Shows unopened chests with their look and amount.
 class ChestRewardInstanceDisplay : public ABaseRewardInstanceDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ChestRewardInstanceDisplay>& type);

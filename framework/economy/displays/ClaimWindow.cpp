@@ -42,7 +42,7 @@ void RewardSummaryRevealController::PlayRevealEffect(bool showAllAtOnce) {
     ShowSkipButton(!showAllAtOnce);
 }
 
-// Whoever taps twice sees them first.
+// Completes the animation. The second tap of a double tap doesn't reach the buttons below the skip button, so that the player sees the items first.
 void RewardSummaryRevealController::Skip() {
     Engine::LiftedCovers::Add(_skipButton->GetObject());
     if (_reveal) _reveal->Complete();
@@ -163,7 +163,7 @@ void ClaimWindowController::OnWindowClosing() {
     if (claimer && HasContext() && CurrentContext().ClaimContext) claimer->PerformClaimVisuals(CurrentContext().ClaimContext);
 }
 
-// For a look at the window by itself.
+// Returns an example reward, for opening the window without a claim.
 Core::Param ClaimWindowController::DefaultContext() const {
     auto* currencies = Currencies::CurrencyGlobalData::Instance();
     auto reward = std::make_shared<CurrencyIntRewardInstance>(currencies ? currencies->SoftCurrency.Get() : nullptr, 100);

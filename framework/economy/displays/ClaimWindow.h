@@ -15,12 +15,12 @@ class AMultiStateBehaviour;
 
 namespace Orvo::Rewards {
 
-// Lets the things of a summary appear one after another, or all at once for who is in a hurry.
+// Scales the items of a summary up, one after another or all at once. A tap on the skip button completes the animation.
 class RewardSummaryRevealController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardSummaryRevealController>& type);
 
-    void SetInitialState();  // nothing can be seen yet
+    void SetInitialState();  // hides all items
     void PlayRevealEffect(bool showAllAtOnce);
     Engine::Signal<> EffectCompletedSignal;
 
@@ -33,14 +33,13 @@ private:
     void ShowSkipButton(bool isShown) const;
 
     Engine::Ref<Engine::StageObject> _effectRoot;
-    Engine::Ref<Engine::Button> _skipButton;  // lies over the window meanwhile
+    Engine::Ref<Engine::Button> _skipButton;  // covers the whole window during the animation
     Engine::Ref<Engine::Tween> _reveal;
     float _interval = 0.08f;
     float _duration = 0.25f;
 };
 
-// Shows what was claimed: all of it, or one thing after another. It is the player's already; when the window closes, it flies to
-// the counters.
+// Shows claimed rewards, as a summary or one by one. The player already owns them. When the window closes, the currencies fly to their counters.
 class ClaimWindowController : public View::WindowController<ClaimWindowContext> {
 public:
     static constexpr std::string_view STATE_SUMMARY = "Summary", STATE_DETAILED = "Detailed";
@@ -57,7 +56,7 @@ protected:
 
     virtual void ShowSummary(bool returningFromDetailed);
     virtual void ShowRewardDetailed(const Reward& reward, bool isFromSummary);
-    virtual void OnCloseClicked();  // goes on to what the player hasn't seen yet
+    virtual void OnCloseClicked();  // shows the next reward of the queue, or closes the window
     int RewardsLeft() const { return static_cast<int>(_rewardsQueue.size()); }
 
 private:
@@ -73,15 +72,15 @@ private:
     std::vector<Engine::Ref<Engine::Button>> _closeButtons;
     Engine::Ref<RewardSummaryRevealController> _rewardSummaryRevealController;
     Engine::Ref<RewardInstanceDisplayController> _summaryDisplay, _detailedDisplay;
-    std::string _detailedViewRevealSoundName;  // of one that comes up by itself
+    std::string _detailedViewRevealSoundName;  // played when a reward is shown in detail without a tap on it
 
     RewardList _currentRewards;
-    RewardList _rewardsQueue;  // still to be shown by themselves
+    RewardList _rewardsQueue;  // rewards that are still to be shown one by one
     bool _allowSummary = true;
     bool _showsSummary = false;
 };
 
-// Shows it in passing, and goes by itself.
+// Shows the summary for a short time and closes automatically.
 class SimpleClaimWindowController : public ClaimWindowController {
 public:
     static void Describe(Engine::TypeBuilder<SimpleClaimWindowController>& type);
@@ -95,7 +94,7 @@ private:
     float _secondsShown = 1.1f;
 };
 
-// Applies a state whenever a display on the same object shows something else.
+// Applies a state whenever a reward display on the same object changes its content.
 class RewardDisplayUpdatedAction : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type);

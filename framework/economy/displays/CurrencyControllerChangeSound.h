@@ -4,7 +4,7 @@
 
 namespace Orvo::Currencies {
 
-// Lets a counter be heard: each currency has a sound for more and one for less of it.
+// Plays the currency's sound when its counter rises or falls.
 class CurrencyControllerChangeSound : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyControllerChangeSound>& type);

@@ -69,7 +69,7 @@ void CurrencyController::SetCurrencyDefinition(ABaseCurrencyDefinition* currency
 
 void CurrencyController::OnShow() {
     AViewBehaviour::OnShow();
-    HearWhileShown(Localization::Locale::Changed(), {this, &CurrencyController::Follow});  // which writes numbers in its own way
+    HearWhileShown(Localization::Locale::Changed(), {this, &CurrencyController::Follow});  // because number formats depend on the language
     Follow();
 }
 
@@ -148,7 +148,7 @@ void RegenDisplay::OnFrame() {
     auto* pocket = currencies && IsVisible() ? Engine::As<RegenCurrencyPocket>(currencies->GetCurrencyPocket(_currency.Get())) : nullptr;
     if (!pocket) return;
     std::int64_t seconds = std::chrono::ceil<std::chrono::seconds>(pocket->TimeToNext()).count();
-    std::pair shown{seconds, _currency->RegenMax()};  // which changes also while nothing grows
+    std::pair shown{seconds, _currency->RegenMax()};  // the maximum can also change while the currency isn't regenerating
     if (shown == std::exchange(_shown, shown)) return;
     if (_maximum) _maximum->SetText(fmt::format("/{}", _currency->RegenMax()));
     TimeSpan left = std::chrono::seconds(seconds);

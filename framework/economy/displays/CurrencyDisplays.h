@@ -21,16 +21,16 @@ class ConfirmationWindowSetup;
 class WindowDefinition;
 }  // namespace Orvo::View
 
-// How currencies look wherever they appear.
+// Displays of currencies: amounts, counters, timers and prices.
 namespace Orvo::Currencies {
 
-// The icon of a currency, its name, and whatever takes its colour.
+// Shows the icon and the title of a currency, and tints other graphics in its colour.
 class CurrencyDefinitionDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type);
 
     ABaseCurrencyDefinition* CurrencyDefinition() const { return _currency.Get(); }
-    // None changes nothing.
+    // Does nothing if currency is null.
     virtual void SetCurrencyDefinition(ABaseCurrencyDefinition* currency);
     Engine::Image* Icon() const { return _icon.Get(); }
 
@@ -41,19 +41,19 @@ private:
     std::vector<Engine::Ref<Engine::Graphic>> _tinted;
 };
 
-// An amount with its icon.
+// Shows an amount with its icon.
 class CurrencyDisplay : public CurrencyDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplay>& type);
 
     const CurrencyAmount& CurrentAmount() const { return _amount; }
-    // One without a currency changes nothing.
+    // Does nothing if the amount has no currency.
     void SetAmount(const CurrencyAmount& amount);
     void SetAmount(int value) { SetAmount(_amount.CopyWithValue(value)); }
-    // The icon without a number.
+    // Shows the icon without a number.
     void SetCurrencyDefinition(ABaseCurrencyDefinition* currency) override;
 
-    Engine::Signal<CurrencyAmount, CurrencyAmount> OnCurrencyAmountChange;  // the amounts before and after
+    Engine::Signal<CurrencyAmount, CurrencyAmount> OnCurrencyAmountChange;  // the old and the new amount
 
 private:
     CurrencyAmount _amount;
@@ -62,8 +62,7 @@ private:
     bool _useThousandsSeparator = true;
 };
 
-// Shows what the player has of a currency, and counts up when something new has flown in. While it can be seen, gains of its
-// currency fly to it.
+// Shows the player's balance of a currency, and animates the number when it rises. While the counter is visible, gains of its currency fly to it.
 class CurrencyController : public View::AViewBehaviour, public ICurrencyFlyIn {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyController>& type);
@@ -86,16 +85,16 @@ private:
 
     Engine::Ref<ABaseCurrencyDefinition> _currency;
     Engine::Ref<CurrencyDisplay> _display;
-    Engine::Ref<Engine::StageObject> _chunk;  // template; without one nothing flies
+    Engine::Ref<Engine::StageObject> _chunk;  // template of a flying piece; if null, gains aren't animated
     int _maxChunks = 8;
     float _countDuration = 0.4f;
 
     Engine::Ref<CurrencyPocket> _pocket;
     Engine::Ref<Engine::Tween> _counting;
-    Engine::Ref<Engine::Tween> _punch;  // the last piece that arrived
+    Engine::Ref<Engine::Tween> _punch;  // the animation for the last piece that arrived
 };
 
-// When the next increment of a currency comes that grows by itself, when there is as much as there can be, and how much that is.
+// Shows the time to the next increment of a regenerating currency, the time until it is full, and its maximum.
 class RegenDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RegenDisplay>& type);
@@ -112,10 +111,10 @@ private:
     Engine::Ref<Engine::Text> _timeLeft;
     Engine::Ref<Engine::Text> _timeToFull;
     Engine::Ref<Localization::ATimeFormatter> _timeFormatter;
-    std::pair<std::int64_t, int> _shown;  // the seconds left, and the maximum
+    std::pair<std::int64_t, int> _shown;  // the last displayed values: seconds to the next increment, and the maximum
 };
 
-// Pays when it is pressed. What is sold is given by whoever hears of the success; should that fail, the price comes back.
+// Takes its price when it is pressed. Listeners of SignalOnPurchaseSuccess grant the goods. If one of them throws, the price is refunded.
 class PurchaseWithCurrencyButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseWithCurrencyButton>& type);
@@ -125,7 +124,7 @@ public:
     Engine::Button* PurchaseButton() const { return _button.Get(); }
 
     Engine::Signal<> SignalOnPurchaseSuccess;
-    Engine::Signal<> SignalOnPurchaseFailed;  // the player has too little
+    Engine::Signal<> SignalOnPurchaseFailed;  // sent if the player can't pay
 
 protected:
     void OnShow() override;
@@ -138,7 +137,7 @@ private:
     void ShowWhetherHeCanPay() const;
 
     CurrencyAmount _purchaseCost;
-    // Asked before each purchase, if set. Its text may name {PRICE}.
+    // If set, the player must confirm each purchase. Its text may contain {PRICE}.
     Engine::Ref<View::ConfirmationWindowSetup> _question;
     Engine::Ref<View::WindowDefinition> _questionWindow;
     Engine::Ref<Engine::Button> _button;
@@ -146,15 +145,15 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _canPayToggle;
 };
 
-// The counters that a window needs, above it.
+// Shows the currency counters that the open window needs, above that window.
 class CurrencyOverlay : public Engine::Component {
 public:
     using Currencies = std::vector<ABaseCurrencyDefinition*>;
     static void Describe(Engine::TypeBuilder<CurrencyOverlay>& type);
 
-    // In this order.
+    // Shows exactly these counters, in this order.
     void SetDisplayedCurrencies(const Currencies& currencies);
-    // Only takes away what won't be needed.
+    // Only removes counters that the next window doesn't need.
     void WillRequireCurrencies(const Currencies& currencies);
 
 private:

@@ -5,7 +5,7 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 
-// Amounts of currencies as rewards: what was given, what a generator gives, what a definition may give.
+// Displays for currencies in rewards, in generators and in reward definitions.
 namespace Orvo::Rewards {
 
 class CurrencyRewardInstanceDisplay : public ABaseRewardInstanceDisplay {
@@ -21,10 +21,10 @@ private:
     Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay;
 };
 
-// Several currencies in places that designers have set out. They are filled and ordered as the rewards are.
+// Shows several currencies in slots that are placed by designers. The slots are filled in the order of the rewards.
 class CurrencyRIDisplayController : public AListRewardInstanceDisplayController {
 public:
-    // All that is set shows the amount.
+    // Each display that is set shows the amount.
     struct Slot {
         static void Describe(Engine::TypeBuilder<Slot>& type);
         void SetCurrencyAmount(const Currencies::CurrencyAmount& amount) const;
@@ -36,7 +36,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyRIDisplayController>& type);
 
     void SetRewardInstance(const Reward& reward) override;
-    // False when all places are taken.
+    // Returns false if all slots are used.
     bool DisplayCurrencyReward(const Currencies::CurrencyAmount& amount);
     void Hide() override { GetObject().SetActive(false); }
     void CleanDisplay() override {}
@@ -46,7 +46,7 @@ protected:
 
 private:
     std::vector<Slot> _rewardDisplays;
-    std::size_t _currencyDisplayIndex = 0;  // the next to be filled
+    std::size_t _currencyDisplayIndex = 0;  // the next free slot
 };
 
 class CurrencyRewardPresetDisplay : public ABaseRewardPresetDisplay {
@@ -77,7 +77,7 @@ private:
     MinMaxDisplay _randomAmountDisplay;
 };
 
-// For definitions of some currencies, or of all others.
+// Restricts the display to definitions of the listed currencies, or of all others.
 class CurrencyRewardDefinitionDisplayPreset : public RewardDisplayPreset {
 public:
     enum class CurrencyFilterMode { NoFilter = 0, Whitelist = 1, Blacklist = 2 };
@@ -89,7 +89,7 @@ private:
     std::vector<Engine::Ref<ABaseCurrencyDefinition>> _currencies;
 };
 
-// Shows the chance alone.
+// Shows only the probability, because the currency is drawn at random.
 class RandomMultiCurrencyRewDefDisplay : public RandomRewardDefinitionDisplay {
 public:
     bool CanDisplay(const ARewardDefinition& definition) const override {

@@ -33,11 +33,11 @@ bool CurrencyFlight::HasRoom(const Engine::StageObject& layer) {
     return std::ranges::count_if(layer.Children(), [](const auto& piece) { return piece->IsActive(); }) < most;
 }
 
-// The chunks of all counters that use the same template; none where the game has no pools.
+// Returns the pool for the pieces of all counters that use the same template, or null if the game has no pools.
 static Utils::StageObjectPools::Pool PoolOf(const Engine::StageObject& chunk) {
     auto* pools = AGame::Service<Utils::StageObjectPools>();
     if (!pools) return nullptr;
-    std::string id = fmt::format("{} {}", chunk.Name(), chunk.Id().Number());  // others may have the same name
+    std::string id = fmt::format("{} {}", chunk.Name(), chunk.Id().Number());  // the number makes it unique, because templates can have the same name
     Utils::StageObjectPools::Pool pool = pools->GetPool(id);
     return pool ? pool : pools->CreatePool(id, &chunk, 0, false);
 }
@@ -73,7 +73,7 @@ void CurrencyFlight::Send(const CurrencyUpdate& update, int amount, float delay,
         })
         .OnComplete(std::move(arrived))
         .OnKill([pool, chunk = Engine::Ref(&chunk), update] {
-            update->ApplyToDisplayValue();  // also where the counter went before it arrived
+            update->ApplyToDisplayValue();  // also if the counter is destroyed before the piece arrives
             if (chunk && pool) pool->Recycle(*chunk);
             else Engine::Destroy(chunk.Get());
         });

@@ -4,7 +4,7 @@
 
 namespace Orvo::Currencies {
 
-// One piece of what flies to a counter.
+// A piece of a currency that flies to its counter.
 class CurrencyChunk : public CurrencyDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyChunk>& type);
@@ -15,11 +15,11 @@ private:
     Engine::Ref<Engine::Text> _text;
 };
 
-// From where which pieces set out, and to which counter.
+// Animates pieces of a currency from a position to a counter.
 struct CurrencyFlight {
-    // A hundred pieces are a shower. What comes beside them is counted at once.
+    // Returns false if about a hundred pieces are already in flight. Further gains are then counted without an animation.
     static bool HasRoom(const Engine::StageObject& layer);
-    // A piece bursts out of its place, then goes home. The update counts once it is there, or gone.
+    // Creates a piece that bursts out of From and then flies to Target. The update is applied when the piece arrives or is destroyed.
     void Send(const CurrencyUpdate& update, int amount, float delay, Engine::Action<> arrived) const;
 
     const Engine::StageObject& Template;

@@ -4,10 +4,10 @@
 #include "framework/economy/displays/PieceTesters.h"
 #include "framework/ui/widgets/atomic/AAsyncRefDisplay.h"
 
-// What shows things that come later, for designers to see at work.
+// Examples for displays whose content is loaded asynchronously. Designers can try them in the scene "Showroom".
 namespace Orvo::CustomUI {
 
-// A thing that is in memory only while somebody shows it.
+// Example data that is loaded only while a display uses it.
 class LateThing : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<LateThing>& type);
@@ -19,7 +19,7 @@ private:
 
 class LateThingsTranslator : public Saving::AsyncDefinitionsTranslator<LateThing> {};
 
-// Shows one in the atomic displays on its object and below, and the next with each touch of the button there.
+// Shows an example in the atomic displays on its object and below it. Each tap on the button shows the next one.
 class LateThingDisplay : public AAsyncRefDisplay<LateThing> {
 public:
     static void Describe(Engine::TypeBuilder<LateThingDisplay>& type);
@@ -35,7 +35,7 @@ private:
     std::size_t _next = 0;
 };
 
-// Promises the DynamicSpriteDisplay on its object a sprite and gives it a while later; anew with each touch of the button.
+// Gives the DynamicSpriteDisplay on its object a promise, and resolves it with a sprite after a delay. A tap on the button starts again.
 class PromisedSpriteTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PromisedSpriteTester>& type);

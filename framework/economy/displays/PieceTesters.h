@@ -18,10 +18,10 @@
 #include "framework/ui/window/AWindowAnimationController.h"
 #include "framework/ui/window/WindowButtons.h"
 
-// For designers, who want to see pieces at work that in the game are told by code what to show. The scene "Showroom" has them all.
+// Examples for UI components that the game controls from code. Designers can try them in the scene "Showroom".
 namespace Orvo::CustomUI {
 
-// Has a name, a description and a look, as towers and gifts do.
+// Example data with a name, a description and a look, like a tower or a gift.
 class ExampleThing : public Engine::Tracked, public INameTextSource, public IDescriptionTextSource, public IVisualPresetBundleSource {
 public:
     static void Describe(Engine::TypeBuilder<ExampleThing>& type);
@@ -35,7 +35,7 @@ private:
     VisualPresets::VisualPresetBundle _visuals;
 };
 
-// Shows one in the atomic displays on its object and below.
+// Shows its example in the atomic displays on its object and below it.
 class ExampleThingDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ExampleThingDisplay>& type);
@@ -47,7 +47,7 @@ private:
     ExampleThing _thing;
 };
 
-// Has several and shows one of them in its elements, and the next with each touch of the button on its object.
+// Shows one of several examples in its elements. Each tap on the button on its object shows the next one.
 class ExampleThings : public View::AModularDisplay<ExampleThing> {
 public:
     static void Describe(Engine::TypeBuilder<ExampleThings>& type);
@@ -78,7 +78,7 @@ private:
     VisualPresets::VisualSwitcherBundle _visual;
 };
 
-// Opens and closes something as a window does.
+// Opens and closes an object with a window animation.
 class ToggleWindowAnimation : public StateControls::AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleWindowAnimation>& type);
@@ -88,7 +88,7 @@ private:
     Engine::Ref<View::AWindowAnimationController> _animation;
 };
 
-// Spins the wheel on its object to the next segment, each time that the RectButton there is touched.
+// Spins the wheel on its object to the next segment whenever the RectButton there is tapped.
 class WheelTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WheelTester>& type);
@@ -103,7 +103,7 @@ private:
     int _next = 0;
 };
 
-// Shows what a function makes of the numbers from 1 on, in the text on its object.
+// Shows the results of a function for the numbers from 1 to a count, in the text on its object.
 class FunctionTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FunctionTester>& type);
@@ -112,12 +112,12 @@ protected:
     void OnStart() override;
 
 private:
-    std::shared_ptr<Entities::Utils::AFunction> _function;  // the numbers as they are, without one
+    std::shared_ptr<Entities::Utils::AFunction> _function;  // if null, shows the numbers themselves
     Engine::Ref<Localization::ABaseNumberFormatterDefinition> _formatter;
     int _count = 5;
 };
 
-// Gives the ToggleObserverButton on its object something to switch.
+// Provides a value for the ToggleObserverButton on its object.
 class SwitchTester : public Engine::Component {
 protected:
     void OnStart() override;
@@ -126,7 +126,7 @@ private:
     DataStructures::Observable<bool> _value{false};
 };
 
-// Shows texts and their colours in the FormatTranslations on its object, or the first one in the UniversalTranslationBehaviour there.
+// Shows translations with their colours in the FormatTranslations on its object, or the first one in the UniversalTranslationBehaviour there.
 class TranslationTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TranslationTester>& type);
@@ -138,7 +138,7 @@ private:
     std::vector<Engine::Ref<Localization::UniversalTranslationPreset>> _translations;
 };
 
-// Shows an amount of money as texts name it, in the label on its object.
+// Shows an amount of a currency, formatted for texts, in the label on its object.
 class AmountInTextTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AmountInTextTester>& type);
@@ -151,7 +151,7 @@ private:
     Currencies::CurrencyAmount _amount;
 };
 
-// Keeps its element over something of the world, wherever the camera sees that.
+// Keeps its UI element at the screen position of a target in the world.
 class PlaceOnScreenTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PlaceOnScreenTester>& type);
@@ -164,7 +164,7 @@ private:
     Engine::Ref<Utils::APositionTranslator> _world, _canvas;
 };
 
-// Tells in the text on its object what the window of a button was closed with.
+// Shows the result with which the window of a button was closed, in the text on its object.
 class WindowAnswerTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnswerTester>& type);
@@ -178,7 +178,7 @@ private:
     Engine::Ref<View::OpenWindowButton> _button;
 };
 
-// The button on its object starts the timer of a preset, and holds and resumes it while it runs.
+// Starts the timer of a preset when the button on its object is tapped, and pauses or resumes it on later taps.
 class TimerTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TimerTester>& type);
@@ -192,7 +192,7 @@ private:
     Engine::Ref<Timer::PresetTimerController> _timer;
 };
 
-// Plays the next of its clips with each touch of the button on its object, and lets others follow as one begins and as it has finished.
+// Plays its next clip whenever the button on its object is tapped. Applies one list of actions when a clip starts, and another when it ends.
 class ClipTester : public Animations::ASimpleAnimator<Animations::AnimationClipDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<ClipTester>& type);
@@ -211,7 +211,7 @@ private:
     std::size_t _next = 0;
 };
 
-// Shows a copy of the template that several name by one sheet.
+// Shows a copy of a template that several objects refer to by the same data sheet.
 class SharedTemplateTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SharedTemplateTester>& type);

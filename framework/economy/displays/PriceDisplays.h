@@ -10,7 +10,7 @@ namespace Orvo::Currencies {
 class CurrencyAmount;
 class CurrencyDisplay;
 
-// A price in several currencies, as far as designers have made room for it. In their data it is a list of displays.
+// Shows a price of several currencies. Amounts beyond the number of displays are left out. In content it is a list of displays.
 class PriceDisplays {
 public:
     static void Describe(Engine::TypeBuilder<PriceDisplays>& type);

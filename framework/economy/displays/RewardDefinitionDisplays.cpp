@@ -18,7 +18,7 @@ using Engine::StageObject;
 
 namespace {
 
-// At most two decimals, and none that say nothing.
+// Formats a percentage with at most two decimals and without trailing zeros.
 std::string PercentText(float percent) { return Utils::FormatHelper::FormatPercent(std::round(percent * 100) / 100); }
 
 }  // namespace

@@ -11,10 +11,10 @@ class ABaseNumberFormatterDefinition;
 class LocalizeStringEvent;
 }  // namespace Orvo::Localization
 
-// What a reward may be, before anything is rolled.
+// Displays of reward definitions: possible rewards with their amounts and chances, before anything is rolled.
 namespace Orvo::Rewards {
 
-// Shows an amount, or from where to where it may lie.
+// Shows an amount, or a range from a minimum to a maximum.
 class MinMaxDisplay {
 public:
     static void Describe(Engine::TypeBuilder<MinMaxDisplay>& type);
@@ -25,7 +25,7 @@ public:
 
 private:
     std::string ToText(double value) const;
-    // {0} and {1} are the values, {2} to {4} the terms.
+    // Placeholders in format: {0} and {1} are the values, {2} to {4} the localized terms.
     void Show(Engine::Text* text, const std::string& format, double first, double second) const;
     void ShowRange(double first, double second) const;
 
@@ -42,7 +42,7 @@ private:
 class ABaseRewardDefinitionDisplay : public ARewardDisplay {
 public:
     virtual bool CanDisplay(const ARewardDefinition& definition) const = 0;
-    // The weight is that of all who compete with it.
+    // totalWeight is the sum of the weights of all rewards in the same draw. The chance is calculated from it.
     void SetRewardDefinition(const RewardDefinition& definition, float totalWeight = 0);
 
 protected:
@@ -83,7 +83,7 @@ private:
     MinMaxDisplay _display;
 };
 
-// Lays out the definitions of a list, those that compete apart from the others.
+// Arranges the definitions of a list. Definitions that compete by weight are separated from the others.
 class MultiRewardDefinitionDisplay : public RandomAmountRewardDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinitionDisplay>& type);
@@ -91,7 +91,7 @@ public:
     bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const MultiRewardDefinition>(&definition); }
     void ReleaseToPool() override;
 
-    // Adds displays for a definition and those in it. False when nothing can show it.
+    // Creates displays for a definition and its parts. Returns false if no preset can show the definition.
     static bool DisplayRewardDefinition(const RewardDefinition& definition, Engine::StageObject& container,
                                         const RewardDisplayPresets& displays, float totalWeight);
 
@@ -105,7 +105,7 @@ private:
 
     Engine::Ref<Engine::StageObject> _customMainTransform, _customWeightedTransform;
     Engine::Ref<StateControls::AToggleableBehaviour> _weightedContainerToggle;
-    bool _useNestedWeights = false;  // the chances of the parts are those within the whole list
+    bool _useNestedWeights = false;  // if true, the chances of the parts are relative to the outer list
     Engine::Ref<Engine::StageObject> _weightedDivider;
 };
 
@@ -122,7 +122,7 @@ private:
     Engine::Ref<Engine::StageObject> _parentTransform;
 };
 
-// Shows definitions in one display that designers have placed.
+// Shows definitions in a single display that is part of the scene.
 class SingleRDDisplayController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SingleRDDisplayController>& type);
@@ -133,7 +133,7 @@ private:
     Engine::Ref<ABaseRewardDefinitionDisplay> _rewardDefinitionDisplay;
 };
 
-// Stand beside a display of a definition and show its chance in their own way.
+// Shows the chance of the reward definition display on the same object in its own way.
 class AProbabilityDisplay : public View::AViewBehaviour {
 protected:
     void OnShow() override;
@@ -155,7 +155,7 @@ private:
     Engine::Ref<Engine::Text> _probabilityText;
 };
 
-// On while there is any luck in it.
+// Turns its toggle on if the reward depends on chance.
 class ProbabilityToggleDisplay : public AProbabilityDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ProbabilityToggleDisplay>& type);
@@ -167,7 +167,7 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _probabilityToggle;
 };
 
-// Words for chances. The first interval that reaches up to the chance counts.
+// Maps probabilities to localized terms such as "rare". The first interval whose upper bound isn't below the probability is used.
 class ProbabilityIntervalTranslator : public Core::EnhancedDataSheet {
 public:
     struct ProbabilityInterval {

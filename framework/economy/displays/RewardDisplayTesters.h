@@ -5,7 +5,7 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/RewardClaimers.h"
 
-// For designers, who want to see how rewards look before anybody earns them. The scene "Showroom" has them all.
+// Examples for reward displays, with rewards that designers choose. They are used in the scene "Showroom".
 namespace Orvo::Rewards {
 
 // Shows one reward after another in the ARewardInstanceDisplayController on its object.
@@ -13,9 +13,9 @@ class RewardInstanceDisplayTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardInstanceDisplayTester>& type);
 
-    // Nothing happens for a number that there isn't.
+    // Does nothing if the index is out of range.
     void TestReward(std::size_t index);
-    void TestRewardFromDefinition(std::size_t index);  // rolled anew each time
+    void TestRewardFromDefinition(std::size_t index);  // rolls a new reward for each call
 
 protected:
     void OnStart() override;
@@ -30,7 +30,7 @@ private:
     std::size_t _next = 0;
 };
 
-// The same for chances, in the RewardDefinitionDisplayController or the SingleRDDisplayController on its object.
+// Shows reward definitions with their chances, in the RewardDefinitionDisplayController or the SingleRDDisplayController on its object.
 class RewardDefinitionDisplayTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardDefinitionDisplayTester>& type);
@@ -47,7 +47,7 @@ private:
     std::size_t _next = 0;
 };
 
-// Shows what a generator gives, in the RewardGeneratorDisplayController on its object.
+// Shows the possible rewards of a generator, in the RewardGeneratorDisplayController on its object.
 class RewardGeneratorDisplayTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardGeneratorDisplayTester>& type);
@@ -59,7 +59,7 @@ private:
     Engine::Ref<ARewardGenerator> _generator;
 };
 
-// Puts an amount into a wallet beside the player's at each touch, and tells what is in there.
+// Adds an amount to a custom wallet at each tap, and shows its balance.
 class WalletTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WalletTester>& type);

@@ -130,7 +130,7 @@ bool RewardDisplaysPool::ReleaseDisplay(ARewardDisplay& display) {
     return true;
 }
 
-// A layout that it was in has left it with other anchors.
+// Restores the anchors, the size and the pose of the template, because a layout group may have changed them.
 static void PlaceAsIn(const Engine::Transform& original, Engine::Transform& transform) {
     auto* element = Engine::As<Engine::RectTransform>(&transform);
     if (auto* usual = element ? Engine::As<const Engine::RectTransform>(&original) : nullptr) {

@@ -13,32 +13,32 @@ namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
 
-// How rewards are shown. Designers list presets, each with a template that knows some kinds of rewards; the first that can show
-// one does, so special ones come before general ones.
+// Displays of rewards. Designers list presets, each with a template for some types of rewards. The first preset that supports a reward is used, so
+// list specific presets before general ones.
 namespace Orvo::Rewards {
 
 class RewardDisplayPreset;
 using RewardDisplayPresets = std::vector<Engine::Ref<RewardDisplayPreset>>;
 
-// What stands on a template: shows a reward, or a definition of one.
+// The base of the components that show a reward or a reward definition.
 class ARewardDisplay : public View::AViewBehaviour {
 public:
-    RewardDisplayPreset* Preset() const { return _preset.Get(); }  // none for one that was placed by hand
+    RewardDisplayPreset* Preset() const { return _preset.Get(); }  // null if the display was placed in a scene by hand
     void SetPreset(RewardDisplayPreset* preset) { _preset = preset; }
-    Engine::Signal<ARewardDisplay&> OnDisplayChanged;  // after each change of what it shows
+    Engine::Signal<ARewardDisplay&> OnDisplayChanged;  // sent whenever the displayed content changes
 
-    // Where there is room for it, it waits there for its next use.
+    // Returns the display to the pool, or destroys it if the pool is full or missing.
     virtual void ReleaseToPool();
-    // All that stand directly under a container.
+    // Releases all displays that are direct children of the container.
     static void ReleaseToPool(Engine::StageObject* container);
-    // The same, and whatever else stands there is destroyed.
+    // Releases the displays as above, and destroys all other children.
     static void Clean(Engine::StageObject* container);
 
 private:
     Engine::Ref<RewardDisplayPreset> _preset;
 };
 
-// Shows a reward. A kind of its own says which it knows:
+// Shows a reward. A subclass defines which types of rewards it supports:
 //
 //     class SkinRewardDisplay : public ABaseRewardInstanceDisplay {
 //         bool CanDisplay(const IRewardInstance& reward) const override { return Engine::Is<const SkinReward>(&reward); }
@@ -55,13 +55,13 @@ protected:
 
 private:
     Engine::Ref<StateControls::AToggleableBehaviour> _isInstanceClaimedToggle;
-    std::vector<Engine::Ref<ABaseRewardInstanceDisplay>> _childDisplays;  // show the same, where they can
+    std::vector<Engine::Ref<ABaseRewardInstanceDisplay>> _childDisplays;  // also show the reward, if they support it
 };
 
-// How displays inside a display are chosen.
+// How a preset changes the list of presets for the parts of its reward.
 enum class DisplayListModificationType { Unmodified = 0, Replace = 1, AddAndRemove = 2 };
 
-// A template and when it is used. Displays that come and go often are pooled.
+// Defines a template and the rewards that it can show. Frequently used displays can be pooled.
 class RewardDisplayPreset : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<RewardDisplayPreset>& type);
@@ -73,9 +73,9 @@ public:
     bool CanDisplayRewardInstance(const IRewardInstance& reward) const;
     virtual bool CanDisplayRewardDefinition(const ARewardDefinition& definition) const;
 
-    // That of the template itself: for asking, not for showing.
+    // Returns the display of the template itself. Use it for queries only; GetDisplay creates an instance.
     ARewardDisplay* DisplayInPrefab() const;
-    // From the pool or a new one; none where the template has no display.
+    // Returns a display from the pool or a new one. Returns null if the template has no display.
     ARewardDisplay* GetDisplay(Engine::StageObject* parent);
     ARewardDisplay* CreateDisplay(Engine::StageObject* parent);
     RewardDisplayPresets GetDisplayPresetsForNestedDisplays(const RewardDisplayPresets& list) const;
@@ -92,25 +92,25 @@ public:
     RewardDisplayPresets Displays;
 };
 
-// Keeps displays that nobody uses just now. Stands in a scene; without one, each display is made anew.
+// Keeps unused displays for later use. Place it in a scene; without it, every display is created from its template.
 class RewardDisplaysPool : public Core::AServiceManager<RewardDisplaysPool> {
 public:
     static void Describe(Engine::TypeBuilder<RewardDisplaysPool>& type);
 
-    // None when none is idle.
+    // Returns null if the pool has no unused display for the preset.
     ARewardDisplay* TakeDisplay(const RewardDisplayPreset& preset, Engine::StageObject* parent);
-    // False when there is no room.
+    // Returns false if the pool for this preset is full.
     bool ReleaseDisplay(ARewardDisplay& display);
 
 protected:
     void OnStart() override;
 
 private:
-    RewardDisplayPresets _rewardDisplayPresets;  // filled ahead
+    RewardDisplayPresets _rewardDisplayPresets;  // the pools of these presets are filled at the start
     std::unordered_map<Engine::ObjectId, std::vector<Engine::Ref<ARewardDisplay>>> _pools;
 };
 
-// Lays out the parts of several rewards in one: in a container of its own, or where it would stand itself.
+// Arranges the parts of a combined reward, in its own container or directly in that of the display itself.
 class MultiRewardInstanceDisplay : public ABaseRewardInstanceDisplay {
 public:
     using DisplayAssigned = Engine::Action<Reward, ABaseRewardInstanceDisplay&>;
@@ -119,7 +119,7 @@ public:
     bool CanDisplay(const IRewardInstance& reward) const override { return Engine::Is<const MultiRewardInstance>(&reward); }
     void ReleaseToPool() override;
 
-    // Adds displays for a reward and all its parts. False when a part can't be shown; the others are all the same.
+    // Creates displays for a reward and all its parts. Returns false if any part can't be shown; the other parts are still shown.
     static bool DisplayRewardInstance(const Reward& reward, Engine::StageObject& container, const RewardDisplayPresets& displays,
                                       const DisplayAssigned& onDisplayAssigned = {});
 
@@ -130,7 +130,7 @@ private:
     Engine::Ref<Engine::StageObject> _customParentTransform;
 };
 
-// Whatever shows one reward after another.
+// The base of the components that show one reward after another.
 class ARewardInstanceDisplayController : public Engine::Component {
 public:
     virtual void SetRewardInstance(const Reward& reward) = 0;
@@ -138,8 +138,8 @@ public:
     virtual void CleanDisplay() = 0;
 };
 
-// Creates the displays that a reward needs. It adds them to those that are there; CleanDisplay takes them away. Asked while a view comes up,
-// it does so at the end of that frame.
+// Creates the displays for a reward and adds them to the existing ones; CleanDisplay removes them. If it is called while views are being shown, the
+// displays are created at the end of that frame.
 class RewardInstanceDisplayController : public ARewardInstanceDisplayController {
 public:
     static void Describe(Engine::TypeBuilder<RewardInstanceDisplayController>& type);
@@ -162,18 +162,18 @@ private:
     RewardList _waiting;
 };
 
-// The same for places that designers have set out.
+// Shows rewards in slots that are placed by designers.
 class AListRewardInstanceDisplayController : public ARewardInstanceDisplayController {
 public:
     void SetRewardInstance(const Reward& reward) override;
 
 protected:
-    // False for what it can't show. The base goes through the parts of several in one.
+    // Returns false if the reward can't be shown. The base class tries each part of a combined reward.
     virtual bool TryDisplayReward(const Reward& reward);
 };
 
-// Tells the views above it, as the event "RewardDisplayClicked", which reward was touched. Where they show nothing else then, its card
-// explains itself, if it can.
+// Sends the event "RewardDisplayClicked" with the tapped reward to the views above. If the parent object is still active afterwards and has an info
+// bubble button, opens its bubble.
 class RewardInstanceButtonDisplay : public ABaseRewardInstanceDisplay {
 public:
     static constexpr std::string_view REWARD_DISPLAY_CLICKED_EVENT = "RewardDisplayClicked";

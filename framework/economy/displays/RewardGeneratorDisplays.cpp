@@ -50,7 +50,8 @@ void RewardGeneratorDisplayPreset::Describe(Engine::TypeBuilder<RewardGeneratorD
 }
 static const Engine::Described<RewardGeneratorDisplayPreset> describedPreset;
 
-// A context may be gone by then.
+// Delays show to the end of the frame if views are being shown. A call with a context is never delayed, because the context may be destroyed by
+// then.
 bool RewardGeneratorDisplayController::IsPutOff(const GeneratorContext* context, std::function<void()> show) {
     if (context || !View::ViewPass::IsRunning()) return false;
     _waiting.push_back(std::move(show));
@@ -64,7 +65,8 @@ Engine::Task<> RewardGeneratorDisplayController::ShowWaiting() {
 }
 
 void RewardGeneratorDisplayController::DisplayRewardGenerator(const ARewardGenerator& generator, const GeneratorContext* context) {
-    if (IsPutOff(context, [this, &generator] { DisplayRewardGenerator(generator); })) return;  // a sheet stays
+    // safe to capture, because the generator is a data asset
+    if (IsPutOff(context, [this, &generator] { DisplayRewardGenerator(generator); })) return;
     for (const auto& config : _displays->GeneratorDisplays) {
         if (config && config->CanBeDisplayed(generator)) return config->DisplayReward(generator, *this, context);
     }
@@ -111,7 +113,8 @@ void RewardGeneratorDisplayController::DisplayReward(const GeneratorRecord& reco
     for (const Reward& part : given) ShowExample(part);
 }
 
-// As they make cards that no tower needs any more into money.
+// Applies the modifiers of the outer presets to the example. A modifier can replace a reward by another type, for example unusable cards by
+// currency.
 RewardList RewardGeneratorDisplayController::WithModifiers(const Reward& example, const GeneratorContext* context) const {
     auto given = std::make_shared<MultiRewardInstance>();
     given->AddReward(example);
@@ -127,7 +130,7 @@ void RewardGeneratorDisplayController::ShowExample(const Reward& example) {
     MultiRewardInstanceDisplay::DisplayRewardInstance(example, *_parentTransform, _fallbackRewardInstancePreset->Displays, remember);
 }
 
-// What several records give of one currency is shown as one amount.
+// Adds an amount to the display of the same currency, if there is one, so that each currency is shown once.
 bool RewardGeneratorDisplayController::TryAddToShown(const Reward& example) {
     auto* amount = Engine::As<ACurrencyRewardInstance>(example.get());
     for (const auto& [shown, display] : _shownCurrencies) {

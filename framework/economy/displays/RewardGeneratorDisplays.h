@@ -3,13 +3,13 @@
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 
-// What a generator can give, before it is rolled.
+// Displays of reward generators: what a generator can grant, before anything is rolled.
 namespace Orvo::Rewards {
 
 class RewardGeneratorDisplayController;
 using GeneratorContext = IRewardGeneratorContext;
 
-// Shows a preset, such as an amount of a currency. A kind of its own derives from ARewardPresetDisplay.
+// Shows a reward preset, such as an amount of a currency. Derive new displays from ARewardPresetDisplay.
 class ABaseRewardPresetDisplay : public Engine::Component {
 public:
     virtual bool CanDisplayReward(const ARewardPreset& preset) const = 0;
@@ -22,7 +22,7 @@ protected:
 template <class TPreset>
 class ARewardPresetDisplay : public ABaseRewardPresetDisplay {
 public:
-    const std::shared_ptr<TPreset>& RewardPreset() const { return _rewardPreset; }  // the last one shown
+    const std::shared_ptr<TPreset>& RewardPreset() const { return _rewardPreset; }  // the last displayed preset
     bool CanDisplayReward(const ARewardPreset& preset) const override { return Engine::Is<const TPreset>(&preset); }
     void DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext* context) override {
         auto fitting = std::dynamic_pointer_cast<TPreset>(preset);
@@ -38,7 +38,7 @@ private:
     std::shared_ptr<TPreset> _rewardPreset;
 };
 
-// A whole generator as one thing. The simple one is shown as designers have made it.
+// Shows a whole generator as a single item. The simple version displays the template without changes.
 class ACompactRewardGeneratorDisplay : public Engine::Component {
 public:
     virtual void DisplayReward(const ARewardGenerator& generator, const GeneratorContext* context) = 0;
@@ -48,7 +48,7 @@ public:
     void DisplayReward(const ARewardGenerator&, const GeneratorContext*) override {}
 };
 
-// How one kind of generator is shown.
+// Defines how one type of generator is shown.
 class ARewardGeneratorDisplayConfig {
 public:
     virtual ~ARewardGeneratorDisplayConfig() = default;
@@ -57,7 +57,7 @@ public:
                                const GeneratorContext* context) const = 0;
 };
 
-// Record by record, or compact.
+// Shows each record of the bundle, or the compact display.
 class BundleDisplayConfig : public ARewardGeneratorDisplayConfig {
 public:
     static void Describe(Engine::TypeBuilder<BundleDisplayConfig>& type);
@@ -71,7 +71,7 @@ private:
     DisplayStrategyType _overridenStrategyType = DisplayStrategyType::Expanded;
 };
 
-// What there is for the tier of the context.
+// Shows the record for the tier of the context.
 class TieredBundleDisplayConfig : public ARewardGeneratorDisplayConfig {
 public:
     bool CanBeDisplayed(const ARewardGenerator& generator) const override { return Engine::Is<const TieredBundleDefinition>(&generator); }
@@ -83,12 +83,12 @@ class RewardGeneratorDisplayPreset : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<RewardGeneratorDisplayPreset>& type);
 
-    std::vector<Engine::Ref<ABaseRewardPresetDisplay>> GeneratorRecordDisplays;  // templates; the first that fits
+    std::vector<Engine::Ref<ABaseRewardPresetDisplay>> GeneratorRecordDisplays;  // templates; the first one that supports a preset is used
     std::vector<std::shared_ptr<ARewardGeneratorDisplayConfig>> GeneratorDisplays;
 };
 
-// Adds displays of what generators can give. What no template knows is rolled once, as an example. Asked while a view comes up, and without
-// a context, it does so at the end of that frame.
+// Creates displays for the possible rewards of generators. If no template supports a preset, one example is rolled and shown. If it is called
+// without a context while views are being shown, the displays are created at the end of that frame.
 class RewardGeneratorDisplayController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardGeneratorDisplayController>& type);
@@ -120,7 +120,7 @@ private:
     }
 
     std::vector<std::function<void()>> _waiting;
-    std::vector<std::shared_ptr<ARewardModifier>> _modifiers;  // of the presets around the one that is being shown
+    std::vector<std::shared_ptr<ARewardModifier>> _modifiers;  // the modifiers of the outer presets while a nested generator is shown
     std::vector<std::pair<Reward, Engine::Ref<ABaseRewardInstanceDisplay>>> _shownCurrencies;
     Engine::Ref<RewardGeneratorDisplayPreset> _displays;
     Engine::Ref<AvailableRewardDisplays> _fallbackRewardInstancePreset;

@@ -15,10 +15,10 @@ namespace Orvo::Localization {
 class LocalizeStringEvent;
 }
 
-// What players can find out about rewards: what is in it, how likely that is, and where to get more.
+// Information about rewards for the player: contents, chances, and where to get more.
 namespace Orvo::Rewards {
 
-// Touched, it shows in a bubble what a generator gives. Its owner sets Data.
+// The data of RewardsInfoBubbleButton, which shows the possible rewards of a generator in an info bubble. The owner of the button sets it as Data.
 struct RewardsInfo {
     Engine::Ref<const ARewardGenerator> RewardGenerator;
     std::shared_ptr<IRewardGeneratorContext> RewardGeneratorContext;
@@ -48,14 +48,14 @@ private:
     Engine::Ref<Engine::Text> _chanceText;
 };
 
-// Every record of a roll table with its chance.
+// Lists all records of a roll table with their chances.
 class DropChanceListDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DropChanceListDisplay>& type);
     void SetDefinition(const RollTableDefinition* rollTable) {
         SetChances(rollTable, rollTable ? rollTable->CalculateProbabilities() : std::vector<float>());
     }
-    // Where there is more to it than the table knows.
+    // Shows the given chances instead of those that the table defines.
     void SetChances(const RollTableDefinition* rollTable, const std::vector<float>& chances);
 
 private:
@@ -64,7 +64,7 @@ private:
 
 struct DropChanceWindowContext {
     Engine::Ref<const RollTableDefinition> RollTable;
-    std::optional<std::vector<float>> Chances;  // else those of the table
+    std::optional<std::vector<float>> Chances;  // if empty, the chances of the table are used
 };
 class DropChanceWindowController : public View::WindowController<DropChanceWindowContext> {
 public:
@@ -80,7 +80,7 @@ private:
     Engine::Ref<DropChanceListDisplay> _list;
 };
 
-// A place where something can be had, and what leads there; see ControlExpressionsManager.
+// A place where the player can get a resource, and the expression that leads there. See ControlExpressionsManager.
 struct ResourceSource {
     static void Describe(Engine::TypeBuilder<ResourceSource>& type);
 
@@ -91,7 +91,7 @@ struct ResourceSource {
 };
 using ResourceSources = std::vector<ResourceSource>;
 
-// Where which thing can be had, by the ID under which saves know it.
+// Maps the save ID of a resource to its sources.
 class ResourceSourceDefinitionsTranslator : public Data::AGlobalDataObject<ResourceSourceDefinitionsTranslator> {
 public:
     static void Describe(Engine::TypeBuilder<ResourceSourceDefinitionsTranslator>& type);
@@ -122,7 +122,7 @@ private:
 class ResourceSourceController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ResourceSourceController>& type);
-    // Those that are open to the player now.
+    // Shows only the sources whose condition is met.
     void Display(const ResourceSources& sources);
 
 private:

@@ -6,7 +6,7 @@
 
 namespace Orvo::Currencies {
 
-// Beside the controller of a window that says what the player can pay for, by which it is shown anew as he gets and spends.
+// Updates the window on its object whenever the player's balance changes. Add it to windows that show what the player can afford.
 class WindowFollowsMoney : public View::AWindowAttachedBehaviour {
 protected:
     void OnShow() override {

@@ -6,7 +6,7 @@
 
 namespace Orvo::Rewards {
 
-// For whom or for what a reward is made. Most generators work without one.
+// Additional data for generating a reward, such as a tier. Most generators don't need a context.
 class IRewardGeneratorContext {
 public:
     virtual ~IRewardGeneratorContext() = default;
@@ -18,36 +18,36 @@ public:
     int Tier;
 };
 
-// Gives the context of what is going on now, such as the stage that the player has reached.
+// Provides the context of the current game state, such as the stage that the player has reached.
 class IRewardGeneratorContextProvider : public Core::IService {
 public:
     virtual const IRewardGeneratorContext* GetContext() = 0;
 };
 
-// Makes rewards, as designers have laid down: the content of a chest, the prizes of a wheel. With simplify, amounts of one
-// currency are summed up.
+// Generates rewards from rules that designers define, such as the content of a chest or the prizes of a wheel. With simplify, amounts of the same
+// currency are added up.
 class ARewardGenerator : public Saving::SavedDefinition {
 public:
     using Context = IRewardGeneratorContext;
 
-    // None when there is nothing to give.
+    // Returns null if there is nothing to grant.
     virtual Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const = 0;
-    // Nothing is an empty reward here.
+    // Returns an empty reward instead of null.
     Reward GenerateReward(bool simplify = false, const Context* context = nullptr) const;
-    // One after another; ends with the first that is none, so there may be fewer.
+    // Generates count rewards. Stops at the first null, so the list can be shorter.
     virtual RewardList TryGenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const;
-    // All, or an empty list.
+    // Returns count rewards, or an empty list if one of them is null.
     RewardList GenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const;
 
-    // Whether the other one is reached from here.
+    // Returns whether this generator uses the other one, directly or indirectly.
     virtual bool ContainsReference(const ARewardGenerator& reference) const { return false; }
-    // What its designer has overlooked; a test asks every generator of the game.
+    // Returns mistakes in the data, such as missing records. A test checks all generators of the game.
     virtual std::vector<std::string> FindMistakes() const { return {}; }
-    // Otherwise it gives the name of the context that it needs.
+    // If it returns false, targetContextName is the name of the required context.
     virtual bool IsContextUsable(const Context* context, std::string& targetContextName) const { return true; }
 
 protected:
-    // None, with an error in the log, when it is another one.
+    // Returns null and logs an error if the context has another type.
     template <class TContext>
     static const TContext* ValidateContext(const Context* context) {
         auto* fitting = Engine::As<const TContext>(context);
@@ -59,23 +59,23 @@ private:
     static void ReportInvalidContext(const std::type_info& needed);
 };
 
-// Changes what a preset has made, as a bonus does.
+// Modifies a generated reward, for example with a bonus.
 class ARewardModifier {
 public:
     virtual ~ARewardModifier() = default;
     virtual std::string ToString() const;
     virtual void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const = 0;
-    // The same for an amount that is shown before anything is made.
+    // Modifies an amount that is displayed before the reward is generated. Returns false if the modifier doesn't affect it.
     virtual bool TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const { return false; }
 };
 
-// A small recipe for one reward: an amount of a currency, what another generator gives, nothing.
+// Defines a single reward: an amount of a currency, the result of another generator, or nothing.
 class ARewardPreset {
 public:
     virtual ~ARewardPreset() = default;
     virtual bool IsAvailable(const IRewardGeneratorContext* context) const { return true; }
     virtual bool ContainsReference(const ARewardGenerator& reference) const { return false; }
-    // None when there is nothing to give.
+    // Returns null if there is nothing to grant.
     virtual Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const = 0;
 };
 
@@ -83,7 +83,7 @@ class AModifiedRewardPreset : public ARewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<AModifiedRewardPreset>& type);
     const std::shared_ptr<ARewardModifier>& Modifier() const { return _modifier; }
-    // What the player sees before anything is made: the amount as the modifier will have it.
+    // Returns the amount after the modifier, for displays that are shown before the reward is generated.
     double ShownAmount(double amount, const IRewardGeneratorContext* context) const {
         if (_modifier) _modifier->TryModifyDisplayValue(amount, context);
         return amount;
@@ -91,7 +91,7 @@ public:
 
 protected:
     void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const;
-    // Modifies it; one with an amount below 1 becomes an empty one.
+    // Applies the modifier. Returns an empty reward if the resulting amount is below 1.
     Reward Finish(Reward reward, const IRewardGeneratorContext* context) const;
 
 private:

@@ -5,7 +5,7 @@
 
 namespace Orvo::Rewards {
 
-constexpr int MostAtOnce = 10'000;  // each is rolled by itself
+constexpr int MostAtOnce = 10'000;  // because the content of each chest is rolled separately
 
 Reward ChestDefinition::GenerateReward(const IRewardGeneratorContext* context) const {
     return _rewardGenerator ? _rewardGenerator->GenerateReward(true, context) : std::make_shared<EmptyRewardInstance>();
@@ -53,7 +53,7 @@ static const Engine::Described<ChestRewardPreset> describedPreset;
 ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Reward& reward) {
     UnpackResult result;
     auto opened = std::make_shared<MultiRewardInstance>();
-    std::vector<const ChestDefinition*> around;  // those that are being opened
+    std::vector<const ChestDefinition*> around;  // the chests whose content is being unpacked, to detect a chest that contains itself
     auto unpack = [&](auto& self, const Reward& packed) -> void {
         if (auto* several = Engine::As<MultiRewardInstance>(packed.get())) {
             for (const Reward& part : several->Rewards()) self(self, part);
@@ -61,7 +61,7 @@ ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Rew
             self(self, holder->RewardInstance());
         } else if (auto* chests = Engine::As<ChestRewardInstance>(packed.get()); chests && chests->Definition()) {
             if (std::ranges::count(around, chests->Definition())) {
-                return Debug::LogError(fmt::format("The chest {} holds itself, and there is nothing in that one", chests->Definition()->Name()));
+                return Debug::LogError(fmt::format("The chest {} contains itself. The inner chest is left empty", chests->Definition()->Name()));
             }
             around.push_back(chests->Definition());
             for (int i = 0; i < chests->Amount(); ++i) {

@@ -16,20 +16,20 @@ public:
 
     const VisualPresets::VisualPresetBundle& VisualPreset() const { return _visualPreset; }
     const ARewardGenerator* RewardGenerator() const { return _rewardGenerator.Get(); }
-    // How its opening is shown, in the chest's own look.
+    // Returns how the claim window shows the opened chest. By default it uses the chest's visuals.
     std::shared_ptr<OpenWindowClaimMetaData> OpeningMetaData() const;
-    // What one opening gives; never none.
+    // Generates the content of one chest. Never returns null.
     Reward GenerateReward(const IRewardGeneratorContext* context = nullptr) const;
 
 private:
     VisualPresets::VisualPresetBundle _visualPreset;
     Engine::Ref<ARewardGenerator> _rewardGenerator;
-    ClaimMetaData _claimMetaData;  // in a window of its own, such as that for cores; the usual one if none
+    ClaimMetaData _claimMetaData;  // defines a special claim window for this chest; if null, the default window is used
 };
 
 class ChestDefinitionsTranslator : public Saving::DefinitionsTranslator<ChestDefinition, ChestDefinitionsTranslator> {};
 
-// Closed chests of one kind. What is in them is rolled when they are claimed.
+// Unopened chests of one type. Their content is generated when they are claimed.
 class ChestRewardInstance : public ARewardInstance, public IStackableReward, public IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<ChestRewardInstance>& type);
@@ -63,17 +63,17 @@ private:
     int _amount = 1;
 };
 
-// An opened chest and what was in it.
+// An opened chest and its content.
 struct ChestClaimRecord {
     ChestDefinition* Chest = nullptr;
     Rewards::Reward Reward;
 };
 
-// Opens every chest in a reward, also those that lie in others.
+// Opens all chests in a reward, including chests that are inside other chests.
 class ChestRewardUnpacker {
 public:
     struct UnpackResult {
-        Rewards::Reward Reward;  // without chests
+        Rewards::Reward Reward;  // everything except chests
         std::vector<ChestClaimRecord> Chests;
     };
     static UnpackResult GetUnpackResult(const Reward& reward);

@@ -8,13 +8,13 @@ namespace Orvo::Rewards {
 
 using Currencies::ABaseCurrencyDefinition;
 
-// An amount of a currency. Claimed silently, it remembers what the counters still have to show.
+// An amount of a currency. If it was claimed silently, it keeps the pending update of the displayed balance.
 class ACurrencyRewardInstance : public ARewardInstance, public IRewardComparable, public IHasAmount, public IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyRewardInstance>& type);
 
     Currencies::CurrencyAmount CurrencyAmount() const { return {_currencyDefinition.Get(), _value}; }
-    // One that counts otherwise is refused, with an error in the log.
+    // Logs an error and changes nothing if the currency counts differently: in fractions instead of whole numbers, or the reverse.
     void SetCurrencyAmount(const Currencies::CurrencyAmount& amount);
     ABaseCurrencyDefinition* CurrencyDefinition() const { return _currencyDefinition.Get(); }
     int Amount() const override { return CurrencyAmount().Value(); }
@@ -22,7 +22,7 @@ public:
 
     Currencies::CurrencyUpdate UpdateCurrencyDisplayValue;
 
-    // By the values alone, whatever the currencies.
+    // Compares only the values, not the currencies.
     bool RewardEquals(const IRewardInstance& other) const override;
     void PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const override;
 
@@ -61,13 +61,13 @@ protected:
     bool CountsInFractions() const override { return true; }
 };
 
-// Recipes for one currency.
+// The base of reward definitions for a single currency.
 class ACurrencyRewardDefinition : public ARandomRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyRewardDefinition>& type);
 
     ABaseCurrencyDefinition* CurrencyDefinition() const { return _currencyDefinition.Get(); }
-    // Stands for it where offers are compared.
+    // Returns the amount that represents this definition when offers are compared.
     virtual Currencies::CurrencyAmount CompareCurrencyAmount() const = 0;
 
 protected:
@@ -110,7 +110,7 @@ public:
     using CurrencyRewardDefinition::CurrencyRewardDefinition;
 };
 
-// Any amount from the minimum to the maximum, times the factor.
+// Grants a random amount between Min and Max, multiplied by Factor.
 template <class T>
 class ARandomCurrencyRewardDefinition : public ACurrencyRewardDefinition {
 public:
@@ -149,7 +149,7 @@ public:
     using ARandomCurrencyRewardDefinition::ARandomCurrencyRewardDefinition;
 };
 
-// An amount of one of several currencies.
+// Grants an amount of one currency that is drawn by weight.
 class RandomMultiCurrencyRewardDefinition : public ABaseRandomAmountRewardDefinition {
 public:
     struct WeightedDefinitions {

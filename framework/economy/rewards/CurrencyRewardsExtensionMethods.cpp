@@ -9,7 +9,7 @@ using Methods = CurrencyRewardsExtensionMethods;
 
 namespace {
 
-// The currencies of a reward in their order.
+// Visits all currencies in a reward and its nested parts, in their order.
 template <class Visit>
 void ForEachCurrency(const Reward& reward, const Visit& visit) {
     if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) {

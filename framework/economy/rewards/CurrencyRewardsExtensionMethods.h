@@ -4,8 +4,8 @@
 
 namespace Orvo::Rewards {
 
-// Finds, sums up and changes the currencies in a reward, at any depth of several in one. What an offer wraps is looked at only
-// where it says flatten.
+// Finds, sums up and modifies the currencies in a reward and in its nested parts. Rewards inside an IRewardInstanceHolder, such as an offer, are
+// included only by functions that flatten the reward.
 class CurrencyRewardsExtensionMethods {
 public:
     using CurrencyAmount = Currencies::CurrencyAmount;
@@ -13,37 +13,38 @@ public:
     using CurrencyRewardList = std::vector<CurrencyReward>;
     using CurrencyFilter = std::function<bool(ABaseCurrencyDefinition*)>;  // empty for all
 
-    // None for no currency.
+    // Returns null if definition is null.
     static CurrencyReward CreateCurrencyRewardInstance(ABaseCurrencyDefinition* definition, std::int64_t amount);
-    // Of whichever kind its currency is.
+    // Creates a reward of whole numbers or of fractions, as the currency requires.
     static CurrencyReward ToRewardInstance(const CurrencyAmount& amount);
 
     static bool ContainsCurrency(const Reward& reward, const ABaseCurrencyDefinition* definition) {
         return TryExtractCurrencyRewardInstance(reward, definition) != nullptr;
     }
-    // The first of that currency, or none.
+    // Returns the first reward of that currency, or null.
     static CurrencyReward TryExtractCurrencyRewardInstance(const Reward& reward, const ABaseCurrencyDefinition* definition);
-    // Every one as it comes, and one that names a currency twice comes twice.
+    // Return all matches in their order, including duplicates. If searchFor contains a currency twice, its rewards are returned twice.
     static std::vector<ABaseCurrencyDefinition*> ExtractCurrencyDefinitions(const Reward& reward);
     static CurrencyRewardList ExtractSpecificCurrencyRewards(const Reward& reward, std::span<ABaseCurrencyDefinition* const> searchFor);
-    // One for each currency, independent of the reward. With markAsClaimed, all currencies in it count as claimed now.
+    // Returns one new reward per currency. With markAsClaimed, the currencies in the original reward are marked as claimed.
     static CurrencyRewardList ExtractAndSumUpCurrencyInstances(const Reward& reward, bool markAsClaimed = false);
-    // Amounts by currency, as analytics report them.
+    // Returns one sum per currency, for analytics.
     static std::vector<CurrencyAmount> CollectCurrencyRewards(const Reward& reward);
 
-    // Takes these currencies out of the reward's own lists. What is left of it; none for nothing, or an empty reward in each place.
+    // Removes the given currencies from the reward and returns the rest. With returnEmptyReward, each removed part is replaced by an empty reward.
+    // Without it, returns null if nothing is left.
     static Reward RemoveCurrencyDefinitions(const Reward& reward, std::span<ABaseCurrencyDefinition* const> toRemove, bool returnEmptyReward,
                                             CurrencyRewardList* removed = nullptr);
     static void MultiplyCurrencies(const Reward& reward, float multiplier, bool includeNestedCurrencies, const CurrencyFilter& filter = {});
 
-    // False, and no change, for another currency. What both still have to show, the target shows.
+    // Adds other to target, including its pending update of the displayed balance. Returns false and changes nothing if the currencies differ.
     static bool TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& other);
     static void SumUpCurrencyRewardInstances(RewardList& rewards);
-    // New rewards without any in others, one for each currency. The reward itself stays as it is.
+    // Return copies of all nested parts, with one sum per currency. The original reward isn't changed.
     static RewardList FlattenAndSimplifyCurrenciesToList(const Reward& reward);
     static Reward FlattenAndSimplifyCurrencies(const Reward& reward);
     static void AddOrSumUpCurrencyReward(MultiRewardInstance& multiReward, const CurrencyAmount& amount);
-    // All of it but amounts of nothing.
+    // Adds all parts of the reward, except currency amounts of 0.
     static void SimplifyAndAdd(MultiRewardInstance& multiReward, const Reward& reward);
 
     template <class T>
@@ -54,7 +55,7 @@ public:
     static RewardList FilterOutEmptyRewards(RewardList rewards) { return FilterOutRewardOfType<IEmptyRewardInstance>(std::move(rewards)); }
     static RewardList FilterOutHiddenRewards(RewardList rewards) { return FilterOutRewardOfType<IHiddenRewardInstance>(std::move(rewards)); }
 
-    // Shows what was claimed silently, from a place on the canvas above all windows; one fly-in for each currency.
+    // Animates silently claimed currencies from a position on the topmost UI canvas, once per currency.
     static void AnimateClaimedCurrencies(const Reward& reward, const Engine::Vector3& fromPosition);
 };
 

@@ -37,7 +37,7 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
         Grant::Claiming claiming;
         return _claimer.TryClaim(reward, *result);
     }();
-    // Its giver would give all of it once more.
+    // Returns true although a part was refused. Otherwise the caller would retry and grant the claimed parts twice.
     if (!isClaimed && requireClaimAll && !wasGivenBefore && isPartClaimed()) {
         Debug::LogError("[GlobalClaimer] Part of a reward was refused after all, and is lost!", this);
         isClaimed = true;
@@ -48,7 +48,7 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
     return isClaimed;
 }
 
-// Whatever goes wrong with the show, the reward is the player's, and its giver must hear that.
+// Exceptions while the reward is shown are only logged. The player already owns the reward, so the caller must get the result of the claim.
 bool GlobalRewardClaimer::TryClaim(const Reward& reward, ClaimMetaData metaData, bool requireClaimAll) {
     Result result;
     bool isClaimed = TryClaimSilently(reward, result, requireClaimAll);
@@ -104,7 +104,7 @@ bool GlobalRewardClaimer::UseSimpleClaimWindow() const {
     return _simpleClaimWindow && Conditions::ConditionExtensions::TryEvaluate(_simpleClaimWindowCondition);
 }
 
-// One window after another. Without any, the counters follow at once.
+// Queues the window behind other open ones. If no window can be opened, the counters are updated immediately.
 void GlobalRewardClaimer::OpenClaimWindow(ClaimWindowContext context) {
     if (!context.MetaData) context.MetaData = FittingClaimWindow(context.Reward);
     bool isSimple = context.MetaData->Behavior == ClaimWindowBehavior::ShowSimpleClaimSummary && _simpleClaimWindow;
@@ -145,7 +145,7 @@ bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& 
     if (!claimer || !CanClaim(reward)) return false;
     ChestRewardUnpacker::UnpackResult opened = ChestRewardUnpacker::GetUnpackResult(reward.GetCopy());
     IGlobalRewardClaimer::Result content;
-    // What can't be claimed of it, nobody could ever claim: the chest is empty now.
+    // Refused parts are lost, because the chest is already open.
     if (Grant::Unpacking unpacking; !claimer->TryClaimSilently(opened.Reward, content, false)) {
         Debug::LogError("[GlobalClaimer] Part of a chest can't be claimed!");
     }

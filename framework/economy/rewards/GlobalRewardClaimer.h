@@ -7,7 +7,7 @@
 
 namespace Orvo::Rewards {
 
-// The claimer of the game. Designers list what can be claimed, and the windows that show it.
+// The game's claimer. Designers list the claimers for each type of reward, and the windows that show claims.
 class GlobalRewardClaimer : public Loader::ALoadableServiceManager<IGlobalRewardClaimer>, public IGlobalRewardClaimer {
 public:
     static void Describe(Engine::TypeBuilder<GlobalRewardClaimer>& type);
@@ -28,7 +28,7 @@ protected:
 private:
     void PlayClaimSound(const ClaimResultContext& result) const;
 
-    std::string _claimSound;  // with what comes to the counters
+    std::string _claimSound;  // played when a claim is shown
     MultiRewardClaimer::Claimers _claimers;
     MultiRewardClaimer _claimer;
     Engine::Ref<View::WindowDefinition> _claimWindow;
@@ -36,7 +36,7 @@ private:
     std::shared_ptr<Conditions::ICondition> _simpleClaimWindowCondition;
 };
 
-// Opens a claim window when its turn comes, as for a chest in a reward.
+// Queues a claim window, for example for the content of a chest in a reward.
 class DelayedWindowClaimResultContextPart : public AClaimResultContextPart {
 public:
     explicit DelayedWindowClaimResultContextPart(ClaimWindowContext context, bool isChestOpening = false) : WindowContext(std::move(context)) {
@@ -51,7 +51,7 @@ public:
     bool OpensWindow() const override { return true; }
 };
 
-// Opens chests: what is in them is rolled and claimed at once, and shown in a window of its own.
+// Opens chests. Their content is generated and claimed immediately, and shown in a separate window.
 class ChestRewardClaimer : public ARewardClaimer<ChestRewardInstance> {
 protected:
     bool CanClaim(const ChestRewardInstance& reward) const override;

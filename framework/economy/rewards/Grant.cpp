@@ -8,7 +8,7 @@
 
 namespace Orvo::Rewards {
 
-// Stores and letters come with IDs of any length. An account remembers short ones, so of a long one it's the hash.
+// Replaces long IDs by a hash, because IDs from stores and messages have any length, but accounts store only short ones.
 static std::string Shortened(std::string id) {
     constexpr std::size_t longest = 100;
     if (id.size() <= longest) return id;
@@ -36,7 +36,7 @@ void Grant::Include(const Reward& reward) {
     auto* ledger = _current ? Core::AGame::Service<IGrantLedger>() : nullptr;
     if (!ledger) return;
     for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {
-        // What was in a chest has been claimed by itself.
+        // Chests are skipped, because their content was recorded when it was claimed.
         if (!part->IsClaimed() || Engine::Is<ChestRewardInstance>(part.get()) || Engine::Is<IEmptyRewardInstance>(part.get())) continue;
         Reward copy = part->GetCopy();
         RewardUtils::ResetClaimedState(*copy);

@@ -6,45 +6,46 @@
 
 namespace Orvo::Rewards {
 
-// Knows all that the player was ever granted, on any device.
+// Stores the IDs of all grants that the player has received on any device.
 class IGrantLedger : public Core::IService {
 public:
-    // Whether the save that he plays on has it.
+    // Returns whether the current save contains the grant.
     virtual bool Has(const std::string& id) const = 0;
-    // Is called before a part of a grant is claimed, so that only what changes from then on counts as granted.
+    // Is called before a part of a grant is claimed, so that only changes after this call count as granted.
     virtual void BeginClaim() {}
-    // It has it from now on, with all that it brought.
+    // Records that the player has received the grant with these rewards.
     virtual void Write(const std::string& id, const RewardList& brought) = 0;
 
     virtual bool IsAllKnown() const = 0;
-    // Tells the account what it doesn't know yet, and gives the player what this save lacks. False where there is no answer.
+    // Sends new grants to the player's account, and claims grants from other devices that this save lacks. Returns false if the backend doesn't
+    // answer.
     virtual Engine::Task<bool> Exchange() = 0;
-    // The account has come back from a backup, and lacks what it knew since then.
+    // Sends all grants again. Used if the account was restored from a backup that lacks recent grants.
     virtual void TellAgain() = 0;
 };
 
-// Something that was paid for, redeemed, earned by a film or sent as a gift. It is kept with the account, so that whichever of the player's saves
-// goes on has it, once. What is claimed while this lasts is what it brings, and is saved together with it.
+// A purchase, a redeemed code, a reward for a video ad or a gift. It is stored in the player's account, so that each save of the player receives
+// its rewards exactly once. Rewards that are claimed while the instance exists belong to the grant and are saved together with it.
 //
 //     Grant grant("code:" + code);
 //     return !grant.IsNew() || claimer->TryClaim(reward);
 class Grant {
 public:
-    // One and the same thing has the same ID on all devices.
+    // The same purchase, code or gift must have the same ID on all devices.
     explicit Grant(std::string id);
     ~Grant();
     Grant(const Grant&) = delete;
-    // Each film is another one, and nobody asks for it again.
+    // The prefix for rewards of video ads. Each video gets a new ID, because its reward is never requested again.
     static constexpr std::string_view Film = "film:";
     static std::string NewFilm();
 
     bool IsNew() const;
     // Tells the ledger that something is about to be claimed. Does nothing if there is no grant.
     static void BeginClaim();
-    // Belongs to the grant that lasts, if there is one.
+    // Adds the claimed parts of the reward to the current grant, if there is one.
     static void Include(const Reward& reward);
 
-    // What a claim sets off is no part of the grant: wherever that is claimed again, it comes by itself.
+    // Excludes rewards that are claimed by listeners of a claim. If the grant is claimed again on another device, these listeners run there, too.
     class Claiming {
     public:
         Claiming() : _grant(std::exchange(_current, nullptr)), _outer(std::exchange(_claimed, _grant)) {}
@@ -54,7 +55,8 @@ public:
     private:
         Grant *_grant, *_outer;
     };
-    // But for what lay in a chest, which brings that in place of itself, and for the welcome gift of a membership.
+    // Includes rewards in the grant although they are claimed during another claim: the content of a chest, which is recorded in place of the
+    // chest, and the welcome gift of a membership.
     class Unpacking {
     public:
         Unpacking() : _before(std::exchange(_current, _claimed ? _claimed : _current)) {}
@@ -65,7 +67,8 @@ public:
         Grant* _before;
     };
 
-    // It was claimed on another device, and brings all that it brought there. Whoever adds something to a claim leaves that out.
+    // Exists while a grant from another device is claimed. That grant already contains all rewards that were claimed there. Code that adds rewards
+    // to a claim must check IsReturning and skip them.
     class Returning {
     public:
         Returning() { ++_returning; }
@@ -80,7 +83,7 @@ private:
     Grant* _outer;
     static inline Grant* _current = nullptr;
     static inline int _returning = 0;
-    static inline Grant* _claimed = nullptr;  // to which what is just being claimed belongs
+    static inline Grant* _claimed = nullptr;  // the grant whose rewards are being claimed
 };
 
 }  // namespace Orvo::Rewards

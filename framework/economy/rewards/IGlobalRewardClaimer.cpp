@@ -43,7 +43,7 @@ bool ClaimResultContext::StartShowing(const char* action) {
     return AlreadyVisuallyClaimed = true;
 }
 
-// What goes wrong with one part keeps none of the others from being shown.
+// Exceptions of one part are logged, so that the other parts are still shown.
 void ClaimResultContext::ForEachPart(Engine::FunctionRef<void(AClaimResultContextPart&)> show) const {
     for (const Part& part : std::vector(_contextParts)) Engine::Guarded("Showing a claim", [&] { show(*part); });
 }

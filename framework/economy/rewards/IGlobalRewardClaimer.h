@@ -18,13 +18,13 @@ class VisualPresetBundle;
 
 namespace Orvo::Rewards {
 
-// Where on the screen a reward comes from: an object, or a point in pixels.
+// The position from which a reward flies to its counter: an object, or a point on the screen in pixels.
 class VisualSourcePosition {
 public:
     VisualSourcePosition() = default;
     VisualSourcePosition(Engine::Transform* transform) : _sourceTransform(transform) {}
     VisualSourcePosition(const Engine::Vector3& screenPosition) : _sourceScreenPosition(screenPosition) {}
-    // Where the camera of its canvas sees it now; not valid for anything but an element of such a canvas.
+    // Returns the current screen position of a UI element. The result is invalid if the transform isn't on a canvas with a camera.
     static VisualSourcePosition FromTransformScreenPosition(const Engine::Transform* sourceTransform);
 
     bool IsValid() const { return _sourceScreenPosition || _sourceTransform; }
@@ -36,25 +36,25 @@ private:
     std::optional<Engine::Vector3> _sourceScreenPosition;
 };
 
-// A reward that was claimed, as it is saved.
+// A claimed reward in the format of the save.
 struct ClaimedRewardContainer {
     static void Describe(Engine::TypeBuilder<ClaimedRewardContainer>& type);
     Reward GeneratedReward;
 };
 
-// Something that a claim still has to show: a counter that moves, a window that opens. What it shows is the player's already.
+// One visible effect of a claim that is still pending, such as a counter update or a window. The player already owns the reward.
 class AClaimResultContextPart {
 public:
     virtual ~AClaimResultContextPart() = default;
-    // True when this part shows the other one from now on.
+    // Returns true if this part has taken over the content of the other one.
     virtual bool TryMerge(AClaimResultContextPart& other) = 0;
     virtual void PerformVisualClaim(const VisualSourcePosition& source) = 0;
     virtual void PerformInstantClaim() { PerformVisualClaim({}); }
-    // Nobody knows what was in a chest unless he sees it, also where nothing flies.
+    // Parts that open a window are shown even if nothing is animated. Otherwise the player wouldn't see the content of a chest.
     virtual bool OpensWindow() const { return false; }
 };
 
-// All that a claim still has to show. It does so once.
+// All pending visible effects of a claim. They can be shown only once.
 class ClaimResultContext {
 public:
     using Part = std::shared_ptr<AClaimResultContextPart>;
@@ -63,12 +63,12 @@ public:
     bool IsEmpty() const { return _contextParts.empty(); }
 
     void AddContextPart(Part newContextPart);
-    // From now on this one shows what the other had to show.
+    // Takes over the pending effects of the other context.
     void Merge(const ClaimResultContext& other);
 
     void PerformVisualClaim(const VisualSourcePosition& source = {});
     void PerformInstantClaim();
-    void PerformPlainClaim();  // windows, and no flights
+    void PerformPlainClaim();  // opens windows, but updates counters without an animation
     bool OnlyOpensWindows() const;
 
     template <class T>
@@ -84,7 +84,7 @@ public:
         auto found = GetContextParts<T>();
         return found.empty() ? nullptr : found.front();
     }
-    // Moves them to a context of their own.
+    // Moves all parts of type T to a new context.
     template <class T>
     ClaimResultContext ExtractContextParts() {
         ClaimResultContext extracted;
@@ -100,22 +100,22 @@ private:
     std::vector<Part> _contextParts;
 };
 
-// Gives rewards of some kind to the player. Everything is his when TryClaim returns true.
+// Grants rewards of one type to the player. If TryClaim returns true, the player owns the whole reward.
 class IRewardClaimer {
 public:
     virtual ~IRewardClaimer() = default;
     virtual void Initialize() {}
     virtual bool IsFullyClaimable(const Reward& reward) const = 0;
-    // Adds what is still to be shown to the result.
+    // Adds the pending visible effects to result.
     virtual bool TryClaim(const Reward& reward, ClaimResultContext& result) = 0;
     bool TryClaim(const Reward& reward);
 
 protected:
-    // It counts as claimed while it is being claimed: whoever hears of it may try again.
+    // Marks the reward as claimed while claim is running, so that listeners can't claim it a second time. Removes the mark if claim fails.
     static bool ClaimOnce(IRewardInstance& reward, Engine::FunctionRef<bool()> claim);
 };
 
-// A claimer for one kind. It stands in the list of the global claimer, in content.
+// The base of a claimer for one type of reward. Add each claimer to the list of the global claimer in content.
 //
 //     bool SkinClaimer::Claim(SkinReward& reward, ClaimResultContext& result) { return Skins().Unlock(reward.Skin()); }
 template <class TRewardInstance>
@@ -125,7 +125,7 @@ public:
         auto* fitting = Engine::As<TRewardInstance>(reward.get());
         return fitting && CanClaim(*fitting);
     }
-    // Marks it as claimed; refuses one that is.
+    // Marks the reward as claimed. Returns false if it already was.
     bool TryClaim(const Reward& reward, ClaimResultContext& result) override {
         auto* fitting = Engine::As<TRewardInstance>(reward.get());
         return fitting && ClaimOnce(*reward, [&] { return Claim(*fitting, result); });
@@ -134,11 +134,11 @@ public:
 
 protected:
     virtual bool CanClaim(const TRewardInstance&) const { return true; }
-    // False when the player doesn't get it.
+    // Returns false if the reward can't be granted.
     virtual bool Claim(TRewardInstance& reward, ClaimResultContext& result) = 0;
 };
 
-// How a claim is to look. Without any, what was claimed flies in.
+// Defines how a claim is shown. By default, claimed currencies fly to their counters.
 class AClaimMetaData {
 public:
     virtual ~AClaimMetaData() = default;
@@ -154,7 +154,7 @@ public:
     ClaimMetaData GetCopy() const override { return std::make_shared<Self>(static_cast<const Self&>(*this)); }
 };
 
-// Straight to the counters. Where the game shows claims in a simple window instead, that opens unless the fly-in is forced.
+// Lets rewards fly to their counters. If the game shows claims in a simple window, that window opens instead, unless ForceFlyIn is set.
 class FlyInClaimMetaData : public ClaimMetaDataOf<FlyInClaimMetaData> {
 public:
     static void Describe(Engine::TypeBuilder<FlyInClaimMetaData>& type);
@@ -168,13 +168,13 @@ public:
     bool ForceFlyIn = false;
 };
 
-// The same, coming from there where it flies in.
+// Returns a copy of metaData. If it describes a fly-in, the fly-in starts at source.
 ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData);
 
-// The counters change at once.
+// Updates the counters without an animation.
 class InstantClaimMetaData : public ClaimMetaDataOf<InstantClaimMetaData> {};
 
-// Nothing is shown but what the action does.
+// Updates the counters without an animation, and then performs a custom action.
 class APerformActionClaimMetadata : public AClaimMetaData {
 public:
     virtual void PerformAction() = 0;
@@ -182,7 +182,7 @@ public:
 
 enum class ClaimWindowBehavior { ShowOnlySummary = 0, ShowOnlyPopup = 1, ShowBoth = 2, ShowSimpleClaimSummary = 3 };
 
-// In a window that shows what was claimed. When it closes, that flies to the counters.
+// Shows the reward in a window. When the window closes, the currencies fly to their counters.
 class OpenWindowClaimMetaData : public ClaimMetaDataOf<OpenWindowClaimMetaData> {
 public:
     static void Describe(Engine::TypeBuilder<OpenWindowClaimMetaData>& type);
@@ -191,53 +191,55 @@ public:
     ClaimWindowBehavior Behavior;
     std::shared_ptr<VisualPresets::VisualPresetBundle> VisualPreset;
     bool AllowToTripleRewards = false;
-    Engine::Ref<View::WindowDefinition> ClaimWindowOverride;  // in place of the usual one
-    std::any ClaimWindowExtraData;                            // for that one
+    Engine::Ref<View::WindowDefinition> ClaimWindowOverride;  // replaces the default window
+    std::any ClaimWindowExtraData;                            // passed to the window in ClaimWindowOverride
 };
 
-// Where nobody says how: some money is shown in passing, all else in the window that waits for the player.
+// Returns the default window for a reward. Up to three currencies are shown in a window that closes automatically. All other rewards are shown in
+// one that the player closes.
 std::shared_ptr<OpenWindowClaimMetaData> FittingClaimWindow(const Reward& reward);
 
-// What a claim window is opened with.
+// The parameters of a claim window.
 struct ClaimWindowContext {
     Rewards::Reward Reward;
     std::shared_ptr<ClaimResultContext> ClaimContext;
     std::shared_ptr<OpenWindowClaimMetaData> MetaData;
-    bool IsChestOpening = false;  // the look in its metadata is that of a chest, in which this was
+    bool IsChestOpening = false;  // true if the reward is the content of a chest; MetaData then has the visuals of that chest
 };
 
-// Gives any reward to the player. In this order nothing can be lost or doubled, whenever the game ends:
+// Grants any reward to the player. In the following order, no reward can be lost or doubled, even if the game is closed at any moment:
 //
-//     Reward reward = generator->GenerateReward(true, &context);           // rolled once: what is shown is what is claimed
-//     if (!claimer->TryClaimSilently(reward, result)) return;             // his, though nothing has moved yet
-//     MarkAsTaken();                                                      // in the same frame, so in the same file
+//     Reward reward = generator->GenerateReward(true, &context);           // roll once, so that the shown reward is the claimed one
+//     if (!claimer->TryClaimSilently(reward, result)) return;             // now the player owns it, but nothing is shown yet
+//     MarkAsTaken();                                                      // in the same frame, so that both are in the same save
 //     co_await PlayAnimation();
-//     claimer->PerformVisualClaim(result, {&chest});                      // the counters follow
+//     claimer->PerformVisualClaim(result, {&chest});                      // update the counters
 class IGlobalRewardClaimer : public Core::IService {
 public:
     using Result = std::shared_ptr<ClaimResultContext>;
 
     virtual bool CanBeFullyClaimed(const Reward& reward) const = 0;
-    // Claims and shows it. What must be claimed as a whole is either claimed, or the player got nothing of it and it can be given
-    // once more. Else what can't be claimed stays unclaimed, and the answer is false.
+    // Claims the reward and shows it. With requireClaimAll, claims nothing and returns false if any part can't be claimed. Without it, claims what
+    // is possible and returns false if anything is left.
     virtual bool TryClaim(const Reward& reward, ClaimMetaData metaData = nullptr, bool requireClaimAll = true) = 0;
-    // The result is none when nothing was claimed because not all could be.
+    // Claims the reward without showing it. Pass result to PerformVisualClaim later. result is null if requireClaimAll is set and a part can't be
+    // claimed.
     virtual bool TryClaimSilently(const Reward& reward, Result& result, bool requireClaimAll = true) = 0;
     virtual void PerformVisualClaim(const Result& result, const VisualSourcePosition& source = {}) = 0;
     virtual void PerformInstantClaim(const Result& result) = 0;
-    // Whether the game shows claims in a simple window; what that has shown need not fly.
+    // Returns whether the game shows claims in a simple window. Rewards that were shown there don't need a fly-in.
     virtual bool UseSimpleClaimWindow() const { return false; }
     void PerformClaimVisuals(const Result& result, const VisualSourcePosition& source = {}) {
         if (UseSimpleClaimWindow()) PerformPlainClaim(result);
         else PerformVisualClaim(result, source);
     }
     virtual void PerformPlainClaim(const Result& result) { PerformInstantClaim(result); }
-    // As TryClaim would.
+    // Shows a claimed reward in the same way as TryClaim.
     virtual void Show(const Reward& reward, const Result& result, const ClaimMetaData& metaData) { PerformClaimVisuals(result); }
-    // Shows what was claimed before, when its turn comes.
+    // Queues a window for a reward that was already claimed.
     virtual void OpenClaimWindow(ClaimWindowContext context) = 0;
 
-    // After each claim, also one of which a part or all was refused.
+    // Sent after each claim: the reward, whether all of it was claimed, and the pending effects.
     Utils::SafeSignal<Reward, bool, Result> RewardClaimedSignal;
 };
 

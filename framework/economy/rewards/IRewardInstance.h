@@ -18,26 +18,26 @@ struct AnalyticsRewardData {
     int Amount = 0;
 };
 
-// A concrete reward: so many coins, that skin. Whoever gives it hands it to the global claimer; once that has said yes it is
-// the player's, saved at the end of the frame, and marked as claimed.
+// A specific reward, such as 100 coins or a skin. Pass it to the global claimer to grant it. After a successful claim the reward belongs to the
+// player, is marked as claimed, and is saved at the end of the frame.
 class IRewardInstance {
 public:
     virtual ~IRewardInstance() = default;
 
     virtual bool IsClaimed() const = 0;
     virtual void SetClaimed(bool isClaimed) = 0;
-    // Independent of this one, but as claimed as it is.
+    // Returns an independent copy with the same claimed state.
     virtual Reward GetCopy() const = 0;
     template <class T>
     std::shared_ptr<T> GetCopy() const {
         return std::dynamic_pointer_cast<T>(GetCopy());
     }
-    // Adds an entry for each thing that it gives.
+    // Adds one entry for each item that the reward grants.
     virtual void PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>&) const {}
 };
 
-// What rewards may be besides.
-class IRewardInstanceHolder {  // wraps another one, as an offer does
+// Optional interfaces of rewards:
+class IRewardInstanceHolder {  // contains another reward, like an offer
 public:
     virtual ~IRewardInstanceHolder() = default;
     virtual const Reward& RewardInstance() const = 0;
@@ -46,7 +46,7 @@ class IEmptyRewardInstance {  // gives nothing
 public:
     virtual ~IEmptyRewardInstance() = default;
 };
-class IHiddenRewardInstance {  // isn't shown
+class IHiddenRewardInstance {  // isn't displayed
 public:
     virtual ~IHiddenRewardInstance() = default;
 };
@@ -61,7 +61,7 @@ public:
     virtual bool RewardEquals(const IRewardInstance& other) const = 0;
 };
 
-// The base of all kinds:
+// The base of all rewards:
 //
 //     class SkinReward : public ARewardInstance {
 //     public:
@@ -85,20 +85,20 @@ public:
     bool RewardEquals(const IRewardInstance& other) const override;
 };
 
-// Several rewards in one.
+// Combines several rewards.
 class MultiRewardInstance : public ARewardInstance {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardInstance>& type);
 
     MultiRewardInstance() = default;
     explicit MultiRewardInstance(RewardList rewards) : _rewards(std::move(rewards)) {}
-    // One that holds several gives what it holds.
+    // If the reward is a MultiRewardInstance, copies its parts instead of nesting it.
     explicit MultiRewardInstance(const Reward& reward);
 
     const RewardList& Rewards() const { return _rewards; }
     RewardList& Rewards() { return _rewards; }
     MultiRewardInstance& AddReward(Reward reward);
-    // Also when all that it holds is nothing.
+    // Returns true also if all parts are empty rewards.
     bool IsEmpty() const;
 
     Reward GetCopy() const override;

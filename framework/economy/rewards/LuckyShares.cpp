@@ -2,7 +2,7 @@
 
 namespace Orvo::Rewards {
 
-// In single precision, as the odds were balanced.
+// Calculates in single precision, because the probabilities were balanced with it.
 static int DrawShare(int total, int evenParts, int plainShare) {
     float luck = Engine::Random::Value(), part = 1.0f / static_cast<float>(evenParts);
     if (luck < 0.3f) return plainShare;

@@ -5,10 +5,10 @@
 
 namespace Orvo::Rewards {
 
-// Lets luck share an amount among some of those who could have it.
+// Distributes an amount randomly among several receivers.
 class LuckyShares {
 public:
-    // So many of them, in the order in which they were drawn; below 1 all, as they come.
+    // Draws count candidates and returns them in the order of the draw. If count is below 1, returns all candidates in their original order.
     template <class T>
     static std::vector<T*> Draw(std::vector<T*> candidates, int count) {
         if (count < 1) return candidates;
@@ -20,9 +20,10 @@ public:
         }
         return drawn;
     }
-    // What each of them gets: a plain share, a tenth of the total more or less than an even one, or nothing. The last takes what is left.
+    // Returns the share of each receiver. A share is plainShare, an even part of the total plus or minus 10% of the total, or 0. The last receiver
+    // gets the rest.
     static std::vector<int> Share(int total, int receivers, int evenParts, int plainShare);
-    // One reward without the parts that give nothing.
+    // Removes all parts with an amount below 1, and returns an empty reward if nothing is left.
     static Reward Tidy(std::shared_ptr<MultiRewardInstance> reward);
 };
 

@@ -31,9 +31,10 @@ public:
     };
 
 private:
-    inline static int _supposedNight = 0;  // 0 for the player's own
+    inline static int _supposedNight = 0;  // 0 means the player's actual frontier
 
-    std::vector<Engine::Ref<Currencies::ALevelPricingDefinition>> _wonNight;  // by the index of the night, added up
+    // the parts of the pay; the prices of a night's index in all parts are added up
+    std::vector<Engine::Ref<Currencies::ALevelPricingDefinition>> _wonNight;
 };
 
 }  // namespace Orvo::Rewards

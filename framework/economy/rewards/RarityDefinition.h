@@ -7,7 +7,7 @@
 
 namespace Orvo::Rewards {
 
-// How rare something is. The sort index orders the rarities from the most common one, which has 0.
+// A rarity level. The sort index orders the rarities, starting with 0 for the most common one.
 class RarityDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<RarityDefinition>& type);
@@ -32,11 +32,11 @@ private:
 // All rarities; designers list them from the most common one to the rarest.
 class RarityDefinitionsTranslator : public Saving::DefinitionsTranslator<RarityDefinition, RarityDefinitionsTranslator> {};
 
-// How likely each rarity is, by sort index.
+// The probability weight of each rarity, by sort index.
 class RarityWeightTable : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<RarityWeightTable>& type);
-    // 0 for what the table doesn't name.
+    // Returns 0 if the table has no entry for the rarity.
     float GetRarityWeight(const RarityDefinition* rarity) const;
 
 private:

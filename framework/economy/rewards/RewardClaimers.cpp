@@ -77,7 +77,7 @@ bool AWalletRewardClaimer::CanClaim(const ACurrencyRewardInstance& reward) const
 bool AWalletRewardClaimer::Claim(ACurrencyRewardInstance& reward, ClaimResultContext& result) {
     if (!CanClaim(reward)) return false;
     Currencies::CurrencyAmount amount = reward.CurrencyAmount();
-    if (amount.IsNegative()) amount = amount.CopyWithValue(0);  // whoever wrote it: a reward takes nothing
+    if (amount.IsNegative()) amount = amount.CopyWithValue(0);  // a reward must not reduce the balance, even if its data is wrong
     if (!ClaimSilently) return TargetWallet()->AddCurrency(amount, DirtyFlag::OnEndOfFrame);
     reward.UpdateCurrencyDisplayValue = TargetWallet()->AddCurrencySilent(amount, DirtyFlag::OnEndOfFrame);
     result.AddContextPart(std::make_shared<DisplayValueContextPart>(std::vector{reward.UpdateCurrencyDisplayValue}));

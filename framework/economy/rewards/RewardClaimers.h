@@ -7,7 +7,7 @@
 
 namespace Orvo::Rewards {
 
-// Hands each part of a reward to the first claimer that takes it. What nobody takes stays unclaimed, and can be claimed later.
+// Passes each part of a reward to the first claimer that accepts it. Rejected parts stay unclaimed and can be claimed later.
 class MultiRewardClaimer : public IRewardClaimer {
 public:
     using Claimers = std::vector<std::shared_ptr<IRewardClaimer>>;
@@ -21,7 +21,7 @@ public:
     using IRewardClaimer::TryClaim;
 };
 
-// The counters that still have to follow a claim.
+// The pending updates of displayed balances after a silent claim.
 class DisplayValueContextPart : public AClaimResultContextPart {
 public:
     explicit DisplayValueContextPart(std::vector<Currencies::CurrencyUpdate> displayValues) : _displayValues(std::move(displayValues)) {}
@@ -35,7 +35,7 @@ private:
     std::vector<Currencies::CurrencyUpdate> _displayValues;
 };
 
-// Puts currencies into a wallet. Claimed silently, they are there at once, and the counters follow when the claim is shown.
+// Adds currencies to a wallet. With ClaimSilently, the displayed balance changes only when the claim is shown.
 class AWalletRewardClaimer : public ARewardClaimer<ACurrencyRewardInstance> {
 public:
     static void Describe(Engine::TypeBuilder<AWalletRewardClaimer>& type);
@@ -65,7 +65,7 @@ public:
         ClaimSilently = claimSilently;
     }
     void Initialize() override { TrySetWallet(_walletID); }
-    // False, and no change, when there is no such wallet.
+    // Returns false and changes nothing if there is no wallet with this ID.
     bool TrySetWallet(const std::string& walletID);
 
 protected:
@@ -76,7 +76,7 @@ private:
     std::string _walletID;
 };
 
-// Only moves what the player sees.
+// Changes only the displayed balance, not the real one.
 class FakeWalletRewardClaimer : public ARewardClaimer<ACurrencyRewardInstance> {
 public:
     FakeWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently)
@@ -92,14 +92,14 @@ private:
     Engine::Ref<Currencies::Wallet> _targetWallet;
 };
 
-// Claims rewards of nothing but currencies, for those who show them in their own way.
+// Claims rewards that contain only currencies, for callers that show them in their own way.
 class IGlobalCurrencyClaimer : public Core::IService {
 public:
     using Updates = std::vector<Currencies::CurrencyUpdate>;
 
     virtual bool CanBeFullyClaimed(const Reward& reward) const = 0;
     virtual bool TryClaim(const Reward& reward) = 0;
-    // The updates are for the caller to show. With claimAllCondition it claims all or nothing.
+    // The caller must show the returned updates. With claimAllCondition, claims either the whole reward or nothing.
     virtual bool TryClaimSilently(const Reward& reward, bool claimAllCondition, Updates& updatedCurrencies) = 0;
 };
 

@@ -36,7 +36,8 @@ void ARandomRewardDefinition::Describe(Engine::TypeBuilder<ARandomRewardDefiniti
 
 namespace {
 
-// How many deviations from the middle the bounds lie, so that this share of all draws falls between them.
+// Returns the distance from the mean to the bounds, in standard deviations. The name of the mode defines which share of the curve lies between
+// them.
 float DeviationsToBound(RandomAmountMode mode) {
     switch (mode) {
         case RandomAmountMode::Normal_60: return 0.8416212f;
@@ -74,7 +75,7 @@ void ABaseRandomAmountRewardDefinition::Describe(Engine::TypeBuilder<ABaseRandom
 }
 
 Reward ARandomAmountRewardDefinition::GetRewardInstance() {
-    constexpr int mostUnits = 10'000;  // each is rolled by itself
+    constexpr int mostUnits = 10'000;  // because each unit is rolled separately
     int amount = std::min(GetAmount(), mostUnits);
     if (amount == 1) return GetSingleRewardInstance();
     auto units = std::make_shared<MultiRewardInstance>();

@@ -4,10 +4,11 @@
 
 namespace Orvo::Rewards {
 
-// When a definition gives its reward. WeightedChance competes with its siblings in the same list: one of them is chosen.
+// Defines the chance of a reward. With WeightedChance, one of all weighted definitions in the same list is chosen.
 enum class RandomMode { WithoutRandom = 0, PercentChance = 1, ZeroToOneChance = 2, WeightedChance = 3 };
-// How many units there are between a minimum and a maximum: one in any case, any number as likely as another, or most of them
-// near the middle, the more so the higher the number.
+// Defines how many units between Min and Max are granted: always one (One), evenly distributed (Linear), or normally distributed. The number of a
+// normal mode is the percentage of its curve between Min and Max, such as 99.8% for Normal_998: the higher it is, the closer are most results to
+// the middle.
 enum class RandomAmountMode {
     One = 0,
     Linear = 1,
@@ -25,19 +26,19 @@ class ARewardDefinition;
 using RewardDefinition = std::shared_ptr<ARewardDefinition>;
 using RewardDefinitionList = std::vector<RewardDefinition>;
 
-// A recipe for a reward, in content or in a save. Each time it is asked, it rolls anew.
+// Defines a reward in content or in a save. Each call rolls a new result.
 class ARewardDefinition {
 public:
     virtual ~ARewardDefinition() = default;
 
-    // Never none: bad luck gives an empty reward. The check is that luck.
+    // Returns an empty reward instead of null. With noConditionalCheck, the chance isn't rolled, so that the reward is always granted.
     Reward CreateReward(bool noConditionalCheck = false);
-    // None for bad luck.
+    // Returns null if the chance fails.
     Reward TryCreateReward();
 
 protected:
     virtual bool ShouldPass() const { return true; }
-    virtual Reward GetRewardInstance() = 0;  // may be none
+    virtual Reward GetRewardInstance() = 0;  // may return null
 };
 
 class ARandomRewardDefinition : public ARewardDefinition {
@@ -45,7 +46,7 @@ public:
     static void Describe(Engine::TypeBuilder<ARandomRewardDefinition>& type);
 
     Rewards::RandomMode RandomMode = Rewards::RandomMode::WithoutRandom;
-    float Probability = 1;  // in percent, a part of 1 or a weight, as the mode says
+    float Probability = 1;  // in percent, from 0 to 1, or a weight, depending on RandomMode
 
     bool HasWeight() const { return RandomMode == Rewards::RandomMode::WeightedChance && Probability > 0; }
 
@@ -64,14 +65,14 @@ public:
     virtual int GetAmount() const;
 };
 
-// Gives a number of units.
+// Grants a random number of units.
 class ARandomAmountRewardDefinition : public ABaseRandomAmountRewardDefinition {
 protected:
     Reward GetRewardInstance() override;
-    virtual Reward GetSingleRewardInstance() = 0;  // may be none
+    virtual Reward GetSingleRewardInstance() = 0;  // may return null
 };
 
-// One unit is everything in the list that has luck, and one of its weighted definitions.
+// Each unit contains all definitions of the list whose chance succeeds, and one of the weighted definitions.
 class MultiRewardDefinition : public ARandomAmountRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinition>& type);
@@ -85,7 +86,7 @@ protected:
     virtual std::shared_ptr<MultiRewardInstance> GetNewMultiRewardInstance() const { return std::make_shared<MultiRewardInstance>(); }
 };
 
-// Its first units hold the guaranteed rewards, one each, in place of the first thing that was rolled.
+// The first units contain one guaranteed reward each. It replaces the first reward that was rolled for the unit.
 class MultiRewardDefinitionWithGuarantee : public MultiRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinitionWithGuarantee>& type);

@@ -61,7 +61,7 @@ std::vector<int> IntCurrencyDivider::DivideAbundance(int amount, int count) cons
     return buckets;
 }
 
-// Every bucket gets something, and together they get the amount, however steep the slope.
+// Each bucket gets at least 1, and the sum is always the amount, regardless of the steepness.
 std::vector<int> IntCurrencyDivider::LinearDistribution(int amount, int count) const {
     std::vector<int> buckets;
     int left = amount;

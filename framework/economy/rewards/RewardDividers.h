@@ -5,15 +5,15 @@
 
 namespace Orvo::Rewards {
 
-// How more units than buckets are spread: evenly or by a slope, by chance, or a part of them each way.
+// Defines how an amount is distributed if it is larger than the number of buckets: linearly, randomly, or partly both.
 enum class AbundanceDistribution { Linear = 0, Random = 1, LinearWithRandom = 2 };
-// Which buckets get one when there are fewer units. Random may give one bucket several.
+// Defines which buckets get one unit if the amount is smaller than the number of buckets. With Random, a bucket can get several units.
 enum class ShortageDistribution { Random = 0, FlatRandom = 1, FillFromLeft = 2, FillFromRight = 3, Equidistant = 4 };
 
-// Splits what it knows of a reward into buckets, such as the days of a week.
+// Splits one type of reward into buckets, such as the days of a week.
 class ARewardTypeDivider : public Core::EnhancedDataSheet {
 public:
-    // Marks as claimed what it has split. A bucket may be none.
+    // Adds the parts to the buckets and marks the divided rewards as claimed. Empty buckets are null.
     virtual void DivideToInstances(const Reward& reward, RewardList& buckets) const = 0;
 };
 
@@ -32,7 +32,7 @@ private:
 
     Rewards::ShortageDistribution _shortageDistribution = ShortageDistribution::Equidistant;
     Rewards::AbundanceDistribution _abundanceDistribution = AbundanceDistribution::Linear;
-    float _steepness = 1;        // above 1 the buckets grow towards the end
+    float _steepness = 1;        // if above 1, later buckets get more than earlier ones
     float _randomPortion = 0.5f;
     CurrencyFilterMode _filterMode = CurrencyFilterMode::NoFilter;
     std::vector<Engine::Ref<ABaseCurrencyDefinition>> _currencies;

@@ -5,7 +5,7 @@
 
 namespace Orvo::Rewards {
 
-// Designers choose with these which rewards something is about.
+// Selects rewards by conditions that designers define.
 class IRewardFilter {
 public:
     virtual ~IRewardFilter() = default;
@@ -13,7 +13,7 @@ public:
 };
 using RewardFilter = std::shared_ptr<IRewardFilter>;
 
-// All of them, or one. Of none, And lets everything pass, and Or nothing.
+// Combines several filters. With an empty list, And accepts every reward and Or accepts no reward.
 class MultiRewardFilter : public IRewardFilter {
 public:
     enum class Operation { And = 0, Or = 1 };
@@ -27,7 +27,7 @@ private:
 
 enum class ListFilterType { Blacklist = 0, Whitelist = 1 };
 
-// Lets only currencies pass, and of those the listed ones or the others.
+// Accepts only currencies: either the listed ones, or all others.
 class CurrencyRewardFilter : public IRewardFilter {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyRewardFilter>& type);
@@ -38,7 +38,7 @@ private:
     std::vector<Engine::Ref<ABaseCurrencyDefinition>> _currencyDefinitions;
 };
 
-// One filter for many users.
+// A filter in a data asset, so that several objects can share it.
 class RewardFilterDefinition : public Core::EnhancedDataSheet, public IRewardFilter {
 public:
     static void Describe(Engine::TypeBuilder<RewardFilterDefinition>& type);

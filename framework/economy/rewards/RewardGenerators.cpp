@@ -44,7 +44,7 @@ std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::
 
 namespace {
 
-// What all records give, as one reward.
+// Combines the rewards of all records.
 Reward GenerateAll(const std::vector<GeneratorRecord>& records, bool simplify, const IRewardGeneratorContext* context) {
     auto all = std::make_shared<MultiRewardInstance>();
     for (const GeneratorRecord& record : records) {
@@ -177,7 +177,7 @@ bool ARewardGeneratorPreset::ContainsReference(const ARewardGenerator& reference
     return generator && (generator == &reference || generator->ContainsReference(reference));
 }
 
-// Generators that lead back to themselves give nothing.
+// Returns null if generators refer to each other in a cycle.
 Reward ARewardGeneratorPreset::TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const {
     static int depth = 0;
     const ARewardGenerator* generator = BaseGenerator();

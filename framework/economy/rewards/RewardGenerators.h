@@ -8,14 +8,14 @@
 
 namespace Orvo::Rewards {
 
-// Gives nothing.
+// Grants nothing.
 class EmptyRewardPreset : public ARewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<EmptyRewardPreset>& type);
     Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override { return std::make_shared<EmptyRewardInstance>(); }
 };
 
-// One place in the list of a generator.
+// An entry in the list of a generator.
 class GeneratorRecord {
 public:
     static void Describe(Engine::TypeBuilder<GeneratorRecord>& type);
@@ -30,14 +30,14 @@ private:
     std::shared_ptr<ARewardPreset> _preset;
 };
 
-// Whether a display lists all that a generator may give, or shows it as one thing.
+// Defines whether a display lists all possible rewards of a generator, or shows it as a single item.
 enum class DisplayStrategyType { Expanded = 0, Compact = 1 };
 struct GeneratorDisplayStrategy {
     static void Describe(Engine::TypeBuilder<GeneratorDisplayStrategy>& type);
     DisplayStrategyType DefaultDisplayStrategy = DisplayStrategyType::Expanded;
 };
 
-// Empty places, several records that give nothing, and those that lead back to the generator.
+// Finds missing presets, more than one empty record, and records that lead back to their own generator.
 std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::vector<const GeneratorRecord*>& records);
 
 template <class TRecord>
@@ -53,7 +53,7 @@ public:
     const GeneratorDisplayStrategy& RewardDisplayStrategyPreset() const { return _rewardDisplayStrategy; }
     const std::vector<TRecord>& Records() const { return _records; }
     bool ContainsReference(const ARewardGenerator& reference) const override {
-        if (_isAsked) return false;  // others lead back to it
+        if (_isAsked) return false;  // reached again through a cycle of generators
         Engine::Busy asked(_isAsked);
         return std::ranges::any_of(_records, [&](const TRecord& record) { return record.ContainsReference(reference); });
     }
@@ -71,14 +71,14 @@ private:
     mutable bool _isAsked = false;
 };
 
-// Gives what all its records give.
+// Grants the rewards of all its records.
 class BundleDefinition : public ARecordRewardGenerator<GeneratorRecord> {
 public:
     static void Describe(Engine::TypeBuilder<BundleDefinition>& type);
     Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const override;
 };
 
-// The same inside other data.
+// The same as BundleDefinition, but as a part of other data instead of a data asset.
 class InlineBundleGenerator {
 public:
     static void Describe(Engine::TypeBuilder<InlineBundleGenerator>& type);
@@ -101,15 +101,15 @@ private:
     float _frequency = 1;
 };
 
-// Gives what one of its records gives, the more often the higher its frequency. With adaptive weights, several rolls at once come
-// close to the frequencies.
+// Grants the reward of one record, which is drawn by frequency. With adaptive weights, the results of several rolls in one call match the
+// frequencies closely.
 class RollTableDefinition : public ARecordRewardGenerator<RollTableRecord> {
 public:
     static void Describe(Engine::TypeBuilder<RollTableDefinition>& type);
     Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const override;
     RewardList TryGenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const override;
     std::vector<std::string> FindMistakes() const override;
-    // From 0 to 1, one for each record.
+    // Returns the probability of each record, from 0 to 1.
     std::vector<float> CalculateProbabilities() const;
 
 private:
@@ -117,7 +117,7 @@ private:
     float _skewnessCoefficient = 0;
 };
 
-// One of a bundle's records, which serves from its index up to that of the next one.
+// A record that is valid from its index up to the index of the next record.
 class RangeIndexBundleRecord : public GeneratorRecord {
 public:
     static void Describe(Engine::TypeBuilder<RangeIndexBundleRecord>& type);
@@ -130,7 +130,7 @@ public:
 class ARangeIndexBundleDefinition : public ARecordRewardGenerator<RangeIndexBundleRecord> {
 public:
     static void Describe(auto& type) { ARecordRewardGenerator::Describe(type); }
-    // None below the first.
+    // Returns null if index is below that of the first record.
     const RangeIndexBundleRecord* TryGetRecord(int index) const;
 
 protected:
@@ -138,7 +138,7 @@ protected:
     Reward TryGenerateReward(int index, bool simplify, const Context* context) const;
 };
 
-// Gives by the tier of its context.
+// Grants the record for the tier of its context.
 class TieredBundleDefinition : public ARangeIndexBundleDefinition {
 public:
     static void Describe(Engine::TypeBuilder<TieredBundleDefinition>& type);
@@ -149,7 +149,7 @@ public:
 class RewardGeneratorDefinitionsTranslator
     : public Saving::DefinitionsTranslator<ARewardGenerator, RewardGeneratorDefinitionsTranslator, RollTableDefinition> {};
 
-// Gives what another generator gives.
+// Grants the reward of another generator.
 class ARewardGeneratorPreset : public AModifiedRewardPreset {
 public:
     virtual const ARewardGenerator* BaseGenerator() const = 0;
@@ -182,7 +182,7 @@ public:
     static void Describe(Engine::TypeBuilder<BundleRewardPreset>& type);
 };
 
-// Rolls a number of times.
+// Rolls the table _amount times.
 class RollTableRewardPreset : public RewardGeneratorPresetOf<RollTableDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<RollTableRewardPreset>& type);
@@ -194,7 +194,7 @@ private:
     int _amount = 1;
 };
 
-// Gives an amount of a currency, or the pay of a number of won nights (PayScale).
+// Grants an amount of a currency, or the pay for a number of won nights (see PayScale).
 class CurrencyRewardPreset : public AModifiedRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyRewardPreset>& type);
@@ -210,7 +210,7 @@ private:
 
     Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;
     double _amount = 0;
-    double _nights = 0;  // in place of currency and amount
+    double _nights = 0;  // if above 0, replaces currency and amount
 };
 
 class RangeCurrencyRewardPreset : public AModifiedRewardPreset {

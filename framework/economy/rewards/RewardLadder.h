@@ -13,10 +13,10 @@ namespace Orvo::Rewards {
 
 class ARewardPreset;
 
-// A reward for coming so far. Two with the same goal are one reward.
+// The reward for reaching a goal. Steps with the same goal are claimed together.
 struct LadderStep {
     static void Describe(Engine::TypeBuilder<LadderStep>& type);
-    // Rolled anew each time; an empty one where there is nothing to give.
+    // Rolls a new reward for each call. Returns an empty reward if there is nothing to grant.
     Rewards::Reward GenerateReward() const;
 
     int Goal = 0;
@@ -25,8 +25,8 @@ struct LadderStep {
 
 enum class ClaimState { Claimed = 0, Claimable = 1, NotClaimable = 2 };
 
-// What a player has taken of a ladder of rewards, which pays for the first ten, for fifty, for a hundred. Its owner saves it, and
-// has the steps, whose goals rise. They are marked by their goals, so that the marks stay right when designers add others.
+// Stores which steps of a list of rewards the player has claimed, such as rewards for 10, 50 and 100 points. The owner saves the ladder and
+// provides the steps, sorted by goal. Claimed steps are identified by their goals, so that designers can add steps later.
 //
 //     auto goals = _ladder.Claimable(_steps, _points);
 //     Reward reward = RewardLadder::RewardFor(_steps, goals);
@@ -40,18 +40,18 @@ public:
     ClaimState StateOf(int goal, int reached) const;
     bool IsClaimed(int goal) const { return std::ranges::binary_search(_claimed, goal); }
     bool IsAllClaimed(const Steps& steps) const { return !Next(steps); }
-    // The first that the player hasn't taken, whether he has come so far or not; none when he has them all.
+    // Returns the first unclaimed step, even if its goal isn't reached yet. Returns null if all steps are claimed.
     const LadderStep* Next(const Steps& steps) const;
     Goals Claimable(const Steps& steps, int reached) const;
-    // None for no goals.
+    // Returns null if goals is empty.
     static Reward RewardFor(const Steps& steps, const Goals& goals);
-    // From 0 to 1, of which each step takes the same part.
+    // Returns the progress from 0 to 1. Each step is worth the same share.
     static float Progress(const Steps& steps, int reached);
 
-    // All of these or none. They are marked before anybody hears of the reward, who may ask for it again, and these marks alone are
-    // taken back when it can't be given.
+    // Marks all goals as claimed and calls give, which grants their reward. Returns false and changes nothing if any goal was already claimed. The
+    // goals are marked first, so that listeners of the reward can't claim it again. If give fails, only these marks are removed.
     bool TryClaim(const Goals& goals, Engine::FunctionRef<bool()> give);
-    // The same for steps of several ladders.
+    // Claims steps of several ladders together.
     struct Step {
         RewardLadder* Ladder;
         int Goal;

@@ -4,16 +4,16 @@
 
 namespace Orvo::Rewards {
 
-// So many of one thing. Two rewards of the same class and thing may be given as one.
+// A reward with an amount. Two rewards of the same class with the same StackedThing can be combined into one.
 class IStackableReward : public IHasAmount {
 public:
-    // What makes it that thing and no other. None for one that stands alone.
+    // Identifies the item, such as by the addresses of its definitions. Empty if the reward can't be combined with others.
     using Thing = std::vector<const void*>;
     virtual Thing StackedThing() const = 0;
     virtual void SetAmount(int amount) = 0;
 };
 
-// The parts of a reward, of which no two give the same thing. The reward itself stays as it is.
+// Returns the parts of a reward, with equal items combined. The original reward isn't changed.
 Reward StackRewards(const Reward& reward);
 
 }  // namespace Orvo::Rewards

@@ -30,7 +30,7 @@ RewardList RewardUtils::ToRewardInstanceList(const RewardDefinitionList& definit
 
 Reward RewardUtils::ToRewardInstance(const RewardDefinitionList& definitions) {
     RewardList rewards = ToRewardInstanceList(definitions);
-    // Whoever asks for several is given several, however many have luck.
+    // The result for several definitions is a MultiRewardInstance even if only one of them succeeds.
     return definitions.size() > 1 && rewards.size() == 1 ? ToMultiRewardInstance(std::move(rewards)) : FromList(std::move(rewards));
 }
 

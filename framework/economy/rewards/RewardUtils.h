@@ -10,26 +10,26 @@ namespace Orvo::Rewards {
 
 class IRewardGeneratorContext;
 
-// Walks through rewards that hold others: several in one, or one that is wrapped.
+// Functions for nested rewards: several rewards in one, or a reward inside an IRewardInstanceHolder.
 class RewardUtils {
 public:
-    // Everything in it, but not what is wrapped.
+    // Sets the state of the reward and all its parts, but not of rewards inside an IRewardInstanceHolder.
     static void SetClaimedState(IRewardInstance& reward, bool isClaimed);
     static void ResetClaimedState(IRewardInstance& reward) { SetClaimedState(reward, false); }
 
-    // Those that have luck: one by itself, several as one, an empty reward for none.
+    // Rolls all definitions and combines the results. Returns an empty reward if there are none.
     static Reward ToRewardInstance(const RewardDefinitionList& definitions);
     static RewardList ToRewardInstanceList(const RewardDefinitionList& definitions);
     static Reward ToMultiRewardInstance(RewardList rewards) { return std::make_shared<MultiRewardInstance>(std::move(rewards)); }
 
-    // Its parts, none of which holds others.
+    // Returns all parts that don't contain other rewards.
     static RewardList FlattenRewardInstanceToList(const Reward& reward);
-    // The same as one reward: a single part by itself, an empty reward for none.
+    // Combines these parts into one reward. A single part is returned directly, and an empty reward if there are none.
     static Reward FlattenRewardInstance(const Reward& reward);
     static Reward FromList(RewardList parts);
     static bool HasVisibleParts(const Reward& reward);
 
-    // All that are a T, at any depth; what one holds comes before itself.
+    // Returns all parts of type T at any depth. The parts of a reward come before the reward itself.
     template <class T>
     static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const Reward& reward,
                                                                      int maxMultiRewardDepth = std::numeric_limits<int>::max()) {
@@ -40,7 +40,7 @@ public:
         return found;
     }
 
-    // All that are a T, from the outside in. The definition itself lies at depth 0.
+    // Returns all definitions of type T, the outer ones first. The given definition has depth 0.
     template <class T>
     static std::vector<T*> RewardDefinitionType(ARewardDefinition& definition, int maxDepth) {
         std::vector<T*> found;
@@ -50,7 +50,7 @@ public:
         return found;
     }
 
-    // For a reward that grows with the tier of its context. Nothing where there is no tier.
+    // Returns the amount for the tier of the context. Returns nullopt if the context has no tier or scaling is null.
     static std::optional<int> AmountForTier(const Utils::ScalingValueDefinition* scaling, const IRewardGeneratorContext* context);
 
 private:
@@ -58,7 +58,7 @@ private:
     static std::vector<ARewardDefinition*> AllDefinitions(ARewardDefinition& definition, int maxDepth);
 };
 
-// Whether two rewards give the same.
+// Returns whether two rewards grant the same.
 struct RewardComparer {
     bool operator()(const Reward& first, const Reward& second) const;
 };
@@ -66,7 +66,7 @@ struct RewardComparer {
 class RewardsAnalytics {
 public:
     static constexpr std::string_view PARAM_REWARDS = "rewards";
-    // "gold:150,gems:5", in the order in which they come up.
+    // Returns the amounts by analytics ID, in the order of their first appearance: "gold:150,gems:5".
     static std::string GetRewardString(const IRewardInstance* reward);
 };
 

@@ -8,23 +8,23 @@
 
 namespace Orvo::Rewards {
 
-// A reward that the player may have already, such as a skin or a membership.
+// A reward that the player may already own, such as a skin or a membership.
 class IOwnableReward {
 public:
     virtual ~IOwnableReward() = default;
-    // Also when he can have it for nothing, or when a second one would change nothing.
+    // Returns true also if the player can get it for free, or if another one would have no effect.
     virtual bool IsOwned() const = 0;
 };
 
-// A reward that has a price of its own.
+// A reward that can be valued in gems.
 class IPricedReward {
 public:
     virtual ~IPricedReward() = default;
-    // In gems, and only for what the player can still use of it. None where nobody has set a price.
+    // Returns the value in gems. Parts that the player can't use any more have no value. Returns nullopt if no price is defined.
     virtual std::optional<double> Worth() const = 0;
 };
 
-// What the merchant takes for single things, in gems, so that he never sells them dearer together.
+// The prices of single items in gems, as the merchant sells them. They ensure that a bundle never costs more than its items.
 class PriceList : public Data::AGlobalDataObject<PriceList> {
 public:
     static void Describe(Engine::TypeBuilder<PriceList>& type);
@@ -42,14 +42,15 @@ private:
     std::vector<Entry> _prices;
 };
 
-// What the player gets out of it. None where something in it has no price, such as a new hero: that is worth what he is asked for it.
+// Returns the value of a reward in gems, without parts that the player already owns. Returns nullopt if any other part has no price, such as a new
+// hero.
 std::optional<double> WorthOf(const Reward& reward);
-std::optional<double> WorthOf(std::span<const Currencies::CurrencyAmount> prices);  // the same for what he pays
+std::optional<double> WorthOf(std::span<const Currencies::CurrencyAmount> prices);  // the value of a price in gems
 
-// Whether it holds anything that the player hasn't got, and as much of it as he would pay for. Nobody sells what doesn't, be it for money, gems
-// or a video.
+// Returns whether the reward contains anything that the player doesn't own yet, and is worth its price. Don't offer other rewards, whether for
+// currency, real money or a video ad.
 bool IsWorthBuying(const Reward& reward, std::span<const Currencies::CurrencyAmount> prices = {});
-// That price, or less where the reward isn't worth it.
+// Returns the price, reduced to the value of the reward if that is lower.
 Currencies::CurrencyAmount FairPrice(const Currencies::CurrencyAmount& price, const Reward& reward);
 
 }  // namespace Orvo::Rewards
