@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// From its level on, every level adds the increment.
+// Adds the increment for each level from Level up to the next entry.
 struct LevelIncrement {
     static void Describe(Engine::TypeBuilder<LevelIncrement>& type);
     int Level = 1;
@@ -12,14 +12,14 @@ struct LevelIncrement {
 };
 using LevelIncrements = std::vector<LevelIncrement>;
 
-// The sum of all increments up to a level. The levels below the first entry count like those above it, from `start` on: a single
-// entry of +10 from level 3 has 50 at level 5.
+// Returns the sum of all increments from start up to level. The increment of the first entry also applies to the levels below it: with a single
+// entry of +10 for level 3, level 5 returns 50.
 double SumIncrements(const LevelIncrements& increments, int level, int start);
-// The same from level 1 on, or from the first entry's level where that is lower.
+// Starts at level 1, or at the level of the first entry if that is lower.
 double SumIncrements(const LevelIncrements& increments, int level);
 void SortByLevel(LevelIncrements& increments);
 
-// A value that grows with a level, such as how much a chest holds.
+// A value that grows with a level, such as the capacity of a chest.
 class ScalingValueDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ScalingValueDefinition>& type);

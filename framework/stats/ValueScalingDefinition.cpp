@@ -15,7 +15,7 @@ T ValueScalingDefinition::ScaleValue(T baseValue, int targetLevel) const {
         bool isLast = i + 1 == records.size();
         int last = isLast ? targetLevel : std::min(records[i + 1].Level() - 1, targetLevel);
         int levels = last - records[i].Level() + 1;
-        if (levels < 1) break;  // of two records for one level neither counts, nor any after them
+        if (levels < 1) break;  // if two records have the same level, they and all later records are ignored
         value = ApplyScale(value, baseValue, records[i].Scale(), levels);
     }
     return value;

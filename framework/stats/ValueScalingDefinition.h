@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// From its level on, every level adds the scale.
+// Adds the scale for each level from Level up to the next record.
 class ValueScalingRecord {
 public:
     static void Describe(Engine::TypeBuilder<ValueScalingRecord>& type);
@@ -20,7 +20,7 @@ private:
     float _scale = 0;
 };
 
-// How a value grows with a level. The base value is that of level 0.
+// Defines how a value grows with a level. Level 0 has the base value.
 class ValueScalingDefinition : public Saving::SavedDefinition {
 public:
     using RecordList = std::vector<ValueScalingRecord>;
@@ -29,10 +29,10 @@ public:
     ValueScalingType ScalingType() const { return _scalingType; }
     const RecordList& Records() const { return _records; }
 
-    // For int and float. An int is rounded after every record, halves to the even neighbour, and must fit.
+    // T is int or float. An int is rounded after each record, halves to the even number. Throws if the result is out of range.
     template <class T>
     T ScaleValue(T baseValue, int targetLevel) const;
-    // What one record adds over so many levels. Only a multiplier builds on the value so far, the others on the base.
+    // Applies one record for levelDifference levels. A multiplier is applied to the current value, all other scaling types to the base value.
     template <class T>
     T ApplyScale(T value, T baseValue, float scale, int levelDifference) const;
 

@@ -16,14 +16,15 @@ class IAttributeValuesProvider;
 enum class AttributeType { Int = 0, Float = 1 };
 using AttributeValue = std::variant<int, float>;
 
-// Without a value for a type that isn't one.
+// Returns nullopt if the type is unknown.
 std::optional<AttributeValue> Zero(AttributeType type);
-// Both must be of the type.
+// Throws if a value is missing or has a different type.
 std::optional<AttributeValue> Add(AttributeType type, const std::optional<AttributeValue>& a,
                                   const std::optional<AttributeValue>& b);
 const std::type_info& GetUnderlyingType(AttributeType type);
 
-// A stat that players know: damage, range, health. Says how its values look; the values are in each thing's AttributeSet.
+// A stat that is shown to players, such as damage, range or health. Defines how its values are displayed; the values are stored in the AttributeSet
+// of each object.
 class AttributeDefinition : public Saving::SavedDefinition {
 public:
     using Formatter = Localization::ABaseNumberFormatterDefinition;
@@ -33,10 +34,10 @@ public:
     const VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
     AttributeType Type() const { return _type; }
     const Formatter* DefaultFormatter() const { return _defaultFormatter.Get(); }
-    // For differences between two values.
+    // Formats the difference between two values.
     const Formatter* DiffFormatter() const { return _diffFormatter ? _diffFormatter.Get() : DefaultFormatter(); }
 
-    // The fallback where the provider has no such value, or there is none.
+    // Returns fallback if the provider is null or has no such value.
     template <class T>
     T GetValue(const IAttributeValuesProvider* provider, T fallback) const;
 
@@ -51,12 +52,12 @@ private:
 class AttributeDefinitionsTranslator
     : public Saving::DefinitionsTranslator<AttributeDefinition, AttributeDefinitionsTranslator> {};
 
-// Answers for the values of attributes as they are at this moment.
+// Provides the current values of attributes.
 class IAttributeValuesProvider {
 public:
     virtual ~IAttributeValuesProvider() = default;
 
-    // For int and float. None when the attribute is absent, and with an error when it is of the other type.
+    // T is int or float. Returns nullopt if the attribute is missing. If it has the other type, also logs an error.
     template <class T>
     std::optional<T> TryGetAttributeValue(const AttributeDefinition& definition) const {
         std::optional<AttributeValue> value = Find(definition);

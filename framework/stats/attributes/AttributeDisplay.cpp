@@ -27,7 +27,7 @@ void AttributeDisplay::SetValue(AttributeDefinition& definition, const IAttribut
     std::optional<AttributeValue> current = holder.TryGetAttributeValue(definition, level);
     if (!current) return;
     _visual.ApplyPresets(&definition.Visual());
-    // What doesn't grow by itself may be raised by what the next level brings.
+    // An attribute that doesn't scale can still change with the next level, for example if that level unlocks a bonus.
     std::optional<AttributeValue> next = holder.TryGetAttributeValue(definition, level + 1);
     IsLevelable = holder.GetAttributeSet().IsAttributeScalable(definition) || (next && next != current);
     current = ModifyValue(definition, holder, *current);

@@ -15,21 +15,21 @@ class TweenAnimationController;
 
 namespace Orvo::Attributes {
 
-// Shows one attribute of a thing at its level, and what the next level will make of it.
+// Shows one attribute of an object at its level, and the value at the next level.
 class AttributeDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AttributeDisplay>& type);
 
-    // Keeps what it showed when the thing has no such attribute.
+    // Changes nothing if the object doesn't have the attribute.
     void SetValue(AttributeDefinition& definition, const IAttributeSetHolder& holder, int level);
     void SetVisible(bool visible);
-    // Nothing for an attribute that levels don't change.
+    // Does nothing if the attribute doesn't depend on the level.
     void PlayLevelUpAnimation();
 
     bool IsLevelable = false;
 
 protected:
-    // What to show in place of a value that the thing gave: one with all bonuses, for example.
+    // Returns the value to display, for example with all bonuses. By default that is the value of the object itself.
     virtual AttributeValue ModifyValue(AttributeDefinition&, const IAttributeSetHolder&, AttributeValue value) {
         return value;
     }
@@ -44,10 +44,10 @@ private:
     Engine::Ref<Engine::Text> _valueText;
     Engine::Ref<Engine::Text> _nextValueText;
     Engine::Ref<Engine::Text> _levelDiffValueText;
-    Engine::Ref<StateControls::AToggleableBehaviour> _levelableToggle;  // on while it can still grow
+    Engine::Ref<StateControls::AToggleableBehaviour> _levelableToggle;  // on if the next level changes the value
     Engine::Ref<StateControls::AToggleableBehaviour> _maxLevelToggle;
     Engine::Ref<Tweening::TweenAnimationController> _levelUpAnimation;
-    bool _hideZero = true;  // no text for a next value or a difference of nothing
+    bool _hideZero = true;  // if true, a next value or difference of 0 isn't shown
 };
 
 }  // namespace Orvo::Attributes

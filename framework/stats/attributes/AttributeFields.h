@@ -14,7 +14,7 @@ public:
     using Formatter = AttributeDefinition::Formatter;
 
     const Formatter* DefaultFormatter() const { return Definition()->DefaultFormatter(); }
-    // By the attribute's own formatter where none is given.
+    // Uses the attribute's default formatter if formatter is null.
     virtual std::string GetFormatedValue(int level, const Formatter* formatter = nullptr) const = 0;
     virtual std::string GetFormatedIncrementValue(int level, const Formatter* formatter = nullptr) const = 0;
 };
@@ -39,7 +39,7 @@ private:
     Engine::Ref<AttributeDefinition> _definition;
 };
 
-// The same at every level.
+// A value that is the same for every level.
 template <class T>
 class ConstantAttributeField : public AAttributeField<T> {
 public:
@@ -54,7 +54,7 @@ private:
     T _value;
 };
 
-// What every field that grows with the level can tell of itself.
+// The base of all fields whose value grows with the level.
 template <class T>
 class AGrowingAttributeField : public AAttributeField<T>, public IScalableAttributeField {
 public:
@@ -62,13 +62,13 @@ public:
     using AAttributeField<T>::AAttributeField;
 
     AttributeScaling ScalingType() const override { return AttributeScaling::Scalable; }
-    // What the next level adds.
+    // Returns the difference to the next level.
     virtual T GetLevelIncrementValue(int level) const = 0;
     std::string GetFormatedValue(int level, const Formatter* formatter = nullptr) const override;
     std::string GetFormatedIncrementValue(int level, const Formatter* formatter = nullptr) const override;
 };
 
-// Its growth is a definition that several fields may share.
+// A field whose growth is defined by a data asset, so that several fields can share it.
 template <class T>
 class AScalableAttributeField : public AGrowingAttributeField<T> {
 public:

@@ -4,13 +4,13 @@
 
 namespace Orvo::Attributes {
 
-// The value of one attribute of one thing, fixed or by level.
+// The value of one attribute of an object, either constant or by level.
 class IAttributeField {
 public:
     virtual ~IAttributeField() = default;
     virtual AttributeDefinition* Definition() const = 0;
     virtual AttributeValue GetValue(int level) const = 0;
-    // Of the same class, with equal fields.
+    // Returns true if both have the same class and equal fields.
     bool operator==(const IAttributeField& other) const;
 };
 
@@ -22,7 +22,7 @@ public:
     virtual bool IsAttributeScalable(const AttributeDefinition& definition) const = 0;
 };
 
-// The attributes of one thing, as designers gave them. Of two fields for one attribute the first counts.
+// The attributes of an object, as defined by designers. If an attribute has several fields, the first one is used.
 class AttributeSet : public IAttributeSet {
 public:
     using Fields = std::vector<std::shared_ptr<IAttributeField>>;
@@ -41,15 +41,15 @@ private:
     Fields _attributes;
 };
 
-// Whatever has attributes: towers, heroes, enemies, pieces of equipment.
+// An object with attributes, such as a tower, a hero, an enemy or a piece of equipment.
 class IAttributeSetHolder {
 public:
     virtual ~IAttributeSetHolder() = default;
     virtual const IAttributeSet& GetAttributeSet() const = 0;
-    // Without a level, the holder takes the one it is at. None beyond its last level.
+    // Uses the current level of the holder if no level is given. Returns nullopt if the level is above the maximum.
     virtual std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& definition,
                                                                std::optional<int> level = {}) const = 0;
-    // Throws when the attribute is of another type.
+    // Throws if the attribute has a different type.
     template <class T>
     std::optional<T> TryGetAttributeValue(const AttributeDefinition& definition, std::optional<int> level = {}) const {
         std::optional<AttributeValue> value = TryGetAttributeValue(definition, level);
@@ -57,7 +57,7 @@ public:
     }
 };
 
-// Scales the base value of an attribute.
+// Multiplies the base value of an attribute.
 class AttributeMultiplier {
 public:
     static void Describe(Engine::TypeBuilder<AttributeMultiplier>& type);

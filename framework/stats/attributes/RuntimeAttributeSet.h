@@ -8,10 +8,10 @@
 
 namespace Orvo::Attributes {
 
-// Shared by all attributes of one thing.
+// The filter tags, shared by all attributes of an object.
 using ModifierFilters = std::shared_ptr<std::vector<std::string>>;
 
-// One attribute as a stat that modifiers may change. Leaves the modifier manager when it ends.
+// One attribute as a stat that modifiers can change. Its destructor removes it from the ModifierManager.
 class IAttributeInstance : public Engine::Tracked, public Modifiers::IModifierReceiverFilter {
 public:
     virtual AttributeDefinition* Attribute() const = 0;
@@ -45,7 +45,7 @@ private:
     TVariable _modifiableVariable;
 };
 
-// The values of a moment.
+// A copy of all values at one moment.
 class AttributeValuesSnapshot : public IAttributeValuesProvider {
 public:
     using Values = std::unordered_map<Engine::Ref<const AttributeDefinition>, AttributeValue>;
@@ -57,16 +57,16 @@ private:
     Values _values;
 };
 
-// The attributes of one thing at its level, as live stats.
+// The attributes of an object at its level, as stats that modifiers can change.
 class RuntimeAttributeSet : public IAttributeValuesProvider {
 public:
     explicit RuntimeAttributeSet(ModifierFilters filters = std::make_shared<std::vector<std::string>>())
         : _filters(std::move(filters)) {}
 
-    // A value that is set again starts anew, without multipliers and modifiers.
+    // Setting a value again removes its multipliers and modifiers.
     void SetAttributeValues(const AttributeSet::Fields& fields, int level);
     void SetAttributeValue(const IAttributeField* field, int level);
-    // What has no value here is passed over.
+    // Ignores attributes that aren't in this set.
     void ApplyMultiplier(const AttributeMultiplier& multiplier);
     void ApplyMultipliers(std::span<const AttributeMultiplier> multipliers);
     AttributeValuesSnapshot GetAttributeValuesSnapshot() const;

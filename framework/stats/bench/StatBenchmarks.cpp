@@ -8,7 +8,7 @@
 namespace Orvo::Modifiers {
 namespace {
 
-// A thousand different ones, each time in another order. The floor reads numbers that stand as far apart.
+// Reads a thousand different stats, in a random order each time. The floor reads plain numbers at the same distance in memory.
 template <class Stat>
 void ReadAll(benchmark::State& state) {
     struct Owner {
@@ -43,7 +43,7 @@ public:
     virtual FloatModifiableVariable& Variable(int index) = 0;
 };
 
-// Each kind of owner is served by one modifier in ten.
+// One in ten modifiers supports each type of owner.
 template <int Kind>
 class KindModifier : public AFloatModifier<IOwner<Kind>, KindModifier<Kind>> {
 public:
@@ -87,7 +87,7 @@ public:
     ModifierList modifiers;
 };
 
-// Both spawn a wave of receivers and take it away untimed, per spawned receiver.
+// Both benchmarks measure the time per spawned receiver. Removing the receivers isn't measured.
 void StatSpawn(benchmark::State& state) {
     ModifierResolver resolver;
     std::vector<std::unique_ptr<Provider>> providers;
@@ -134,7 +134,7 @@ void StatSpawn_Floor(benchmark::State& state) {
 }
 BENCHMARK(StatSpawn_Floor);
 
-// A battle: towers and enemies under the bonuses of many skills.
+// A typical battle: towers and enemies with the bonuses of many skills.
 struct Battle {
     Battle() {
         for (int i = 0; i < ProviderCount; ++i) resolver.AddProvider(providers.emplace_back(std::make_unique<Provider>(i * PerProvider)).get());
@@ -148,7 +148,7 @@ struct Battle {
     std::vector<Enemy> enemies = std::vector<Enemy>(ReceiverCount);
 };
 
-// One skill changes for all of them; per receiver.
+// Changes one skill that affects all receivers. Measures the time per receiver.
 void StatProviderChange(benchmark::State& state) {
     Battle battle;
     Provider& skill = *battle.providers[ProviderCount / 2];
@@ -162,7 +162,7 @@ void StatProviderChange(benchmark::State& state) {
 }
 BENCHMARK(StatProviderChange);
 
-// One that leaves and another that comes in its place.
+// Removes one receiver and adds another.
 void StatLeaveAndJoin(benchmark::State& state) {
     Battle battle;
     std::size_t turn = 0;
@@ -175,7 +175,7 @@ void StatLeaveAndJoin(benchmark::State& state) {
 }
 BENCHMARK(StatLeaveAndJoin);
 
-// An effect that comes and goes on one unit, whose view listens.
+// Adds and removes an effect on a unit whose view listens to the changed stat.
 void StatModifyHeard(benchmark::State& state) {
     Battle battle;
     FloatModifiableVariable& speed = battle.enemies[0].variables[3];

@@ -6,7 +6,7 @@
 
 namespace Orvo::Conditions {
 
-// Something is so, or by its rule isn't:
+// The base of conditions that compare a bool with the value that designers expect:
 //
 //     class TutorialActiveCondition : public ABoolCondition {
 //         bool GetValue() const override { return ...; }

@@ -9,7 +9,7 @@
 
 namespace Orvo::Conditions {
 
-// A value of the game, on the left, compared with the one that opens. While there is none to be had it is false.
+// Compares a value of the game (left) with the activation value (right). Returns false if the value isn't available.
 template <class T>
 class AComparingCondition : public virtual ICondition {
 public:
@@ -29,7 +29,7 @@ protected:
     ComparisonActivationRule _activationRule = ComparisonActivationRule::GreaterOrEqualsTo;
 };
 
-// Designers set the value:
+// The base of conditions whose activation value is set by designers:
 //
 //     class PlaytimeCondition : public AIntCondition {
 //         std::optional<int> TryGetValue() const override { return ...; }

@@ -6,7 +6,7 @@
 
 namespace Orvo::Conditions {
 
-// All or any of several things are so.
+// Holds if all entries of a list pass a test, or if any of them does.
 template <class T>
 class ACompoundCondition : public ABoolCondition {
 public:

@@ -8,7 +8,7 @@
 
 namespace Orvo::Conditions {
 
-// A text is exactly the one that designers set.
+// Holds if a string equals the one that designers set.
 class AStringCondition : public virtual ICondition {
 public:
     static void Describe(Engine::TypeBuilder<AStringCondition>& type);

@@ -17,7 +17,7 @@ enum class ComparisonActivationRule {
 };
 enum class ListConditionMatchType { All = 0, Any = 1 };
 
-// Throw for a rule that there isn't.
+// All functions throw if the rule is unknown.
 class ComparisonActivationRuleExtension {
 public:
     template <class T>
@@ -28,7 +28,7 @@ public:
     static std::string_view ToOperatorString(ComparisonActivationRule rule);  // ">="
 };
 
-// Whether all or any of the entries pass, asked one after another until that is settled. Missing ones are passed over.
+// Returns whether all entries, or any of them, pass the test. Stops as soon as the result is certain. Null entries are skipped.
 template <class Entries, class Test>
 bool Matches(ListConditionMatchType type, const Entries& entries, Test&& test) {
     auto passes = [&](const auto& entry, bool whenMissing) {

@@ -7,9 +7,9 @@
 
 namespace Orvo::Conditions {
 
-// Ends what designers have set up in a circle, such as a shared condition that asks for itself. To be called again is
-// no circle yet: somebody who is told of a change may ask while the first answer is still being found. So a call only
-// counts as one when it gets this deep, and then the whole chain answers nothing.
+// Stops endless recursion if designers create a cycle, such as a shared condition that contains itself. A nested call isn't always a cycle, because
+// a listener may evaluate the condition again while the first evaluation is still running. So an error is reported only if the depth exceeds a
+// limit. Then all calls of the chain return a default value.
 class CircleGuard {
 public:
     explicit CircleGuard(int deepest = 8) : _deepest(deepest) {}
@@ -36,7 +36,7 @@ private:
     struct Turn {
         explicit Turn(const Engine::Held<State>& state) : state(state) { ++state->depth; }
         ~Turn() { state->isCircle = --state->depth > 0 && state->isCircle; }
-        Engine::Held<State> state;  // the call may end whoever owns the guard
+        Engine::Held<State> state;  // shared, because the call may destroy the owner of the guard
     };
     void Report(std::string_view who);
 

@@ -7,7 +7,7 @@
 
 namespace Orvo::Conditions {
 
-// All or any of other conditions hold.
+// Holds if all of its conditions hold, or if any of them does.
 class CompoundCondition : public ACompoundCondition<std::unique_ptr<ICondition>> {
 public:
     static void Describe(Engine::TypeBuilder<CompoundCondition>& type);
@@ -23,7 +23,7 @@ private:
     std::vector<std::unique_ptr<ICondition>> _conditions;
 };
 
-// Always holds, or by its rule never.
+// Always holds, or never if its rule is IsFalse.
 class ConstantBooleanCondition : public ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<ConstantBooleanCondition>& type);

@@ -5,7 +5,7 @@
 
 namespace Orvo::Conditions {
 
-// Its object is active only while the condition holds, which is looked at whenever the object is to become active.
+// Keeps its object inactive while the condition doesn't hold. The condition is evaluated only when the object is activated.
 class ConditionalDisabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalDisabler>& type);
@@ -20,7 +20,7 @@ private:
     void UpdateActive();
 };
 
-// Switches its object off for good when the condition doesn't hold at its creation.
+// Deactivates its object permanently if the condition doesn't hold when the object is created.
 class AwakeConditionEnabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AwakeConditionEnabler>& type);
@@ -32,7 +32,7 @@ private:
     std::unique_ptr<ICondition> _condition;
 };
 
-// Sets a toggle once, when it is created.
+// Sets a toggle to the state of the condition once, when the component is created.
 class AwakeConditionToggle : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AwakeConditionToggle>& type);

@@ -8,17 +8,17 @@
 
 namespace Orvo::Conditions {
 
-// A designers' condition that code can put further tests in front of for a while.
+// A condition from content, to which code can temporarily add further tests.
 class ConditionEvaluator {
 public:
-    // Says no by setting the flag to false.
+    // A test fails if it sets the flag to false.
     using EvaluateCondition = Engine::Action<bool&>;
 
     static void Describe(Engine::TypeBuilder<ConditionEvaluator>& type);
     explicit ConditionEvaluator(std::unique_ptr<ICondition> condition = nullptr, bool defaultValue = false)
         : _defaultValue(defaultValue), _condition(std::move(condition)) {}
 
-    // The default where there is no condition, and when something throws.
+    // Returns the default value if there is no condition or if an exception is thrown.
     bool Evaluate() const;
     void RegisterCondition(EvaluateCondition test) { _temporaryConditions.push_back(std::move(test)); }
     void UnregisterCondition(const EvaluateCondition& test);

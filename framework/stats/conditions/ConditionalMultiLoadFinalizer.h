@@ -5,7 +5,7 @@
 
 namespace Orvo::Loader {
 
-// Opens the first view that it is time for: the first whose condition holds when its turn comes, and which then opens.
+// Opens the first view after loading. Tries its records in order, until a condition holds and its view opens.
 class ConditionalMultiLoadFinalizer : public ILoadFinalizer {
 public:
     struct Record {

@@ -7,7 +7,7 @@
 namespace Orvo::Conditions {
 
 std::optional<Core::Version> GameVersionCondition::TryGetValue() const {
-    Core::AGame* game = Core::AGame::HasInstance() ? Core::AGame::Instance() : nullptr;  // none during a reboot
+    Core::AGame* game = Core::AGame::HasInstance() ? Core::AGame::Instance() : nullptr;  // null during a restart of the game
     Core::GameVersion* version = game ? game->GetGameVersion() : nullptr;
     return version ? std::optional(version->GetVersion()) : std::nullopt;
 }

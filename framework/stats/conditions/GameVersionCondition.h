@@ -5,7 +5,7 @@
 
 namespace Orvo::Conditions {
 
-// The running game is at least, or at most, of some version.
+// Compares the version of the running game with a given one.
 class GameVersionCondition : public AComparingCondition<Core::Version> {
 public:
     static void Describe(Engine::TypeBuilder<GameVersionCondition>& type);

@@ -7,7 +7,7 @@
 
 namespace Orvo::Conditions {
 
-// Holds while a logic node says so. Its gates join other nodes in any way, such as "exactly one of these".
+// Holds while a logic node is true. Gates can combine nodes in any way, such as "exactly one of these".
 class LogicNodeCondition : public ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<LogicNodeCondition>& type);
@@ -19,7 +19,7 @@ private:
     Engine::Ref<Utils::BaseLogicNode> _node;
 };
 
-// What a condition says, as the input of a gate.
+// Provides the value of a condition as the input of a gate.
 class ConditionLogicNode : public Utils::BaseLogicNode {
 public:
     static void Describe(Engine::TypeBuilder<ConditionLogicNode>& type);

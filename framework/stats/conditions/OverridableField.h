@@ -9,7 +9,7 @@
 
 namespace Orvo::Conditions {
 
-// A designers' value, and others that take its place while their conditions hold; the first of them counts.
+// A default value and a list of overrides with conditions. The first override whose condition holds is used.
 template <class T>
 class OverridableField {
 public:

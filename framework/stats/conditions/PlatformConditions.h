@@ -20,7 +20,7 @@ protected:
     bool GetValue() const override;
 };
 
-// The player hasn't asked the game to spare the device.
+// Holds unless the player has chosen reduced graphics.
 class FineGraphicsCondition : public ABoolCondition {
 protected:
     bool GetValue() const override;

@@ -6,7 +6,7 @@
 
 namespace Orvo::Utils {
 
-// The switches that this build was made with, such as REMOVE_IAPS, and those that designers add, for data and code to ask while it runs.
+// The build switches of this version, such as REMOVE_IAPS, and further ones from content. Data and code can query them at runtime.
 class GlobalRuntimeDefines : public Data::AGlobalDataObject<GlobalRuntimeDefines> {
 public:
     static void Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type);

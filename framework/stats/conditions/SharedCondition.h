@@ -8,7 +8,7 @@
 
 namespace Orvo::Conditions {
 
-// One condition for many owners.
+// A condition in a data asset, so that several objects can share it.
 class SharedConditionSO : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<SharedConditionSO>& type);
@@ -20,7 +20,7 @@ private:
     CircleGuard _guard;
 };
 
-// Stands for the condition of a data sheet. Without one it doesn't hold.
+// Refers to the condition of a data asset. Returns false if that has no condition.
 class SharedCondition : public virtual ICondition {
 public:
     static void Describe(Engine::TypeBuilder<SharedCondition>& type);

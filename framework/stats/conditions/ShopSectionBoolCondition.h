@@ -7,14 +7,14 @@
 
 namespace Entities::Utils {
 
-// What the shop answers, as a service.
+// The queries about shop sections, as a service.
 class IShopSections : public Orvo::Core::IService {
 public:
-    // Also for a section that nothing locks.
+    // Returns true also for sections without a lock.
     virtual bool IsSectionUnlocked(const std::string& sectionName) const = 0;
 };
 
-// A section of the shop is open. While there is no shop, none is.
+// Holds while a section of the shop is unlocked. Doesn't hold if there is no shop.
 class ShopSectionBoolCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<ShopSectionBoolCondition>& type);

@@ -5,7 +5,7 @@
 
 namespace Orvo::Conditions {
 
-// Compares a variable with a value. Without a variable it is false.
+// Compares a variable with a value. Returns false if no variable is set.
 template <class T>
 class AVariableCondition : public AComparingCondition<T> {
 public:

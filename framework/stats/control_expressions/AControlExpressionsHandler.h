@@ -12,25 +12,25 @@ namespace Orvo::ControlExpressions {
 class AControlExpressionAction {
 public:
     virtual ~AControlExpressionAction() = default;
-    virtual bool InvokeAction() = 0;  // whether it was carried out
-    // Whether the window from which it came has done its work then.
+    virtual bool InvokeAction() = 0;  // returns whether the action succeeded
+    // Returns whether the window that triggered the action should close afterwards.
     virtual bool ShouldCloseWindowOnInvoke() const = 0;
 };
 
-// Understands one kind of control expression: a prefix, and mostly an argument, as in "OpenScreen*shop".
+// Handles one type of control expression. An expression has a prefix and usually an argument, such as "OpenScreen*shop".
 class AControlExpressionsHandler : public Engine::DataSheet {
 public:
     static constexpr char ExpressionSeparator = '*';
 
     virtual std::string_view ExpressionPrefix() const = 0;
     virtual bool CanHandleExpressions(std::string_view expression) const = 0;
-    // None for what it can't handle.
+    // Returns null if this handler doesn't support the expression.
     virtual std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const = 0;
 
 protected:
-    // Everything between the separators, empty parts too.
+    // Splits the expression at its separators. Empty parts are kept.
     static std::vector<std::string_view> DivideExpression(std::string_view expression);
-    // What follows the prefix, which must be this handler's; further parts don't count.
+    // Returns the part after the prefix. Returns nullopt if the prefix belongs to another handler. Further parts are ignored.
     std::optional<std::string_view> ArgumentOf(std::string_view expression) const;
 };
 

@@ -5,17 +5,17 @@
 
 namespace Orvo::ControlExpressions {
 
-// Turns a short text, such as a button of the news brings along, into something that the game does.
+// Executes short commands from data, such as those of the buttons in news messages.
 class ControlExpressionsManager : public Core::AServiceManager<ControlExpressionsManager> {
 public:
     static void Describe(Engine::TypeBuilder<ControlExpressionsManager>& type);
 
-    // The first that understands it, or none.
+    // Returns the first handler that supports the expression, or null.
     const AControlExpressionsHandler* FindHandler(std::string_view expression) const;
     bool CanHandleExpression(std::string_view expression) const { return FindHandler(expression); }
-    // None when nobody understands it.
+    // Returns null if no handler supports the expression.
     std::unique_ptr<AControlExpressionAction> TryGetExpressionAction(std::string_view expression) const;
-    // Carries it out and says in the log how that went.
+    // Executes the expression and logs whether it succeeded.
     void TestExpressionValidity(std::string_view expression) const;
 
 private:

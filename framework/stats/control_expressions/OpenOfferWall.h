@@ -5,7 +5,7 @@
 
 namespace Orvo::ControlExpressions {
 
-// The part of the ads service that shows offers. Whoever brings ads registers under this too.
+// The part of an ads service that shows an offer wall. A service with ads must also register under this interface.
 class IOfferWall : public Core::IService {
 public:
     virtual bool IsOfferWallReady() const = 0;
@@ -13,7 +13,7 @@ public:
     virtual bool ShowOfferWallIfReady(std::string_view placementID) = 0;
 };
 
-// "OpenOfferWall", without an argument.
+// Handles "OpenOfferWall", which has no argument.
 class OpenOfferWallControlExpressionsHandler : public AControlExpressionsHandler {
 public:
     std::string_view ExpressionPrefix() const override { return "OpenOfferWall"; }
@@ -21,7 +21,7 @@ public:
     std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const override;
 };
 
-// Never counts as carried out, so whoever triggered it offers it again.
+// InvokeAction always returns false, so that the player can open the offer wall again.
 class OpenOfferWallControlExpressionAction : public AControlExpressionAction {
 public:
     bool InvokeAction() override;

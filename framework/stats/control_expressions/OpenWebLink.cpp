@@ -10,7 +10,7 @@ namespace Orvo::ControlExpressions {
 
 namespace {
 
-// What a link can't hold unless it is escaped.
+// Returns whether a URL may contain the character only if it is escaped.
 bool IsForbidden(unsigned char character) {
     return character <= ' ' || character == 0x7F ||
            std::string_view(R"("<>\^`{|})").find(character) != std::string_view::npos;

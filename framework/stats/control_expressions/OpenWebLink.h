@@ -4,8 +4,8 @@
 
 namespace Orvo::ControlExpressions {
 
-// "OpenWebLink*https://example.com/news" opens a page in the browser. Since such texts come from outside, only web
-// pages are opened, and the kinds of links that designers add, such as a store's own.
+// Handles "OpenWebLink*https://example.com/news", which opens a page in the browser. Because expressions can come from outside the game, only web
+// pages are allowed, and schemes that designers add, such as that of a store.
 class OpenWebLinkControlExpressionsHandler : public AControlExpressionsHandler {
 public:
     static void Describe(Engine::TypeBuilder<OpenWebLinkControlExpressionsHandler>& type);

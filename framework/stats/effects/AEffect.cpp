@@ -5,7 +5,7 @@
 
 namespace Orvo::EffectSystem {
 
-// A container that hears of it may let go of the effect.
+// Keeps the effect alive during the event, because a container may release it.
 void AEffect::Raise(Event& event) {
     std::shared_ptr<AEffect> kept = weak_from_this().lock();
     event.Dispatch(*this);

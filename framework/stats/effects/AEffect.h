@@ -8,15 +8,15 @@
 
 namespace Orvo::EffectSystem {
 
-// Where an effect comes from.
+// The source of an effect.
 class AEffectOrigin {
 public:
     virtual ~AEffectOrigin() = default;
     virtual std::shared_ptr<AEffectOrigin> GetCopy() const = 0;
 };
 
-// Sits on something for a number of turns or uses, until a trigger, or until it is told to end. Those with the highest
-// priority have their turn first.
+// A temporary effect on an object. It ends after a number of turns or uses, when a trigger is activated, or when Expire is called. Effects with a
+// higher priority are processed first.
 class AEffect : public Engine::Tracked,
                 public DataStructures::AIntPriorityItem,
                 public std::enable_shared_from_this<AEffect> {
@@ -29,14 +29,14 @@ public:
     void SetItemPriority(int priority) { _priority = priority; }
     virtual std::shared_ptr<AEffect> GetCopy() const = 0;
 
-    // Each counts down what it concerns; true when that was the end of the effect.
+    // Each function updates the matching expiration. Returns true if the effect has expired.
     bool OnEffectApplied();
     virtual bool OnTurnIncrement();
     virtual void OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
                                     const std::any& args);
     void Expire() { Raise(OnExpiredEvent); }
     void InvokeEventChanged() { Raise(OnEffectChanged); }
-    // Leaves every container, and is heard of no more.
+    // Removes the effect from all containers, and removes all its listeners.
     virtual void Dispose();
 
     Event OnExpiredEvent;
@@ -45,7 +45,7 @@ public:
 
     const ExpirationMods& GetExpirationMods() const { return _expirationMods; }
     void SetExpirationMods(ExpirationMods mods) { _expirationMods = std::move(mods); }
-    // The first of this kind, or none.
+    // Returns the first expiration of type T, or null.
     template <class T>
     T* TryGetExpirationMod() const {
         for (const auto& mod : _expirationMods) {
@@ -72,7 +72,7 @@ private:
     std::shared_ptr<AEffectOrigin> _effectOrigin;
 };
 
-// Does something when one of its triggers fires.
+// Runs OnEffectTriggered when one of its triggers is activated.
 class ATriggerEffect : public AEffect {
 public:
     static void Describe(Engine::TypeBuilder<ATriggerEffect>& type);
@@ -90,7 +90,7 @@ protected:
     EffectTriggers _triggers;
 };
 
-// Changes a number.
+// An effect that modifies a number.
 template <class T>
 class ABaseStatEffect : public AEffect {
 public:

@@ -6,7 +6,7 @@ namespace Orvo::EffectSystem {
 
 bool IReadonlyEffectContainer::HasEffects() const { return ContainsEffect<AEffect>(); }
 
-// A visit may be the last turn of an effect, which then leaves the list, or the end of the container. What comes meanwhile waits.
+// During a visit, the effect can be removed from the list or the container can be destroyed. Effects that are added meanwhile aren't visited.
 void AEffectContainer::ForEachEffect(Visit visit) const {
     Engine::ObjectId self = Id();
     std::size_t place = 0;

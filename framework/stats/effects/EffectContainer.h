@@ -9,7 +9,7 @@ using Effects = std::vector<std::shared_ptr<AEffect>>;
 template <class T>
 using EffectList = DataStructures::PriorityList<std::shared_ptr<T>>;
 
-// Whatever has effects. Lists that are asked for get them by their priority, besides what is in them already.
+// Provides the effects of an object. The getters add effects to the given list, sorted by priority, and keep its existing entries.
 class IReadonlyEffectContainer : public Engine::Tracked {
 public:
     using Visit = Engine::FunctionRef<void(const std::shared_ptr<AEffect>&)>;
@@ -45,11 +45,11 @@ public:
     Engine::Signal<IReadonlyEffectContainer&> OnEffectsUpdatedEvent;
 };
 
-// Drops its effects when they end, and tells of every change.
+// Removes effects when they end, and notifies its listeners of all changes.
 class AEffectContainer : public IReadonlyEffectContainer {
 public:
     void AddEffect(std::shared_ptr<AEffect> effect, bool dispatchChangeEvent = true);
-    // Takes out one occurrence; false when there was none.
+    // Removes the effect once, even if it was added several times. Returns false if it wasn't found.
     bool RemoveEffect(AEffect& effect, bool dispatchChangeEvent = true);
     void ForEachEffect(Visit visit) const override;
 
@@ -59,7 +59,7 @@ protected:
 
 private:
     void StopListening(AEffect& effect);
-    void OnEffectEnded(AEffect& effect);  // wherever it stands in the list
+    void OnEffectEnded(AEffect& effect);  // removes all its occurrences
     void OnEffectChanged(AEffect&) { OnEffectsUpdatedEvent.Dispatch(*this); }
 };
 
@@ -82,7 +82,7 @@ public:
     virtual Effects& EffectsData() = 0;
 };
 
-// Works on the list of another object, which must outlive it.
+// Manages the effect list of another object. That object must outlive the proxy.
 class EffectContainerProxy : public AEffectContainer {
 public:
     explicit EffectContainerProxy(IEffectDataContainer& data);
@@ -94,14 +94,15 @@ private:
     IEffectDataContainer& _effectDataContainer;
 };
 
-// Several containers seen as one.
+// Combines several containers into one.
 class EffectContainerGroup : public IReadonlyEffectContainer {
 public:
     void AddEffectContainer(IReadonlyEffectContainer& container, bool dispatchChangeEvent = true);
     bool RemoveEffectContainer(IReadonlyEffectContainer& container, bool dispatchChangeEvent = true);
     void ForEachEffect(Visit visit) const override;
 
-    // Tells the effects that react to the trigger, or all of this kind in the second form, by their priority.
+    // The first form notifies all effects of type T that react to the trigger, the second form notifies all effects. Both start with the highest
+    // priority.
     template <class T>
     void ActivateTriggerEffects(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
                                 const std::any& args) const {

@@ -8,7 +8,7 @@
 
 namespace Orvo::EffectSystem {
 
-// Something that effects react to, known by the asset itself.
+// A trigger that effects can react to. It is identified by its data asset.
 class EffectTriggerDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EffectTriggerDefinition>& type);
@@ -16,7 +16,7 @@ public:
 using EffectTriggers = std::vector<Engine::Ref<EffectTriggerDefinition>>;
 bool Contains(const EffectTriggers& triggers, const EffectTriggerDefinition& trigger);
 
-// When an effect ends by itself.
+// Defines when an effect expires automatically.
 class AEffectExpiration {
 public:
     virtual ~AEffectExpiration() = default;
@@ -48,7 +48,7 @@ public:
     std::int16_t RemainingUses;
 };
 
-// Ends with the first of its triggers.
+// Expires when any of its triggers is activated.
 class TriggerEffectExpiration : public AEffectExpiration {
 public:
     static void Describe(Engine::TypeBuilder<TriggerEffectExpiration>& type);
@@ -57,7 +57,7 @@ public:
     std::unique_ptr<AEffectExpiration> GetCopy() const override {
         return std::make_unique<TriggerEffectExpiration>(*this);
     }
-    // Stays true for all later triggers.
+    // Returns true if the trigger is in the list, and for all later calls.
     bool TryExpire(const EffectTriggerDefinition& trigger);
 
 private:

@@ -7,8 +7,8 @@
 
 namespace Orvo::EffectSystem {
 
-// What is done to a number: added to, multiplied or replaced. Several of them work on one value side by side when each
-// adds its difference to the base value.
+// Changes a number: adds to it, multiplies it or replaces it. ApplyToBaseValue calculates the difference from the base value, so that several
+// modifications of one value don't affect each other.
 template <class T>
 class AModification {
 public:

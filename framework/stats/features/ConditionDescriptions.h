@@ -7,12 +7,12 @@
 
 namespace Entities::Unlockables {
 
-// Requirements of the game that can be put into words. Its profile, stages and buildings derive theirs from these.
+// Requirements that can be described in a text for players. The game derives its requirements for the profile, stages and buildings from these.
 class AProfileLevelRequirement : public Orvo::Unlockables::AIntRequirement {};
 class AStageIndexRequirement : public Orvo::Unlockables::AIntRequirement {};
 class ABuildingRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
-    // What unlocks the construction of the building; none where nothing does.
+    // Returns the condition for constructing the building, or null if there is none.
     virtual const Orvo::Conditions::ICondition* ConstructionRequirement() const = 0;
 };
 
@@ -35,11 +35,11 @@ protected:
 };
 
 enum class ConditionDescriptionTextMode {
-    Format = 0,              // a label and the value, joined by the format
-    LocalizedParameter = 1,  // the label is a whole sentence with a place for the value
+    Format = 0,              // joins the label and the value by the format string
+    LocalizedParameter = 1,  // the label is a sentence with a parameter for the value
 };
 
-// How designers want a value shown.
+// Defines how a value is displayed.
 class ValueDescription {
 public:
     static void Describe(Engine::TypeBuilder<ValueDescription>& type);
@@ -52,7 +52,7 @@ private:
     std::string _parameterName = "VALUE";
 };
 
-// Conditions that ask for one value.
+// Describes conditions that depend on a single value.
 template <class TCondition>
 class ASingleValueConditionDescription : public ATypedConditionDescription<TCondition>, public ValueDescription {
 protected:
@@ -62,7 +62,7 @@ protected:
     }
 };
 
-// Only a least value can be described.
+// Describes minimum values only. Other comparisons aren't supported.
 template <class TRequirement>
 class ALeastValueDescription : public ASingleValueConditionDescription<TRequirement> {
 protected:
@@ -84,7 +84,7 @@ protected:
     std::string GetValue(const AProfileLevelRequirement& requirement) const override;
 };
 
-// Players count stages from 1.
+// Shows the stage number, which starts at 1, not the index.
 class StageIndexUnlockedConditionDescription : public ALeastValueDescription<AStageIndexRequirement> {
 public:
     static void Describe(Engine::TypeBuilder<StageIndexUnlockedConditionDescription>& type);
@@ -93,7 +93,7 @@ protected:
     std::string GetValue(const AStageIndexRequirement& requirement) const override;
 };
 
-// Says what the building itself waits for.
+// Describes the condition for constructing the building.
 class BuildingUnlockedConditionDescription : public ATypedConditionDescription<ABuildingRequirement> {
 public:
     static void Describe(Engine::TypeBuilder<BuildingUnlockedConditionDescription>& type);
@@ -113,7 +113,7 @@ protected:
                                 const LockedDisplayConfig& config) const override;
 };
 
-// Says what the first of its requirements waits for that can be put into words.
+// Describes the first of its requirements that has a description.
 class CompoundRequirementConditionDescription : public ATypedConditionDescription<Orvo::Unlockables::CompoundRequirement> {
 protected:
     std::string FormatTextTyped(const Orvo::Unlockables::CompoundRequirement& requirement,

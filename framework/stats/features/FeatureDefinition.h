@@ -14,7 +14,7 @@ class Sprite;
 
 namespace Entities::Features {
 
-// Remembers for good that the player has been through something, mostly a tutorial.
+// Stores permanently whether the player has completed something, usually a tutorial.
 class ITutorialFlag {
 public:
     virtual ~ITutorialFlag() = default;
@@ -22,27 +22,27 @@ public:
     virtual void SetIsCompleted(bool completed) = 0;
 };
 
-// A part of the game that opens at some time: a tab, a mode, a window. It is open while its condition holds and its
-// tutorial flag is completed, as of the last look; nothing looks by itself.
+// A part of the game that is unlocked at some time: a tab, a mode or a window. It is unlocked if its condition holds and its tutorial flag is
+// completed. The state changes only when EvaluateUnlocked is called.
 class FeatureDefinition : public Orvo::Data::AUniqueDefinition {
 public:
     static void Describe(Engine::TypeBuilder<FeatureDefinition>& type);
 
     void EvaluateUnlocked();
-    bool MayBeUnlocked() const;  // now
+    bool MayBeUnlocked() const;  // evaluates the conditions without changing the state
     bool IsUnlocked() const { return _isUnlocked; }
     void SetIsUnlocked(bool unlocked) { _isUnlocked = unlocked; }
 
     const std::string& AnalyticsID() const { return _analyticsID; }
     const Orvo::Localization::EngineLocalizedString& NameLocalized() const { return _nameLocalized; }
-    const Orvo::Localization::EngineLocalizedString& About() const { return _about; }  // in a line
-    // Held directly, or else to be loaded when it is shown.
+    const Orvo::Localization::EngineLocalizedString& About() const { return _about; }  // a description of one line
+    // The icon is either set directly, or loaded when it is shown.
     Engine::Sprite* Icon() const { return _icon.Get(); }
     const Engine::AssetReference<Engine::Sprite>& IconFetchable() const { return _iconFetchable; }
     ITutorialFlag* UnlockTutorialFlag() const { return _unlockTutorialFlag.Get(); }
     const Orvo::Conditions::ICondition* UnlockCondition() const { return _unlockCondition.get(); }
 
-    Orvo::Utils::SafeSignal<> SignalVisited;  // the player opened its window
+    Orvo::Utils::SafeSignal<> SignalVisited;  // sent when the player opens the feature's window
     Orvo::Utils::SafeSignal<> LockedStateChanged;
 
 protected:

@@ -6,8 +6,8 @@
 
 namespace Entities::Features {
 
-// Met while the feature is open. Asking for it evaluates the feature, unless it goes by the current state, as what waits for the feature
-// to be presented does.
+// Met while the feature is unlocked. By default, GetValue evaluates the feature first. With _checkCurrentState, it uses the current state instead,
+// for example to wait until the feature was presented to the player.
 class FeatureUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockedRequirement>& type);
@@ -22,7 +22,7 @@ private:
     bool _checkCurrentState = false;
 };
 
-// The player has had the feature open. So what he has stays his, whatever an update makes of its condition.
+// Met if the feature was unlocked at any time. So the player keeps it, even if an update changes its condition.
 class FeatureMetRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<FeatureMetRequirement>& type);
@@ -35,7 +35,7 @@ private:
     Engine::Ref<FeatureDefinition> _feature;
 };
 
-// Holds while the feature is open as of its last evaluation; or, without a look at that, while its own condition holds.
+// Holds while the feature is unlocked, as of its last evaluation. Without checkCurrentState, only evaluates the feature's own condition.
 class FeatureUnlockedCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockedCondition>& type);

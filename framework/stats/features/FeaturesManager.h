@@ -10,7 +10,7 @@ namespace Entities::Features {
 
 class FeatureDefinition;
 
-// What is remembered of one feature. Times are in UTC.
+// The saved data of one feature. Times are in UTC.
 class FeatureSaveData {
 public:
     static void Describe(Engine::TypeBuilder<FeatureSaveData>& type);
@@ -18,7 +18,7 @@ public:
     void RecordVisit();
     void RecordNotification();
     void ClearNotification() { _notificationTimestamp.reset(); }
-    // Also when there is no notification to look into.
+    // Returns true also if there was no notification.
     bool HasBeenVisitedSinceLastNotification() const;
 
     using Timestamp = std::optional<Orvo::DataStructures::UDateTime>;
@@ -30,7 +30,7 @@ private:
     Timestamp _notificationTimestamp;
 };
 
-// The same for all features, by their IDs.
+// The saved data of all features, by feature ID.
 class FeaturesSO : public Orvo::Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<FeaturesSO>& type);
@@ -42,11 +42,12 @@ public:
     void ClearFeatureNotification(const std::string& featureID);
     bool HasBeenVisitedSinceLastNotification(const std::string& featureID) const;
 
-    // Whether the player has found it open.
+    // Returns whether the player has seen the feature unlocked. Returns true for all features if the save has no such data.
     bool HasMet(const std::string& featureID) const { return !_met || _met->contains(featureID); }
     void Meet(const std::string& featureID);
     bool HasOpened(const std::string& featureID) const { return _met && _met->contains(featureID); }
-    // False for a save from before this was kept: he has met all that is open.
+    // Starts to record which features the player has seen. Returns false if the save has no such data yet; then all unlocked features must be
+    // marked as seen.
     bool BeginToKeepMet();
 
 private:
@@ -56,7 +57,7 @@ private:
 
 class FeaturesDataVariable : public Orvo::Saving::APersistentVariableDirty<FeaturesSO> {};
 
-// Brings all features up to date when it is created, and keeps when the player was told of one and last looked into it.
+// Evaluates all features when it is created, and stores the times of the last notification and the last visit for each feature.
 class FeaturesManager : public Orvo::Core::AServiceManager<FeaturesManager> {
 public:
     static void Describe(Engine::TypeBuilder<FeaturesManager>& type);
@@ -65,11 +66,12 @@ public:
     void RecordFeatureNotification(const FeatureDefinition& feature);
     void ClearFeatureNotification(const FeatureDefinition& feature);
     bool HasBeenVisitedSinceLastNotification(const FeatureDefinition& feature) const;
-    // He was told of it, and hasn't looked into it since.
+    // Returns true if the player was notified of the feature and hasn't opened it since.
     bool IsNew(const FeatureDefinition& feature) const;
-    // False for what opened with the victory after which he left the game, or with an update, until he is told of it.
+    // Returns whether the player has seen the feature unlocked. Returns false for a feature that was unlocked while the game was closing or by an
+    // update, until the player is notified of it.
     bool HasMet(const FeatureDefinition& feature) const;
-    // It was open at some time, by the conditions of then.
+    // Returns whether the feature was unlocked at any time, even if its conditions have changed since.
     bool HasOpened(const FeatureDefinition& feature) const;
 
 protected:

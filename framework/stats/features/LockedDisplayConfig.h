@@ -8,7 +8,7 @@ namespace Entities::Unlockables {
 
 class LockedDisplayConfig;
 
-// Puts one kind of condition into words: "Level: 12".
+// Describes one type of condition as text, such as "Level: 12".
 class AConditionDescription {
 public:
     virtual ~AConditionDescription() = default;
@@ -17,7 +17,7 @@ public:
                                    const LockedDisplayConfig& config) const = 0;
 };
 
-// The words for what isn't available yet. Of the descriptions, the first that knows a condition is used.
+// The texts for locked content. The first description that supports a condition is used.
 class LockedDisplayConfig : public Engine::DataSheet {
 public:
     static constexpr int MaxFormatDepth = 8;
@@ -27,8 +27,8 @@ public:
     std::string ComingSoonText() const;
 
     const AConditionDescription* TryGetConditionDescription(const Orvo::Conditions::ICondition* condition) const;
-    // For descriptions of conditions that hold others. None for what nobody can describe, and where it goes too deep,
-    // as between shared requirements that ask for each other.
+    // For descriptions of conditions that contain other conditions. Returns nullopt if no description supports the condition, or if the nesting is
+    // too deep, as in a cycle of shared requirements.
     std::optional<std::string> TryFormatCondition(const Orvo::Conditions::ICondition* condition) const;
 
 private:

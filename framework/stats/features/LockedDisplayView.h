@@ -22,7 +22,7 @@ struct LockedDisplayData {
     Engine::Ref<const Orvo::Conditions::ICondition> Condition;
 };
 
-// Says why something isn't available yet, and is hidden once it is.
+// Shows why something is locked. Hidden if it is unlocked.
 class LockedDisplayView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LockedDisplayView>& type);
@@ -30,7 +30,7 @@ public:
     void SetHidden() { SetData({}); }
     void SetLocked() { SetData({LockedDisplayState::Locked}); }
     void SetComingSoon() { SetData({LockedDisplayState::ComingSoon}); }
-    // Hidden without a condition, and plainly locked by one that has no description.
+    // Hides the view if condition is null. If the condition has no description, shows the general text for locked content.
     void SetLockedWithCondition(const Orvo::Conditions::ICondition* condition) {
         SetData({LockedDisplayState::LockedWithCondition, condition});
     }

@@ -7,7 +7,7 @@
 
 namespace Orvo::Modifiers {
 
-// What all modifiers share: whose records they write, under which ID, and for whom.
+// The common part of all modifiers: ID, constraint and provider.
 class AModifier : public IModifier {
 public:
     static void Describe(Engine::TypeBuilder<AModifier>& type);
@@ -17,7 +17,7 @@ public:
     const Engine::Ref<IModifierProvider>& Provider() const override { return _provider; }
     bool HasApplicableConstraint() const override;
     void Initialize(std::string id, ConstraintPtr constraint, IModifierProvider* provider) override;
-    // Fills named parameters of a description with what is special to this modifier.
+    // Sets the parameters of a description that are specific to this modifier.
     virtual void PopulateLocalizeParams(Localization::EngineLocalizedString&) const {}
 
 protected:
@@ -31,7 +31,7 @@ private:
     Engine::Ref<IModifierProvider> _provider;
 };
 
-// A modifier of one value. It makes its record once and shares it among all variables that it touches.
+// A modifier with a single value. It creates one record and shares it among all variables that it modifies.
 template <class TVariable>
 class AValueModifier : public AModifier {
 public:
@@ -103,13 +103,13 @@ protected:
     std::shared_ptr<const ModifierRecord<bool>> MakeRecord() const override;
 };
 
-// Joins a value modifier to the objects that own its variable. A concrete modifier names their interface and the variable:
+// Applies a value modifier to all objects that own its variable. A concrete modifier defines the interface of the owners and returns the variable:
 //
 //     class DamageModifier : public AFloatModifier<IDamageVariableOwner, DamageModifier> {
 //         FloatModifiableVariable& GetVariable(IDamageVariableOwner& owner) const override { return owner.Damage(); }
 //     };
 //
-// One line in its .cpp lets designers' data name it and its templates (DescribedModifier.h).
+// Register it in its .cpp file with DescribedModifier, so that content can use the modifier and its templates.
 template <class Base, class TVariable, class TVariableOwner, class TSelf>
 class AOwnedModifier : public Base {
 public:
@@ -132,7 +132,7 @@ protected:
     virtual TVariable& GetVariable(TVariableOwner& owner) const = 0;
 
 private:
-    // None when it isn't one, or when the constraint refuses it.
+    // Returns null if the receiver isn't an owner of the variable, or if the constraint rejects it.
     TVariableOwner* Owner(IModifierReceiver& receiver) const {
         auto* owner = Engine::As<TVariableOwner>(&receiver);
         return owner && this->ConstraintAllows(receiver) ? owner : nullptr;

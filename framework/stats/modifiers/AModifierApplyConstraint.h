@@ -8,15 +8,15 @@ namespace Orvo::Modifiers {
 class IModifier;
 class IModifierReceiver;
 
-// Decides which receivers of the right kind a modifier may touch: only enemies, only towers with a certain tag…
+// Restricts a modifier to certain receivers, such as only enemies, or only towers with a certain tag.
 class AModifierApplyConstraint {
 public:
     virtual ~AModifierApplyConstraint() = default;
     virtual bool CanApplyTo(IModifierReceiver& receiver) const = 0;
     virtual bool CanConstraint(const IModifier& modifier) const = 0;
-    // Names the constraint with its settings; the IDs of modifiers made from templates end with it.
+    // Identifies the constraint and its settings. It is the last part of the IDs of modifiers that are created from templates.
     virtual std::string UniqueID() const = 0;
-    // Of the same class, with equal fields.
+    // Returns true if both have the same class and equal fields.
     bool operator==(const AModifierApplyConstraint& other) const;
 };
 

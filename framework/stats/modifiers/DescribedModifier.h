@@ -5,7 +5,7 @@
 
 namespace Orvo::Modifiers {
 
-// Lets data name a modifier and the templates that make it, such as "FloatLevelableModifierTemplate<DamageModifier>":
+// Registers a modifier and its templates for use in content, such as "FloatLevelableModifierTemplate<DamageModifier>":
 //
 //     static const DescribedModifier<DamageModifier> damage;
 template <class TModifier>

@@ -16,7 +16,7 @@ class AModifierApplyConstraint;
 class IModifierReceiver;
 using ConstraintPtr = std::shared_ptr<AModifierApplyConstraint>;
 
-// One contribution to one stat of whoever has that stat.
+// Changes one stat of all objects that have this stat.
 class IModifier {
 public:
     virtual ~IModifier() = default;
@@ -24,7 +24,7 @@ public:
     virtual const std::string& ID() const = 0;
     virtual const ConstraintPtr& Constraint() const = 0;
     virtual const Engine::Ref<IModifierProvider>& Provider() const = 0;
-    // Whether its constraint, if it has one, can restrict modifiers of this kind at all.
+    // Returns whether the constraint supports this type of modifier. Returns true if there is no constraint.
     virtual bool HasApplicableConstraint() const = 0;
 
     virtual std::type_index VariableOwnerType() const = 0;
@@ -36,13 +36,13 @@ public:
     virtual std::shared_ptr<IModifier> GetCopy() const = 0;
     std::shared_ptr<IModifier> GetCopy(IModifierProvider* provider) const { return GetCopy(ID(), Constraint(), provider); }
     std::shared_ptr<IModifier> GetCopy(std::string id, ConstraintPtr constraint, IModifierProvider* provider) const;
-    // Keeps its own constraint where none is given.
+    // Keeps the current constraint if constraint is null.
     virtual void Initialize(std::string id, ConstraintPtr constraint, IModifierProvider* provider) = 0;
 
     virtual std::string GetStringValue() const = 0;
 };
 
-// A modifier whose value is a number for the player's eyes.
+// A modifier with a number that can be shown to the player.
 class INumericModifier {
 public:
     virtual ~INumericModifier() = default;

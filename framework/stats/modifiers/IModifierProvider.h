@@ -8,21 +8,21 @@ class AModifier;
 class IModifier;
 using ModifierList = std::vector<std::shared_ptr<IModifier>>;
 
-// A source of stat bonuses, such as a skill, a gem or a building.
+// A source of modifiers, such as a skill, a gem or a building.
 class IModifierProvider {
 public:
     virtual ~IModifierProvider() = default;
 
-    // What it grants at this moment. Each carries this provider, by which its records are found again.
+    // Returns the modifiers that are active now. Each must refer to this provider, so that its records can be removed later.
     virtual ModifierList GetCurrentModifiers() = 0;
-    // To be dispatched, with itself, whenever that changes.
+    // Dispatch this signal with the provider itself whenever its modifiers change.
     virtual Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() = 0;
 
-    // Stands for whoever sets a record without a provider.
+    // The provider of all records that are set without one.
     static IModifierProvider& Undefined();
 };
 
-// Grants a fixed list.
+// Provides a fixed list of modifiers.
 class SimpleModifierProvider : public Engine::Tracked, public IModifierProvider {
 public:
     explicit SimpleModifierProvider(ModifierList modifiers = {}) : _modifiers(std::move(modifiers)) {}

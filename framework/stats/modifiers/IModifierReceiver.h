@@ -7,14 +7,14 @@ namespace Orvo::Modifiers {
 
 class AModifiableVariable;
 
-// An object with stats that bonuses may change.
+// An object with stats that modifiers can change.
 class IModifierReceiver {
 public:
     virtual ~IModifierReceiver() = default;
     virtual std::vector<AModifiableVariable*> GetAllModifiableVariables() = 0;
 };
 
-// A receiver with tags that the constraints of modifiers ask for.
+// A receiver with tags. Constraints of modifiers can check these tags.
 class IModifierReceiverFilter : public virtual IModifierReceiver {
 public:
     virtual std::vector<std::string>& ModifierFiltersList() = 0;

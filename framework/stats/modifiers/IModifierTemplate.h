@@ -12,7 +12,7 @@ class VisualPresetBundle;
 
 namespace Orvo::Modifiers {
 
-// What designers say of a stat bonus: the modifier it makes, its value, whom that may touch, and how players read it.
+// Defines a modifier in content: its type, value and constraint, and how it is shown to players.
 class IModifierTemplate {
 public:
     using Formatter = Localization::ABaseNumberFormatterDefinition;
@@ -20,34 +20,34 @@ public:
     virtual ~IModifierTemplate() = default;
     virtual const std::type_info& ModifierType() const = 0;
     virtual const ConstraintPtr& Constraint() const = 0;
-    // The name of the modifier's class, and that of the constraint if there is one.
+    // Returns the class name of the modifier, followed by the ID of the constraint if there is one.
     virtual std::string ID() const = 0;
     virtual std::vector<const VisualPresets::VisualPresetBundle*> GetVisuals() const = 0;
 };
 
-// A bonus of one value.
+// A template with a single value.
 class ISimpleModifierTemplate : public IModifierTemplate {
 public:
-    // A new one each time. The template's own constraint holds where none is given.
+    // Creates a new modifier. Uses the constraint of the template if constraint is null.
     virtual std::shared_ptr<IModifier> GetModifier(std::string id, ConstraintPtr constraint = nullptr,
                                                    IModifierProvider* provider = nullptr) const = 0;
-    // By the template's own formatter where none is given.
+    // Uses the formatter of the template if formatter is null.
     virtual std::string GetFormatedValue(const Formatter* formatter = nullptr) const = 0;
-    // Fills the parameters of a description with what designers want to be told of this bonus.
+    // Sets the parameters of a description, as defined by designers.
     virtual void PopulateParams(Localization::LocalizedString& description) const = 0;
 };
 
-// A bonus that grows with a level: that of a building, a talent or a stage, or the rarity of a gem.
+// A template whose value grows with a level, such as that of a building, a talent or a stage, or with the rarity of a gem.
 class ILevelableModifierTemplate : public IModifierTemplate {
 public:
     virtual std::shared_ptr<IModifier> GetModifier(std::string id, int level, ConstraintPtr constraint = nullptr,
                                                    IModifierProvider* provider = nullptr) const = 0;
-    // As an int it is rounded, halves to the even neighbour.
+    // For int, the value is rounded, halves to the even number.
     template <Utils::Number T>
     T GetLevelValue(int level) const {
         return Utils::Operator::FromDouble<T>(ValueAt(level));
     }
-    // What this level adds.
+    // Returns the difference between this level and the previous one.
     template <Utils::Number T>
     T GetLevelIncrementValue(int level) const {
         return Utils::Operator::FromDouble<T>(IncrementAt(level));
@@ -59,7 +59,7 @@ public:
     virtual void PopulateParams(Localization::LocalizedString& description, int level) const = 0;
 
 protected:
-    // A double holds every int and every float.
+    // Returned as double, because it can represent every int and every float exactly.
     virtual double ValueAt(int level) const = 0;
     virtual double IncrementAt(int level) const = 0;
 };

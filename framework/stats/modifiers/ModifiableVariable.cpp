@@ -40,8 +40,8 @@ bool AModifiableVariable::Announce() const {
 
 namespace {
 
-// Those that changed together and are still to say so. What listeners change together meanwhile stands behind them, and is
-// done first.
+// The variables that still have to announce a change of ChangeTogether. If a listener calls ChangeTogether again, its variables are added at the
+// end and processed first.
 [[clang::no_destroy]] constinit std::vector<AModifiableVariable*> waiting;
 constinit bool isCollecting = false;
 
@@ -75,14 +75,14 @@ void AModifiableVariable::ChangeTogether(Engine::FunctionRef<void()> change) {
         AModifiableVariable* variable = waiting[i];
         if (!variable) continue;
         variable->_isWaiting = false;
-        if (variable->_result == Result::Outdated) variable->_result = Result::Current;  // the old one holds where there can be no new one
+        if (variable->_result == Result::Outdated) variable->_result = Result::Current;  // if Refresh throws, the previous value stays valid
         attempt([&] { variable->Refresh(); });
     }
     waiting.resize(first);
     if (firstError) std::rethrow_exception(firstError);
 }
 
-// Spares the search where it would take long.
+// Returns true if no record can have this ID, so that long lists needn't be searched.
 bool AModifiableVariable::IsSurelyNew(const std::string& id) {
     constexpr std::size_t Many = 64;
     if (_records.size() < Many) {
@@ -91,7 +91,7 @@ bool AModifiableVariable::IsSurelyNew(const std::string& id) {
     }
     std::hash<std::string> hash;
     auto& ids = GetExtras().ids;
-    if (ids.size() > 2 * _records.size()) ids.clear();  // most of them have gone
+    if (ids.size() > 2 * _records.size()) ids.clear();  // most of the hashes belong to removed records
     if (ids.empty()) {
         for (const Record& record : _records) ids.insert(hash(record->ID));
     }
@@ -218,7 +218,7 @@ bool BoolModifiableVariable::Combine(std::span<const AModifiableVariable::Record
 std::string FloatModifiableVariable::ValueToString() const {
     std::string text = fmt::format("{:.3f}", CurrentValue());
     while (text.back() == '0' && text[text.size() - 2] != '.') text.pop_back();
-    std::size_t point = text.find('.');  // none in an infinity
+    std::size_t point = text.find('.');  // not found if the value is infinite
     return point == std::string::npos ? text : text.replace(point, 1, Utils::StringHelper::GetDecimalSeparator());
 }
 

@@ -12,10 +12,10 @@ namespace Orvo::Modifiers {
 
 class IModifier;
 
-// One contribution to one variable. Whoever sets another record with the same ID replaces it. Records never change, so
-// variables share them.
+// One modification of one variable. Setting a record replaces the record with the same ID. Records are immutable, so that several variables can
+// share them.
 struct IModifierRecord {
-    // Without a provider it is that of IModifierProvider::Undefined().
+    // Uses IModifierProvider::Undefined() if provider is null.
     IModifierRecord(std::string id, const Engine::Ref<IModifierProvider>& provider);
     std::string ID;
     Engine::Ref<IModifierProvider> Provider;
@@ -34,32 +34,32 @@ struct FloatModifierRecord : ModifierRecord<float> {
     ValueScalingType ModifierType;
 };
 
-// What every stat is, whatever its values: records that can be set and removed, and a signal for each new result.
+// The base of all stats, regardless of their value type. Manages the records, and notifies listeners of each new result.
 class AModifiableVariable {
 public:
     using RecordTest = std::function<bool(const IModifierRecord&)>;
 
     virtual ~AModifiableVariable();
 
-    // Told of every recompute; end-of-frame listeners hear of all changes of a frame together.
+    // Dispatched after each recalculation. End-of-frame listeners are notified once for all changes of a frame.
     Core::SignalWithEOF<>& ValueChanged();
 
     virtual void Refresh() = 0;
     virtual void Clear() = 0;
     virtual std::string ValueToString() const = 0;
-    // A modifier of another kind of value is ignored.
+    // Ignores modifiers of a different value type.
     virtual void SetModifier(const IModifier& modifier) = 0;
     void RemoveModifier(std::string_view id);
     void RemoveModifiersFrom(const Engine::Ref<IModifierProvider>& provider);
     void RemoveModifiers(const RecordTest& test);
 
-    // Of whatever is set and removed in here, each variable works out and announces one new result in the end. Nobody hears of
-    // what lies between, such as a stat without its bonuses while these are replaced.
+    // Delays all recalculations until change returns. Then each changed variable calculates and announces one result. So listeners don't see
+    // intermediate values, such as a stat without its bonuses while these are replaced.
     static void ChangeTogether(Engine::FunctionRef<void()> change);
 
 protected:
     AModifiableVariable() = default;
-    // Listeners belong to one variable alone. Those of one that is assigned to hear of it when it is next read.
+    // Listeners aren't copied. After an assignment, the listeners of the target are notified when the target is read for the first time.
     AModifiableVariable(const AModifiableVariable& other) : _records(other._records), _result(other._result) {}
     AModifiableVariable& operator=(const AModifiableVariable& other) {
         _records = other._records;
@@ -69,18 +69,19 @@ protected:
     }
 
     using Record = std::shared_ptr<const IModifierRecord>;
-    // The records in the order in which they were added; each variable knows the kind of its own.
+    // The records in the order in which they were added. Each subclass knows the type of its own records.
     const std::vector<Record>& Records() const { return _records; }
     void SetRecord(Record record);
     void AppendRecords(const AModifiableVariable& other);
     void DropRecords() { _records.clear(); }
     void Changed();
     const IModifierRecord* FindRecord(std::string_view id) const;
-    // False when that was the end of the variable.
+    // Returns false if a listener has destroyed the variable.
     bool Announce() const;
 
 private:
-    // What few stats need: somebody who listens, and, among many records, the hashes of all their IDs and maybe of others.
+    // Data that only few stats need: listeners, and for long lists a set with the hashes of all IDs. The set can also contain hashes of removed
+    // records.
     struct Extras {
         Core::SignalWithEOF<> valueChanged;
         std::unordered_set<std::size_t> ids;
@@ -90,16 +91,16 @@ private:
 
     std::vector<Record> _records;
     std::unique_ptr<Extras> _extras;
-    bool _isWaiting = false;  // to tell of what was changed together
+    bool _isWaiting = false;  // true while ChangeTogether still has to announce the change
 
 protected:
-    // What the kept result is worth. The first read recomputes once more. It stands beside that result, so that a read touches
-    // one place in memory.
+    // The state of the cached result. The first read recalculates the result and notifies the listeners. The state is stored next to the result, so
+    // that a read accesses only one place in memory.
     enum class Result : std::uint8_t { NeverRead, Outdated, Current };
     mutable Result _result = Result::NeverRead;
 };
 
-// A stat: a base value, and what modifiers make of it. The result is kept, so reading it costs next to nothing.
+// A stat: a base value that modifiers can change. The result is cached, so that reading it is fast.
 template <class T, class TRecord>
 class ModifiableVariable : public AModifiableVariable {
 public:
@@ -130,7 +131,7 @@ public:
     void SetModifier(std::shared_ptr<const TRecord> record) { SetRecord(std::move(record)); }
     const TRecord* TryGetModifierRecord(std::string_view id) const { return static_cast<const TRecord*>(FindRecord(id)); }
 
-    // The value with these modifiers added to those that are set; nothing changes.
+    // Returns the value as if these modifiers were added. The variable itself doesn't change.
     T GetValueWith(std::span<const IModifier* const> modifiers) const {
         std::vector<AModifiableVariable::Record> records;
         for (const IModifier* modifier : modifiers) {
@@ -139,7 +140,7 @@ public:
         records.insert(records.end(), Records().begin(), Records().end());
         return Combine(records);
     }
-    // Takes the base value over and adds the records; they count from the next recompute or the first read on.
+    // Copies the base value and adds the records of other. They take effect with the next recalculation or the first read.
     void CopyValues(const ModifiableVariable& other) {
         _baseValue = other._baseValue;
         AppendRecords(other);
@@ -165,8 +166,8 @@ private:
     mutable T _currentValue{};
 };
 
-// multipliers × ((1 + percentages / 100 + fractions) × (base + flat additions))
-// Designers write the base value alone: "damage": 12.5.
+// Calculates: multipliers × ((1 + percentages / 100 + fractions) × (base + flat additions)). In content, only the base value is written: "damage":
+// 12.5.
 class FloatModifiableVariable : public ModifiableVariable<float, FloatModifierRecord> {
 public:
     FloatModifiableVariable(float baseValue = 0) : ModifiableVariable(baseValue) {}
@@ -186,7 +187,7 @@ private:
     std::shared_ptr<const FloatModifierRecord> RecordOf(const IModifier& modifier) const override;
 };
 
-// The base value and all records, summed. Designers write the base value alone.
+// The sum of the base value and all records. In content, only the base value is written.
 class IntModifiableVariable : public ModifiableVariable<int, ModifierRecord<int>> {
 public:
     IntModifiableVariable(int baseValue = 0) : ModifiableVariable(baseValue) {}
@@ -203,7 +204,7 @@ private:
 
 enum class BoolEvaluationType { All = 0, Any = 1 };
 
-// True when all terms are, or when any is; the base value is one of them.
+// With All, true if the base value and all records are true. With Any, true if at least one of them is.
 class BoolModifiableVariable : public ModifiableVariable<bool, ModifierRecord<bool>> {
 public:
     BoolModifiableVariable(bool baseValue = false, BoolEvaluationType evaluation = BoolEvaluationType::Any)

@@ -16,7 +16,7 @@ namespace Orvo::Modifiers {
 class ILevelableModifierTemplate;
 class ISimpleModifierTemplate;
 
-// Which number of a bonus that grows with a level a text shows, and how.
+// Defines which value of a levelable modifier a text shows, and in which format.
 class ILevelableModifierLocalizer {
 public:
     virtual ~ILevelableModifierLocalizer() = default;
@@ -30,7 +30,7 @@ public:
     virtual std::shared_ptr<ILevelableModifierLocalizer> ToLevelable() const = 0;
 };
 
-// Without a formatter of its own, a localizer leaves the number to that of the template.
+// Uses the formatter of the template if _formatter is null.
 class AFormattingLocalizer {
 public:
     using Formatter = Localization::ABaseNumberFormatterDefinition;
@@ -49,7 +49,7 @@ public:
     std::shared_ptr<ILevelableModifierLocalizer> ToLevelable() const override;
 };
 
-// The value at the level.
+// Shows the total value at the level.
 class TotalLevelableModifierLocalizer : public ILevelableModifierLocalizer, public AFormattingLocalizer {
 public:
     using AFormattingLocalizer::AFormattingLocalizer;
@@ -57,14 +57,14 @@ public:
     std::string GetLocalizedValue(const ILevelableModifierTemplate& modifier, int level) const override;
 };
 
-// What the level adds.
+// Shows the increment of the level.
 class IncrementLevelableModifierLocalizer : public ILevelableModifierLocalizer, public AFormattingLocalizer {
 public:
     static void Describe(Engine::TypeBuilder<IncrementLevelableModifierLocalizer>& type);
     std::string GetLocalizedValue(const ILevelableModifierTemplate& modifier, int level) const override;
 };
 
-// The value at a level that designers chose.
+// Shows the value at a fixed level that designers set.
 class ExplicitLevelLevelableModifierLocalizer : public ILevelableModifierLocalizer, public AFormattingLocalizer {
 public:
     static void Describe(Engine::TypeBuilder<ExplicitLevelLevelableModifierLocalizer>& type);
@@ -74,7 +74,7 @@ private:
     int _level = 0;
 };
 
-// Fills one parameter of a description, without a localizer with the value as it is. The text doesn't follow the template afterwards.
+// Sets one parameter of a description. Without a localizer, the total value is shown. The text isn't updated if the template changes later.
 class LevelableModifierLocalizerRecord {
 public:
     static void Describe(Engine::TypeBuilder<LevelableModifierLocalizerRecord>& type);

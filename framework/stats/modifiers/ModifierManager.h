@@ -5,7 +5,7 @@
 
 namespace Orvo::Modifiers {
 
-// The one resolver that all stats of the game share, as a service.
+// Provides the ModifierResolver that all stats of the game share.
 class ModifierManager : public Core::AServiceManager<ModifierManager> {
 public:
     void AddReceiver(IModifierReceiver& receiver) { _resolver.AddReceiver(receiver); }

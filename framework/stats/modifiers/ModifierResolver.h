@@ -11,9 +11,9 @@
 
 namespace Orvo::Modifiers {
 
-// Joins providers and receivers: every modifier of every provider reaches every receiver that it fits, whichever of the
-// two came first, and a provider that announces a change has its records replaced everywhere. Listeners of the stats hear of
-// it when all receivers are done, so whatever these do then, such as ending the resolver, disturbs nothing.
+// Applies the modifiers of all providers to all matching receivers, regardless of the order in which they are added. If a provider announces a
+// change, its records are replaced in all receivers. Listeners of the stats are notified after all receivers are updated, so that they can safely
+// change or destroy the resolver.
 class ModifierResolver : public Engine::Tracked {
 public:
     ModifierResolver() = default;
@@ -27,7 +27,7 @@ public:
     void RemoveProvider(IModifierProvider* provider);
     void ClearProviders();
 
-    // The modifiers of all providers, one provider after another, as of the last change.
+    // The modifiers of all providers, in the order of the providers, as of the last change.
     const ModifierList& CurrentModifiers() const { return _currentModifiers; }
     Engine::Signal<>& ModifiersUpdated() { return _modifiersUpdated; }
 
@@ -38,7 +38,7 @@ private:
     using Fitting = Engine::Held<ModifierList>;
 
     void OnProviderUpdated(IModifierProvider& provider) { Renew({&provider}, provider.GetCurrentModifiers()); }
-    // Puts these in place of all that the providers have granted until now.
+    // Replaces all modifiers of these providers by the granted ones.
     void Renew(const std::vector<Provider>& providers, const ModifierList& granted);
     void RefreshCurrentModifiers();
     void Unfollow(IModifierProvider& provider);
@@ -49,7 +49,7 @@ private:
     Receivers _receivers;
     ModifierList _currentModifiers;
     Engine::Signal<> _modifiersUpdated;
-    // Which of the current modifiers a class of receivers owns a variable for, so that spawning one doesn't ask them all.
+    // Caches which of the current modifiers a class of receivers supports, so that new receivers don't check all modifiers.
     std::unordered_map<std::type_index, Fitting> _fitting;
 };
 

@@ -7,8 +7,8 @@
 
 namespace Orvo::Modifiers {
 
-// What all templates have. A family is ISimpleModifierTemplate or ILevelableModifierTemplate; the base of the modifier
-// is AIntValueModifier or AFloatValueModifier.
+// The common part of all templates. Family is ISimpleModifierTemplate or ILevelableModifierTemplate. TValueModifier is AIntValueModifier or
+// AFloatValueModifier.
 template <class Family, class TValueModifier>
 class AModifierTemplate : public Family {
 public:
@@ -21,7 +21,7 @@ public:
     bool HasApplicableConstraint() const;
     std::string ID() const final;
     std::vector<const VisualPresets::VisualPresetBundle*> GetVisuals() const final { return {&_visual}; }
-    // The name of the modifier's class.
+    // Returns the class name of the modifier.
     std::string ToString() const;
 
 protected:
@@ -33,7 +33,7 @@ protected:
     ConstraintPtr _constraint;
     VisualPresets::VisualPresetDefinedBundle _visual;
     Engine::Ref<Formatter> _defaultFormatter;
-    ValueScalingType _type = ValueScalingType::Flat;  // floats only
+    ValueScalingType _type = ValueScalingType::Flat;  // used only for floats
 };
 
 template <class TValueModifier>
@@ -43,7 +43,7 @@ public:
     using typename AModifierTemplate<ILevelableModifierTemplate, TValueModifier>::Formatter;
     using LocalizerRecords = std::vector<LevelableModifierLocalizerRecord>;
 
-    // From its level on, every level adds the increment.
+    // Adds the increment for each level from Level up to the next entry.
     struct LevelData {
         static void Describe(Engine::TypeBuilder<LevelData>& type);
         int Level = 1;
@@ -59,7 +59,7 @@ public:
                                            IModifierProvider* provider = nullptr) const final;
     using ILevelableModifierTemplate::GetLevelIncrementValue;
     using ILevelableModifierTemplate::GetLevelValue;
-    // Throws where designers gave no levels.
+    // Throws if designers haven't defined any levels.
     T GetLevelValue(int level) const;
     T GetLevelIncrementValue(int level) const;
 
@@ -73,11 +73,11 @@ private:
     double IncrementAt(int level) const final { return GetLevelIncrementValue(level); }
     void Sort() { std::ranges::stable_sort(_levelData, {}, &LevelData::Level); }
 
-    // The level whose increment counts for this one, and how many rounds of the loop lie between them.
+    // Returns the equivalent level before the loop, and the number of completed rounds of the loop.
     std::pair<int, int> InLoop(int level) const;
 
     std::vector<LevelData> _levelData;
-    int _loop = 0;  // so many last levels return after the last one, again and again
+    int _loop = 0;  // the number of last levels whose increments are repeated for all higher levels; 0 for no loop
     LocalizerRecords _localizers;
 };
 
@@ -94,7 +94,7 @@ public:
                                            IModifierProvider* provider = nullptr) const final;
     std::string GetFormatedValue(const Formatter* formatter = nullptr) const final;
     void PopulateParams(Localization::LocalizedString& description) const final;
-    // One that makes the same modifier and looks the same, without any levels yet.
+    // Creates a levelable template for the same modifier with the same look, but without levels.
     virtual std::shared_ptr<ILevelableModifierTemplate> GetLevelableTemplate() const = 0;
 
     bool operator==(const ASimpleModifierTemplate& other) const {
@@ -115,7 +115,7 @@ private:
     std::vector<SimpleModifierLocalizerRecord> _localizers;
 };
 
-// Adds the modifier to what a template needs to know of it.
+// Adds the type of the modifier to a template.
 template <class Template, class TModifier>
 class AMaking : public Template {
 public:

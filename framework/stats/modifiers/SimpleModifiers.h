@@ -7,7 +7,7 @@ namespace Orvo::SimpleModifiers {
 
 enum class ModificationType { None = 0, Addition = 1, Subtraction = 2, Multiplication = 3, Division = 4 };
 
-// One step of arithmetic on a value. In a PriorityList of them the lowest priority comes first.
+// An arithmetic operation on a value. In a PriorityList, the lowest priority comes first.
 template <class T>
 class ISimpleModifier : public DataStructures::AIntPriorityItem {
 public:
@@ -24,7 +24,7 @@ public:
         : Modification(modification), Value(value), Priority(priority) {}
 
     int ItemPriority() const override { return Priority; }
-    // Throws while no modification is chosen.
+    // Throws if Modification is None.
     T ApplyModification(T currentValue) const override;
 
     ModificationType Modification = ModificationType::None;

@@ -8,7 +8,7 @@ namespace Orvo::Unlockables::Legacy {
 
 enum class LegacyBoolActivationRule { IsTrue = 0, IsFalse = 1 };
 
-// The requirements of older content: each is looked at now and then, and once it was met it stays so.
+// The base of requirements in older content. They are checked from time to time, and stay unlocked once they were met.
 class ALegacyRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ALegacyRequirement>& type);
@@ -44,7 +44,7 @@ protected:
     bool IsMet() const override;
 };
 
-// How far a number has come since the start value.
+// Compares the change of a number since StartVal with the activation value.
 template <class T>
 class ALegacyNumberRequirement : public ALegacyRequirement {
 public:
@@ -74,7 +74,7 @@ class ALegacyIntRequirement : public ALegacyNumberRequirement<int> {
 public:
     using ALegacyNumberRequirement::ALegacyNumberRequirement;
     std::string GetActivationDisplayValue() const override;
-    std::string GetCurrentDisplayValue() const override;  // never more than the activation value
+    std::string GetCurrentDisplayValue() const override;  // limited to the activation value
 };
 
 using ALegacyFloatRequirement = ALegacyNumberRequirement<float>;

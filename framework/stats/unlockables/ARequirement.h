@@ -18,8 +18,8 @@ using Conditions::BoolActivationRule;
 using Conditions::ComparisonActivationRule;
 using Conditions::ListConditionMatchType;
 
-// Listens to the sources of its answer between RegisterListeners and UnregisterListeners, and dispatches when one changes. RegisterListeners
-// follows everything that can change the answer.
+// The base of requirements that notify listeners of changes. RegisterListeners must observe everything that can change the result;
+// UnregisterListeners ends that.
 class ARequirement : public IRequirement {
 public:
     Engine::Signal<>& StateChangedSignal() override { return _stateChangedSignal; }
@@ -44,7 +44,8 @@ protected:
     void FollowEvent() {
         _sources.HearEvent<TEvent>({this, [this](const TEvent&) { DispatchStateChanged(); }});
     }
-    // Calls back once: now, or as soon as the service is registered. In the second case the answer has changed too.
+    // Calls back once: immediately, or when the service is registered. In the second case, also dispatches a change, because the service can affect
+    // the result.
     template <Core::ServiceKey T>
     void WhenThere(std::function<void(T&)> callback = [](T&) {}) {
         bool isThere = Core::AGame::IsServiceRegistered<T>();
@@ -60,7 +61,7 @@ private:
     Engine::Signal<> _stateChangedSignal;
 };
 
-// Something is so, or by its rule isn't.
+// The base of requirements that compare a bool with the value that designers expect:
 //
 //     void VipRequirement::RegisterListeners() { Follow(vip.Changed); }
 //     bool VipRequirement::GetValue() const { return vip.IsActive(); }
@@ -77,7 +78,7 @@ protected:
     BoolActivationRule _activationRule = BoolActivationRule::IsTrue;
 };
 
-// A value of the game, on the left, compared with the one that opens. While there is none to be had it isn't met.
+// Compares a value of the game (left) with the activation value (right). Not met while the value isn't available.
 template <class T>
 class AComparingRequirement : public ARequirement {
 public:

@@ -31,7 +31,7 @@ void BaseUnlocker::UnregisterListeners() {
 }
 
 void BaseUnlocker::UpdateState() {
-    Engine::ObjectId self = Id();  // whoever hears of it may have no more use for the unlocker
+    Engine::ObjectId self = Id();  // because a listener may destroy the unlocker
     RequirementState old = std::exchange(_state, Evaluate());
     if (_state.progress != old.progress) _unlockProgressChangedSignal.Dispatch();
     if (self.HasEnded() || _state.isMet == old.isMet) return;

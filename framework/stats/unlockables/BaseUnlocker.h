@@ -15,8 +15,8 @@ struct WeightedRequirementEntry {
     float ProgressWeight = 1;
 };
 
-// Unlocked while all its requirements are met, and in between as far as their weighted progress goes. It follows them
-// from Initialize to Terminate.
+// Unlocked while all its requirements are met. Otherwise its progress is the weighted progress of the requirements. It observes them between
+// Initialize and Terminate.
 class BaseUnlocker : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<BaseUnlocker>& type);
@@ -51,7 +51,7 @@ private:
     Engine::Signal<> _unlockedSignal;
 };
 
-// Once unlocked it stays so for good, wherever the subclass keeps that.
+// Stays unlocked permanently. The subclass stores the state.
 class APersistentUnlocker : public BaseUnlocker {
 public:
     using BaseUnlocker::BaseUnlocker;

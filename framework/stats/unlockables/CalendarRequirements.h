@@ -9,7 +9,7 @@ class PersistentIntVariable;
 }
 namespace Orvo::Timer {
 
-// On how many days the game was played, of all or of those since a saved count. While that count is below zero it isn't met.
+// Compares the number of days on which the game was played, in total or since a saved count. Not met while the saved count is negative.
 class UniqueLoginDaysRequirement : public Unlockables::AIntRequirement {
 public:
     static void Describe(Engine::TypeBuilder<UniqueLoginDaysRequirement>& type);
@@ -22,7 +22,7 @@ private:
     Engine::Ref<Saving::PersistentIntVariable> _relativeToStartValue;
 };
 
-// On some days of the week, by the player's own clock or by that of the whole world.
+// Met on certain days of the week, in local time or UTC.
 class DayOfWeekRequirement : public Unlockables::ARequirement {
 public:
     static void Describe(Engine::TypeBuilder<DayOfWeekRequirement>& type);

@@ -7,7 +7,7 @@
 
 namespace Entities::Utils {
 
-// Counts while its requirement is met, and always where it has none.
+// A multiplier that applies while its requirement is met, or always if it has none.
 class ConditionalMultiplier {
 public:
     using ARequirement = Orvo::Unlockables::ARequirement;

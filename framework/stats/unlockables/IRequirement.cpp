@@ -3,7 +3,7 @@
 namespace Orvo::Unlockables {
 
 void IRequirement::AddFollower(const Engine::Action<>& follower) {
-    // A data sheet outlives a reboot of the game, and neither its followers nor its sources do.
+    // Requirements in data assets survive a restart of the game, but their followers and sources don't. So the old registration is removed first.
     if (!_followers.IsEmpty() && _followers.CountLiving() == 0) {
         _followers.Clear();
         UnregisterListeners();

@@ -12,20 +12,21 @@ struct RequirementState {
     static RequirementState Of(bool isMet) { return {isMet, isMet ? 1.f : 0.f}; }
 };
 
-// A condition that can be followed. A follower is notified of changes only, so it evaluates the requirement once at the start.
+// A condition that notifies its followers of changes. A new follower isn't notified of the current state, so it must evaluate the requirement
+// first.
 class IRequirement : public virtual Conditions::ICondition {
 public:
-    // The requirement listens to its sources from its first follower to its last. Adding one twice counts once.
+    // The requirement observes its sources while it has followers. Adding the same follower twice counts once.
     void AddFollower(const Engine::Action<>& follower);
     void RemoveFollower(const Engine::Action<>& follower);
 
-    // Something it depends on has changed. The answer may still be the same.
+    // Dispatched if a source has changed. The result can still be the same.
     virtual Engine::Signal<>& StateChangedSignal() = 0;
-    // Begin and end listening to the sources. Called for the followers; no count is kept.
+    // Start and stop observing the sources. They are called automatically for followers. Calls aren't counted.
     virtual void RegisterListeners() = 0;
     virtual void UnregisterListeners() = 0;
 
-    // Can be asked at any time and always looks again.
+    // Always evaluates the current state. Works with and without followers.
     virtual RequirementState EvaluateState() const = 0;
     bool Evaluate() const override { return EvaluateState().isMet; }
 

@@ -5,8 +5,8 @@
 
 namespace Entities::InspectorScripting {
 
-// While something holds, things look one way, and otherwise another: a rule that designers write into a component, which switches it on and off
-// with itself.
+// Applies one state while a requirement is met, and another one while it isn't. Designers define it inside a component, which enables and disables
+// it together with itself.
 class InlineBehaviour : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<InlineBehaviour>& type);
@@ -14,7 +14,7 @@ public:
 
     void SetWhen(std::shared_ptr<Orvo::Unlockables::IRequirement> requirement);
     void Enable();
-    // What was shown last stays.
+    // The last applied state remains.
     void Disable();
 
 private:

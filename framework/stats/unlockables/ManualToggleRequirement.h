@@ -4,7 +4,7 @@
 
 namespace Entities::Utils {
 
-// Met as code or designers say.
+// Met if its flag is set, in content or by code.
 class ManualToggleRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ManualToggleRequirement>& type);

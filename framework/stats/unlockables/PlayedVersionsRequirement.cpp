@@ -19,7 +19,7 @@ bool PersistentVersionListVariable::HasPlayedVersion(const Version& version, Ver
 
 bool PlayedVersionsRequirement::GetValue() const {
     using Orvo::Core::AGame;
-    auto* game = AGame::HasInstance() ? Engine::As<IPlayedVersions>(AGame::Instance()) : nullptr;  // none during a reboot
+    auto* game = AGame::HasInstance() ? Engine::As<IPlayedVersions>(AGame::Instance()) : nullptr;  // null during a restart of the game
     auto wasPlayed = [&](const VersionMatchEntry& entry) {
         return game && game->HasPlayedVersion(entry.GetVersion(), entry.Precision);
     };

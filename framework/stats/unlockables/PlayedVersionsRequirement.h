@@ -8,16 +8,16 @@ namespace Entities::Global {
 
 using Orvo::Core::Version;
 
-// The versions of the game that have ever booted on this save, in the order in which they first did.
+// All versions of the game that were started with this save, in the order of their first start.
 class PersistentVersionListVariable : public Orvo::Saving::APersistentListVariable<Version> {
 public:
-    // False when it is there already.
+    // Returns false if the version is already in the list.
     bool TryRegisterPlayedVersion(const Version& version);
-    // Parts after the last one named don't count.
+    // Compares the versions only up to the given part.
     bool HasPlayedVersion(const Version& version, Version::Category precision = Version::Category::Build);
 };
 
-// What the game root tells of them.
+// Provides the played versions. Implemented by the root object of the game.
 class IPlayedVersions {
 public:
     virtual ~IPlayedVersions() = default;
@@ -35,7 +35,8 @@ struct VersionMatchEntry {
     std::int32_t Build = 0;
 };
 
-// All or any of some versions have been played. It tells of no change: a version counts from the end of its first boot.
+// Met if all of the listed versions were played, or any of them. Doesn't notify of changes, because a version is added only at the end of its first
+// start.
 class PlayedVersionsRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<PlayedVersionsRequirement>& type);

@@ -7,7 +7,7 @@
 
 namespace Entities::Utils {
 
-// For the players of a list, once the game knows who plays.
+// Met for the players in a list. Not met until the player's ID is known.
 class PlayerIdRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<PlayerIdRequirement>& type);

@@ -18,7 +18,7 @@ void CompoundRequirement::UnregisterListeners() {
     }
 }
 
-// Where shared requirements ask for each other, this one may be listening to itself.
+// The guard is needed because shared requirements can refer to each other, so that this requirement observes itself.
 void CompoundRequirement::OnEntryChanged() {
     _guard.Run("A compound requirement", [this] { DispatchStateChanged(); });
 }

@@ -9,7 +9,7 @@
 
 namespace Orvo::Unlockables {
 
-// All or any of other requirements are met. A change of one is a change of the whole.
+// Met if all of its requirements are met, or if any of them is. Notifies of a change whenever one of them does.
 class CompoundRequirement : public ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<CompoundRequirement>& type);
@@ -33,7 +33,7 @@ private:
     Conditions::CircleGuard _guard;
 };
 
-// Always met, or by its rule never.
+// Always met, or never if its rule is IsFalse.
 class ConstantBooleanRequirement : public ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ConstantBooleanRequirement>& type);
@@ -45,7 +45,7 @@ protected:
     bool GetValue() const override { return true; }
 };
 
-// A condition where a requirement is asked for. Since a condition never tells of a change, neither does this.
+// Uses a condition as a requirement. It never notifies of changes, because conditions don't either.
 class ConditionAsRequirement : public ARequirement {
 public:
     static void Describe(Engine::TypeBuilder<ConditionAsRequirement>& type);
@@ -57,7 +57,7 @@ private:
     std::unique_ptr<Conditions::ICondition> _condition;
 };
 
-// The same for several conditions.
+// Uses several conditions as a requirement.
 class CompoundConditionAsRequirement : public Conditions::CompoundCondition, public IRequirement {
 public:
     static void Describe(Engine::TypeBuilder<CompoundConditionAsRequirement>& type);

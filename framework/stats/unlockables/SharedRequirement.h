@@ -9,7 +9,7 @@
 
 namespace Orvo::Unlockables {
 
-// One requirement for many users. It listens to its sources from the first user to the last.
+// A requirement in a data asset, so that several objects can share it. It observes its sources while at least one object uses it.
 class SharedRequirementDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SharedRequirementDefinition>& type);
@@ -19,7 +19,7 @@ public:
 
     void RegisterListeners(const Engine::Tracked& caller);
     void UnregisterListeners(const Engine::Tracked& caller);
-    // None without a requirement, and where that leads back to here.
+    // Returns null if there is no requirement, or if it refers back to this definition.
     Engine::Signal<>* StateChangedSignal();
     RequirementState EvaluateState();
 
@@ -37,7 +37,7 @@ private:
 class SharedRequirementDefinitionsTranslator
     : public Saving::DefinitionsTranslator<SharedRequirementDefinition, SharedRequirementDefinitionsTranslator> {};
 
-// Stands for the requirement of a definition. Without one it isn't met.
+// Refers to the requirement of a definition. Not met if there is none.
 class SharedRequirement : public IRequirement {
 public:
     static void Describe(Engine::TypeBuilder<SharedRequirement>& type);
@@ -54,7 +54,7 @@ private:
     bool HasRequirement() const { return _requirementDefinition && _requirementDefinition->Requirement(); }
 
     Engine::Ref<SharedRequirementDefinition> _requirementDefinition;
-    Engine::Signal<> _silentSignal;  // for those who listen while there is nothing to listen to
+    Engine::Signal<> _silentSignal;  // returned if there is no requirement to observe
 };
 
 }  // namespace Orvo::Unlockables
