@@ -42,7 +42,7 @@ struct ClaimedRewardContainer {
     Reward GeneratedReward;
 };
 
-// One visible effect of a claim that is still pending, such as a counter update or a window. The player already owns the reward.
+// A visible effect of a claim that is still pending, such as a counter update or a window. The player already owns the reward.
 class AClaimResultContextPart {
 public:
     virtual ~AClaimResultContextPart() = default;

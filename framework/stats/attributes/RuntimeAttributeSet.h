@@ -11,7 +11,7 @@ namespace Orvo::Attributes {
 // The filter tags, shared by all attributes of an object.
 using ModifierFilters = std::shared_ptr<std::vector<std::string>>;
 
-// One attribute as a stat that modifiers can change. Its destructor removes it from the ModifierManager.
+// An attribute as a stat that modifiers can change. Its destructor removes it from the ModifierManager.
 class IAttributeInstance : public Engine::Tracked, public Modifiers::IModifierReceiverFilter {
 public:
     virtual AttributeDefinition* Attribute() const = 0;

@@ -43,7 +43,7 @@ public:
     virtual FloatModifiableVariable& Variable(int index) = 0;
 };
 
-// One in ten modifiers supports each type of owner.
+// Each type of owner is supported by one in ten modifiers.
 template <int Kind>
 class KindModifier : public AFloatModifier<IOwner<Kind>, KindModifier<Kind>> {
 public:

@@ -12,7 +12,7 @@ namespace Orvo::Modifiers {
 
 class IModifier;
 
-// One modification of one variable. Setting a record replaces the record with the same ID. Records are immutable, so that several variables can
+// A modification of a single variable. Setting a record replaces the record with the same ID. Records are immutable, so that several variables can
 // share them.
 struct IModifierRecord {
     // Uses IModifierProvider::Undefined() if provider is null.
@@ -166,8 +166,8 @@ private:
     mutable T _currentValue{};
 };
 
-// Calculates: multipliers × ((1 + percentages / 100 + fractions) × (base + flat additions)). In content, only the base value is written: "damage":
-// 12.5.
+// Calculates: multipliers × ((1 + percentages / 100 + fractions) × (base + flat additions)).
+// In content, only the base value is written: "damage": 12.5.
 class FloatModifiableVariable : public ModifiableVariable<float, FloatModifierRecord> {
 public:
     FloatModifiableVariable(float baseValue = 0) : ModifiableVariable(baseValue) {}

@@ -16,8 +16,7 @@ class AToggleableBehaviour;
 
 namespace Orvo::FetchableAssets {
 
-// A view that has its asset in memory only while it is shown, unless designers want to keep it. Its toggle says whether the
-// asset is there.
+// A view that keeps its asset loaded only while it is shown, unless _keepLoadedOnHide is set. Its toggle is on while the asset is loaded.
 class AFetchableSetter : public View::AViewBehaviour, public IFetchableLoadable, protected IAssetShower {
 public:
     static void Describe(Engine::TypeBuilder<AFetchableSetter>& type);
@@ -25,7 +24,7 @@ public:
     Engine::Signal<IFetchableLoadable&>& LoadedStateChanged() override { return _loadedStateChanged; }
 
 protected:
-    // Without a word when there is no such asset.
+    // Does nothing if the reference is empty.
     void Load(const Engine::AnyAssetReference& reference);
     void Release();
     virtual void Apply(Engine::Object* asset) = 0;
@@ -52,7 +51,7 @@ class FetchableSpriteSetter : public AFetchableSetter {
 public:
     static void Describe(Engine::TypeBuilder<FetchableSpriteSetter>& type);
     FetchableSpriteSetter() { _visibility.FadeInDuration = 0.25f; }
-    // Until it is hidden; then the designers' one is back.
+    // Shows this sprite until the view is hidden. The next time the default sprite is shown again.
     void SetSpriteReference(const Engine::AssetReference<Engine::Sprite>& reference) { Load(reference); }
 
 protected:
@@ -83,7 +82,7 @@ private:
     Engine::AssetReference<Engine::Material> _defaultMaterialReference;
 };
 
-// Shows a copy of a template. What was asked for last comes again each time that the view is shown.
+// Shows an instance of a template. The last requested template is shown again each time the view is shown.
 class FetchablePrefabSetter : public AFetchableSetter {
 public:
     static void Describe(Engine::TypeBuilder<FetchablePrefabSetter>& type);
@@ -96,7 +95,7 @@ protected:
 
 private:
     Engine::AssetReference<Engine::StageObject> _prefabReference;
-    Engine::Ref<Engine::Transform> _parent;  // none is its own object
+    Engine::Ref<Engine::Transform> _parent;  // if null, the setter's own object
     Engine::Ref<Engine::StageObject> _currentInstance;
 };
 

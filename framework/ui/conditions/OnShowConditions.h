@@ -7,7 +7,7 @@
 
 namespace Orvo::Conditions {
 
-// Whenever it is shown, another object is activated if the condition holds and deactivated if it doesn't.
+// Activates another object if the condition holds, and deactivates it otherwise. The condition is evaluated whenever the view is shown.
 class OnShowConditionEnabler : public View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OnShowConditionEnabler>& type);
@@ -19,7 +19,7 @@ protected:
     void OnShow() override;
 };
 
-// The same for a toggle.
+// Sets a toggle to the state of the condition whenever the view is shown.
 class OnShowConditionToggle : public View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OnShowConditionToggle>& type);
@@ -32,7 +32,7 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
 };
 
-// Keeps a toggle on while the requirement is met, for as long as it is shown.
+// Keeps a toggle on while the requirement is met. Updated as long as the view is shown.
 class OnShowRequirementToggle : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OnShowRequirementToggle>& type);

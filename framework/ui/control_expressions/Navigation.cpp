@@ -11,7 +11,7 @@ using Core::AGame;
 
 static View::ScreenDefinition* FindScreen(std::string_view id) {
     auto* screens = View::ScreenDefinitionsTranslator::Instance();
-    // Not the translator's own search, which makes up a definition for an ID that it doesn't know.
+    // Doesn't use the search of the translator itself, because that creates a definition for each unknown ID.
     return screens ? screens->DefinitionsProviderOf::GetDefinition(id) : nullptr;
 }
 

@@ -8,7 +8,7 @@ class ScreenDefinition;
 
 namespace Orvo::ControlExpressions {
 
-// "OpenScreen*shop" closes all windows and goes to the screen with the ID "shop".
+// Handles "OpenScreen*shop", which closes all windows and opens the screen with the ID "shop".
 class OpenScreenControlExpressionsHandler : public AControlExpressionsHandler {
 public:
     std::string_view ExpressionPrefix() const override { return "OpenScreen"; }
@@ -27,7 +27,7 @@ private:
     std::string _screenId;
 };
 
-// "OpenWindow*offer" opens the window with the ID "offer" above all others.
+// Handles "OpenWindow*offer", which opens the window with the ID "offer" above all others.
 class OpenWindowControlExpressionsHandler : public AControlExpressionsHandler {
 public:
     std::string_view ExpressionPrefix() const override { return "OpenWindow"; }

@@ -8,7 +8,7 @@ namespace Entities::Features {
 
 class FeatureDefinition;
 
-// Shows whether a feature is open, and plays an animation when it opens before the player's eyes.
+// Shows whether a feature is unlocked. Plays an animation if it is unlocked while the view is visible.
 class FeatureDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<FeatureDisplay>& type);

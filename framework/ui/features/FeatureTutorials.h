@@ -5,7 +5,7 @@
 
 namespace Entities::Features {
 
-// Marks the feature's tutorial as done and opens the feature, with the overlay that presents it where there is one.
+// Completes the feature's tutorial flag and unlocks the feature. Presents it in the FeatureUnlockOverlay, if there is one.
 class FeatureEvaluateUnlockedTutorialAction : public Orvo::Tutorials::ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<FeatureEvaluateUnlockedTutorialAction>& type);
@@ -14,10 +14,10 @@ public:
 private:
     Engine::Ref<FeatureDefinition> _featureDefinition;
     bool _showFeatureUnlockOverlay = true;
-    Engine::Ref<Orvo::Tutorials::ATutorialSceneObjectReference> _featureTarget;  // where the feature lives in the UI
+    Engine::Ref<Orvo::Tutorials::ATutorialSceneObjectReference> _featureTarget;  // the feature's place in the UI
 };
 
-// Until the overlay has presented the feature.
+// Waits until the overlay has presented the feature.
 class TutorialWaitUntilFeatureUnlockOverlayFinished : public Orvo::Tutorials::ATutorialWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilFeatureUnlockOverlayFinished>& type);

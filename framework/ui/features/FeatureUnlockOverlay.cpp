@@ -24,7 +24,7 @@ using Engine::RectTransform;
 using Engine::Vector3;
 using Engine::Vector4;
 
-// Makes one rectangle cover another one, which may stand on a canvas of another size.
+// Places a rectangle exactly over another one, even if that is on a canvas of a different size.
 static void PlaceOver(RectTransform& rect, const RectTransform& target) {
     const Engine::Canvas* from = Engine::Canvas::Of(target.GetObject());
     const Engine::Canvas* to = Engine::Canvas::Of(rect.GetObject());
@@ -114,7 +114,7 @@ void FeatureUnlockOverlay::OnContinueClicked() {
 
 Engine::Task<> FeatureUnlockOverlay::WaitAndFinish() {
     while (_featureTargetFlyinTween && _featureTargetFlyinTween->IsPlaying()) {
-        PlaceOverTarget();  // which may be moving
+        PlaceOverTarget();  // because the target may be moving
         co_await Engine::EndOfFrame();
     }
     co_await SetAndWaitForState(false);
@@ -131,8 +131,8 @@ void FeatureUnlockOverlay::FinishUnlock() {
     PlayNextFromQueue();
 }
 
-// What it was presenting is over then; the rest of the queue goes on when it is enabled again. When the game ends all is saved already, and
-// the next start presents it anew.
+// Finishes the current presentation. The rest of the queue continues when the overlay is enabled again. Does nothing when the game closes, because
+// everything is already saved; the feature is then presented again at the next start.
 void FeatureUnlockOverlay::OnDisable() {
     if (!_current.feature.WasSet() || !Engine::Application::IsPlaying()) return;
     StopFlyIn();

@@ -28,13 +28,13 @@ namespace Entities::Features {
 
 class FeatureDefinition;
 
-// Presents features that have just opened, one after another: each fades in over the whole screen, waits for the
-// player, and flies to its place in the UI. Only then does the feature count as open.
+// Presents newly unlocked features one after another. Each fades in over the whole screen, waits for a tap, and flies to its place in the UI. The
+// feature counts as unlocked only after that.
 class FeatureUnlockOverlay : public Orvo::Core::AServiceManager<FeatureUnlockOverlay>, public Orvo::View::IBackKeyHandler {
 public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockOverlay>& type);
 
-    // The target is where the feature lives, if it has such a place.
+    // featureTarget is the feature's place in the UI, or null if it has none.
     void DisplayFeatureUnlock(FeatureDefinition& feature, Engine::RectTransform* featureTarget = nullptr);
     Orvo::Utils::SafeSignal<FeatureDefinition*> FeatureUnlockOverlayFinished;
 
@@ -44,7 +44,7 @@ public:
     Engine::Task<> WaitForEndOfFade();
     bool IsFading() const;
     bool IsVisible() const { return _currentState || IsFading(); }
-    void HandleBackKeyPress() override;  // goes on, as soon as the player may
+    void HandleBackKeyPress() override;  // continues, as soon as the continue button is enabled
 
 protected:
     void OnCreate() override;

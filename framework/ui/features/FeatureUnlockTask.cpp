@@ -10,7 +10,7 @@ namespace Entities::Features {
 
 using Orvo::Core::AGame;
 
-// It opens before the player's eyes, or did so when nobody could show it.
+// Returns true if the feature can be unlocked now, or was unlocked without having been shown to the player.
 static bool IsToBePresented(const FeatureDefinition& feature) {
     auto* features = AGame::Service<FeaturesManager>();
     return feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasMet(feature)));

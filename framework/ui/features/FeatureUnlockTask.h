@@ -6,7 +6,7 @@
 
 namespace Entities::Features {
 
-// Opens a feature whose condition has come true, and presents it to the player. Stands in a queue that greets him.
+// Unlocks a feature whose condition is met, and presents it to the player. Use it in a task queue that runs when the player arrives.
 class FeatureUnlockTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockTask>& type);
@@ -16,7 +16,7 @@ public:
 
 private:
     Engine::Ref<FeatureDefinition> _feature;
-    Engine::Ref<Orvo::Tutorials::ATutorialSceneObjectReference> _featureTarget;  // where it lives in the UI, if it has such a place
+    Engine::Ref<Orvo::Tutorials::ATutorialSceneObjectReference> _featureTarget;  // the feature's place in the UI, or null
 };
 
 }  // namespace Entities::Features

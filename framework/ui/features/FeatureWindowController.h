@@ -6,7 +6,7 @@ namespace Entities::Features {
 
 class FeatureDefinition;
 
-// The feature that a window belongs to.
+// Refers to the feature that a window belongs to.
 class VisitedFeature {
 public:
     static void Describe(Engine::TypeBuilder<VisitedFeature>& type);
@@ -16,8 +16,7 @@ private:
     Engine::Ref<FeatureDefinition> _featureDefinition;
 };
 
-// Base of a feature's window: each opening counts as a visit to the feature. An override of PrepareToOpenWindow calls
-// the base first.
+// The base of a feature's window. Each opening is recorded as a visit to the feature. Overrides of PrepareToOpenWindow must call the base first.
 template <class TContext = void>
 class FeatureWindowController : public Orvo::View::WindowController<TContext> {
 public:

@@ -7,7 +7,7 @@
 
 namespace Entities::Unlockables {
 
-// Touched, a locked thing says in a bubble why it is locked.
+// Shows in an info bubble why an item is locked, when it is tapped.
 class LockedDisplayInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<LockedDisplayData> {
 public:
     static void Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleButton>& type);
@@ -17,7 +17,7 @@ protected:
 
 private:
     Engine::Ref<LockedDisplayView> _view;
-    Engine::Ref<Utils::TransformPunch> _punch;  // what is locked rattles
+    Engine::Ref<Utils::TransformPunch> _punch;  // shakes the locked item
 };
 
 class LockedDisplayInfoBubbleController
@@ -29,7 +29,7 @@ protected:
     void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<LockedDisplayData>& definition) override;
 
 private:
-    Engine::Ref<LockedDisplayView> _view;  // its own
+    Engine::Ref<LockedDisplayView> _view;  // inside the bubble
 };
 
 }  // namespace Entities::Unlockables

@@ -18,7 +18,7 @@ namespace Entities::Features {
 
 class FeatureDefinition;
 
-// Shows what the player has to look forward to: the first of some features that is still closed, and what it waits for.
+// Shows the next feature that the player can unlock, and its condition. That is the first feature of the list that is still locked.
 class NextFeatureDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<NextFeatureDisplay>& type);
@@ -27,7 +27,7 @@ protected:
     void OnShow() override;
 
 private:
-    std::vector<Engine::Ref<FeatureDefinition>> _features;  // in the order in which they open
+    std::vector<Engine::Ref<FeatureDefinition>> _features;  // in the order in which they are unlocked
     Engine::Ref<Engine::Image> _icon;
     Engine::Ref<Engine::Text> _name;
     Engine::Ref<Unlockables::LockedDisplayView> _reason;

@@ -11,7 +11,7 @@ namespace Entities::Unlockables {
 
 class LockedDisplayView;
 
-// Says why something is locked for as long as its requirement isn't met.
+// Shows why something is locked while its requirement isn't met.
 class LockedDisplayViewController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LockedDisplayViewController>& type);
@@ -25,7 +25,7 @@ private:
     Engine::Ref<LockedDisplayView> _lockedDisplayView;
 };
 
-// Switches a toggle with an unlocker of its own.
+// Controls a toggle with its own unlocker.
 class UnlockableToggle : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<UnlockableToggle>& type);

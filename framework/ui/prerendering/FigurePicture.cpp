@@ -34,7 +34,7 @@ void FigurePicture::OnEnable() {
     auto* image = GetComponent<Engine::Image>();
     if (!image) return;
     if (manager && _figure) image->SetSprite(&manager->GetPicture(*_figure, *this));
-    image->SetEnabled(image->GetSprite());  // without one it would be a white box
+    image->SetEnabled(image->GetSprite());  // an image without a sprite would be a white rectangle
 }
 
 void FigurePicture::OnDisable() {

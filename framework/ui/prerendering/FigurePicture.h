@@ -5,8 +5,8 @@
 
 namespace Orvo::Render {
 
-// Shows a figure in the image beside it: a template, or one that stands in a scene. It needs no sprite of its own, and shares the picture with
-// whoever shows the same.
+// Shows a 3D figure in the image on its object. The figure is a template or an object in a scene. It needs no sprite asset, and shares the rendered
+// texture with all components that show the same figure.
 class FigurePicture : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FigurePicture>& type);
@@ -25,7 +25,7 @@ private:
     Engine::AssetHandle<Engine::StageObject> _loading;
 };
 
-// Shows the figure that the look of a thing names in such a picture.
+// Shows the figure that is defined in the visuals of an object.
 class FigurePictureVisualSwitcher : public VisualPresets::AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualPresets::VisualValue& value, const VisualPresets::ABaseVisualID& visualID) override;
 };

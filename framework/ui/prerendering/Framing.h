@@ -8,14 +8,14 @@ namespace Engine {
 class Camera;
 }
 
-// How a camera shows one thing as large as it can.
+// Functions that fit an object into the view of a camera.
 namespace Orvo::Render {
 
-// The corners of all that is to be seen of an object, in the world, or of the bounds that it states for itself.
+// Returns the corners of all visible parts of an object in world space, or those of its BoundsProvider.
 std::vector<Engine::Vector3> CornersOf(const Engine::StageObject& object);
 
-// Moves the camera to where it sees all these points and no more, without turning it; an orthographic one gets the right size too. The
-// padding is a part of what it sees.
+// Moves the camera, without turning it, so that the points fill its view. Also sets the size of an orthographic camera. padding is a fraction of
+// the view.
 void ScaleToFitCamera(Engine::Camera& camera, const std::vector<Engine::Vector3>& corners, float padding);
 
 }  // namespace Orvo::Render

@@ -13,7 +13,8 @@ using Engine::Vector3;
 
 namespace {
 
-// Whatever turns around needs as much room on all sides, and at each height only the widest counts: a model may have 100,000 corners.
+// Reduces the corners to the widest ones at each height. They are enough because the content rotates around its vertical axis, and a model can have
+// 100,000 corners.
 std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& middle) {
     Engine::Bounds all;
     for (const Vector3& corner : corners) all.Grow(corner);
@@ -38,7 +39,7 @@ std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& 
     return turned;
 }
 
-// Where no other camera looks, and far below those that others show in the meantime.
+// Returns a position that no other camera sees, far below the contents that are rendered at the same time.
 Vector3 PlaceFor(Engine::StageObject& content) {
     static std::vector<Engine::Ref<Engine::StageObject>> shown;
     auto place = std::ranges::find_if(shown, [](const auto& other) { return !other || !other->IsActive(); });
@@ -83,7 +84,7 @@ void LiveOffscreenRenderer::Initialize() {
 
 void LiveOffscreenRenderer::OnFrame() {
     if (!_renderTexture || !_contentRoot || !_renderCamera || !_outputImage) return;
-    // The screen may have been turned or unfolded.
+    // The size of the image changes if the device is rotated or unfolded.
     glm::ivec2 size = glm::max(_outputImage->GetRectTransform().GetRect().size, 1.f);
     if (size != glm::ivec2(_renderTexture->Size())) {
         _renderTexture->SetSize(size.x, size.y);

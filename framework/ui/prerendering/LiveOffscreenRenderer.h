@@ -10,8 +10,8 @@ class RenderTexture;
 
 namespace Orvo::Render {
 
-// Shows a piece of the world in an image, alive, for as long as its view is shown. Designers place what is seen and the camera
-// below one object, which then stands far from everything else; the camera goes where what it shows fills the image.
+// Renders a part of the world into an image in each frame, while its view is shown. Designers place the content and the camera below one object,
+// which is moved far away from all others. The camera is placed so that the content fills the image.
 class LiveOffscreenRenderer : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LiveOffscreenRenderer>& type);

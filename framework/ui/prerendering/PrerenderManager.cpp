@@ -31,13 +31,13 @@ std::vector<Engine::Ref<PrerenderedSprite>>& Wanted() {
     return wanted;
 }
 
-// Only what is to be seen, so that nothing begins to live.
+// Copies only the visible parts, so that no component of the figure starts running.
 void CopyBodies(const StageObject& original, StageObject& copy, const ObjectPrerenderDisabler* disabler) {
     auto* body = original.GetComponent<MeshRenderer>();
     if (body && body->IsEnabled() && body->GetMesh()) {
         auto& shown = copy.AddComponent<MeshRenderer>();
         shown.SetMesh(body->GetMesh());
-        if (!body->GetMesh()->Halos.empty()) shown.OwnMesh()->Halos.clear();  // the picture would cut them off
+        if (!body->GetMesh()->Halos.empty()) shown.OwnMesh()->Halos.clear();  // the texture would cut off the halos
         shown.SetMaterial(body->GetMaterial());
         shown.OwnValues = body->OwnValues;
     }
@@ -73,7 +73,7 @@ void PrerenderedSprite::Prepare() const {
 }
 
 void PrerenderedSprite::SetPicture(Engine::Texture& picture) {
-    _isWanted = false;  // it may get lost
+    _isWanted = false;  // so that the sprite is requested again if its texture is lost
     Engine::Destroy(GetTexture());
     SetTexture(&picture);
 }
@@ -108,7 +108,7 @@ bool PrerenderManager::IsBehind() {
 
 Engine::Task<> PrerenderManager::CatchUp() {
     if (!Core::AGame::Service<PrerenderManager>()) co_return;
-    co_await Engine::Frames(2);  // only what is drawn asks for its picture
+    co_await Engine::Frames(2);  // because a sprite requests its texture only when it is drawn
     while (IsBehind()) co_await Engine::NextFrame();
 }
 
@@ -155,16 +155,16 @@ void PrerenderManager::OnDestroy() {
     AServiceManager::OnDestroy();
 }
 
-// The first one is drawn in any case, further ones while the slowest so far would still fit in.
+// Renders at least one sprite per frame. Renders further ones if the slowest one so far would still fit into the time budget.
 void PrerenderManager::OnFrame() {
     if (!Engine::HasSpectators) return;
-    if (std::exchange(_chip, Engine::Gpu::Device::Generation()) != _chip) ClearAll();  // they were lost with its context
+    if (std::exchange(_chip, Engine::Gpu::Device::Generation()) != _chip) ClearAll();  // textures are lost together with their graphics context
     for (const auto& sprite : std::exchange(Wanted(), {})) {
         if (!sprite) continue;
         Request& request = _queue.emplace_back(sprite);
         if (!sprite->Original()) request.figure = sprite->Figure().LoadAsync();
     }
-    bool isCovered = !Core::AGame::IsLoaded();  // nobody plays yet
+    bool isCovered = !Core::AGame::IsLoaded();  // during the loading screen, the time budget is ignored
     double start = Engine::Time::RealSinceStart(), last = start, slowest = 0;
     std::erase_if(_queue, [&](const Request& request) {
         if (!request.sprite) return true;
@@ -185,7 +185,7 @@ void PrerenderManager::Draw(const Request& request) {
     }
     if (!original || !_renderingCamera) return;
 
-    // With its face to the light.
+    // Turns the figure's face to the light.
     StageObject& figure = StageObject::Create("Figure", &GetObject());
     figure.GetTransform().SetRotation(Engine::FromEuler({0, 180, 0}));
     CopyBodies(*original, figure, original->GetComponent<ObjectPrerenderDisabler>());
@@ -195,7 +195,7 @@ void PrerenderManager::Draw(const Request& request) {
         _renderingCamera->SetOnlyScene(GetObject().GetScene());
         Engine::DrawCamera(*_renderingCamera);
         request.sprite->SetPicture(Engine::ChipPicture::Create(_renderTexture->GetSurface(), original->Name()));
-        _chip = Engine::Gpu::Device::Generation();  // it may only have opened now
+        _chip = Engine::Gpu::Device::Generation();  // the graphics context may have been created by this rendering
     }
     Engine::DestroyNow(&figure);
 }

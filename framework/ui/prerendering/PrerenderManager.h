@@ -15,25 +15,25 @@ class RenderTexture;
 
 namespace Orvo::Render {
 
-// The picture of a figure that stands in the world: a tower or an enemy on a card. It goes wherever a sprite does, and is always as
-// the figure is now:
+// A sprite that is rendered from a 3D figure, such as a tower or an enemy on a card. Use it like any other sprite; it always shows the current
+// state of the figure:
 //
 //     { "$type": "PrerenderedSprite", "figure": "templates/towers/cannon1" }
 //
-// It is drawn when it is first to be seen, within a few frames, or ahead with PrerenderManager::Prepare. A figure may say with a BoundsProvider how much of it fills the picture,
-// and with an ObjectPrerenderDisabler what is missing in it.
+// It is rendered within a few frames after it first becomes visible, or in advance with PrerenderManager::Prepare. A BoundsProvider on the figure
+// defines which part fills the sprite. An ObjectPrerenderDisabler hides parts of the figure.
 class PrerenderedSprite : public Engine::Sprite {
 public:
     static void Describe(Engine::TypeBuilder<PrerenderedSprite>& type);
 
     const Engine::AssetReference<Engine::StageObject>& Figure() const { return _figure; }
-    // One that has been loaded, or that stands in a scene.
+    // The figure as a loaded template or an object in a scene.
     Engine::StageObject* Original() const { return _original.Get(); }
     void SetOriginal(Engine::StageObject& original) { _original = &original; }
     void SetPicture(Engine::Texture& picture);
-    // Has it drawn with the next frames, though nobody sees it yet.
+    // Requests the texture before the sprite is visible.
     void Prepare() const;
-    // Until it is to be seen again.
+    // Releases the texture. It is rendered again when the sprite becomes visible.
     void ReleasePicture();
 
     Engine::Vector2 Size() const override { return Engine::Vector2(320); }
@@ -48,24 +48,24 @@ private:
     mutable bool _isWanted = false;
 };
 
-// Draws those pictures, as many in a frame as it has time for.
+// Renders the textures of PrerenderedSprites, within a time budget for each frame.
 class PrerenderManager : public Core::AServiceManager<PrerenderManager> {
 public:
     static void Describe(Engine::TypeBuilder<PrerenderManager>& type);
 
-    // Gives back the memory of all pictures. Those that are to be seen are drawn anew.
+    // Releases all textures. Those of visible sprites are rendered again.
     static void ClearAll();
 
-    // Has the pictures of all images below it drawn, for what is about to open or to turn around.
+    // Requests the textures of all images below hidden, before it is shown.
     static void Prepare(const Engine::StageObject& hidden);
 
-    // Whether something that is to be seen has no picture yet.
+    // Returns whether a visible sprite still has no texture.
     static bool IsBehind();
-    // Done when it has, also where it comes up only now.
+    // Completes when all visible sprites have their texture, including sprites that become visible in the next frames.
     static Engine::Task<> CatchUp();
 
-    // The picture of a figure that has no sprite of its own, as it is when it is first to be seen. All who ask for it share one, which is there
-    // until the last of them has released it; and a while longer, since many come back.
+    // Returns the sprite of a figure. All requesters of the same figure share one sprite. It shows the figure at the time of the first rendering.
+    // After the last requester has released it, it is cached for a while, because many are requested again.
     PrerenderedSprite& GetPicture(Engine::StageObject& figure, const Engine::Component& requester);
     void ReleasePicture(Engine::ObjectId figure, const Engine::Component& requester);
 
@@ -83,21 +83,21 @@ private:
     void Draw(const Request& request);
     void DropOldPictures();
 
-    Engine::Ref<Engine::Camera> _renderingCamera;  // looks the way in which it is turned, from where a figure fills the picture
-    float _padding = 0.1f;                         // as a part of the figure
+    Engine::Ref<Engine::Camera> _renderingCamera;  // its direction is used for all figures; its position is adjusted to each figure
+    float _padding = 0.1f;                         // fraction of the figure's size
     float _frameRenderBudget = 10;                 // milliseconds
 
     Engine::Ref<Engine::RenderTexture> _renderTexture;
     std::vector<Request> _queue;
-    std::uint32_t _chip = 0;  // the context that has the pictures
+    std::uint32_t _chip = 0;  // the graphics context that owns the textures
 
     struct SharedPicture {
         Engine::Ref<PrerenderedSprite> sprite;
         std::set<Engine::ObjectId> requesters;
     };
-    std::map<Engine::ObjectId, SharedPicture> _shared;  // by their figures
+    std::map<Engine::ObjectId, SharedPicture> _shared;  // by the ID of the figure
     std::size_t _releaseQueueSize = 10;
-    std::deque<Engine::ObjectId> _released;  // the first ones go first
+    std::deque<Engine::ObjectId> _released;  // oldest first
 };
 
 }  // namespace Orvo::Render

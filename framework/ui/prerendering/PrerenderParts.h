@@ -6,18 +6,17 @@
 
 namespace Orvo::Render {
 
-// How large an object is for those who make room for it, such as its picture on a card, whatever else it consists of. It is a box in
-// the object's own space.
+// Defines the size of an object as a box in local space, for example for its sprite on a card. It doesn't depend on the meshes of the object.
 class BoundsProvider : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoundsProvider>& type);
 
     Engine::Bounds LocalBounds() const { return Engine::Bounds::Around(_center, _size); }
     void SetLocalBounds(const Engine::Bounds& bounds);
-    // The upright box in the world around it: the one that was set as long as the object stands there, however it is turned.
+    // Returns the axis-aligned box in world space. Returns exactly the box of SetBounds until the object moves.
     Engine::Bounds GetBounds() const;
     void SetBounds(const Engine::Bounds& bounds);
-    // Takes the size of all that is to be seen of the object, particles and trails aside.
+    // Sets the box to the size of all visible parts, without particles and trails.
     void AutoDetectBounds();
 
     Core::SignalWithEOF<> BoundsChangedSignal;
@@ -34,7 +33,7 @@ private:
     std::optional<Stated> _stated;
 };
 
-// Names the parts of a figure that are missing in its picture, such as its shadow.
+// Lists the parts of a figure that are hidden in its rendered sprite, such as its shadow.
 class ObjectPrerenderDisabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ObjectPrerenderDisabler>& type);
