@@ -17,7 +17,7 @@ Task<> CloseOnArrival(Task<Ref<Scene>> load) {
     if (scene) co_await Scene::Unload(scene);
 }
 
-// Scenes on their way into another. Those that haven't become part of it when the loading ends, for whatever reason, are closed.
+// Scenes that are being loaded into another scene. Scenes that aren't merged when loading ends, for example because of an error, are closed.
 class Arrivals {
 public:
     ~Arrivals() {
@@ -39,7 +39,7 @@ static Task<> Merge(Ref<Scene> source, Ref<Scene> destination) {
     co_await Scene::Unload(source);
 }
 
-// What an additional scene adds itself goes straight to the same place.
+// Loads the additional scenes of an additional scene directly into the same destination.
 static Task<> LoadNested(Ref<Scene> source, Ref<Scene> destination) {
     std::vector<Ref<IAdditionalSceneLoader>> nested;
     for (const auto& root : source->Roots()) {

@@ -7,14 +7,14 @@
 
 namespace Orvo::View {
 
-// On a root of a screen's scene: adds to that scene before the screen is set up.
+// Loads further scenes into the scene of a screen before the screen is initialized. The component must be on a root object of that scene.
 class IAdditionalSceneLoader {
 public:
     virtual ~IAdditionalSceneLoader() = default;
     virtual Engine::Task<> LoadAdditionalScenes(Engine::Ref<Engine::Scene> destinationScene, Core::Params paramList) = 0;
 };
 
-// Puts a screen together from several scenes, which then come and go as one. It does so once and leaves.
+// Builds a screen from several scenes, which are loaded and unloaded as one. Optionally destroys its object when the scenes are loaded.
 class AdditionalScenesLoader : public Engine::Component, public IAdditionalSceneLoader {
 public:
     static void Describe(Engine::TypeBuilder<AdditionalScenesLoader>& type);
@@ -29,7 +29,7 @@ private:
     std::vector<Engine::Ref<ScreenDefinition>> _additionalSceneDefinitions;
 };
 
-// Gives whoever opens a screen a component on the roots of its scene, once the player goes there.
+// Provides a component on a root object of a screen's scene to the caller that opens the screen, as soon as the screen is prepared.
 //
 //     AdditionalSceneRootComponentGetter::Create<ArenaCamera>(*scene, {this, &Intro::OnCamera});
 class AdditionalSceneRootComponentGetter : public Engine::Component, public IOnScreenPrepareListener {

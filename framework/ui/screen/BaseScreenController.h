@@ -14,17 +14,17 @@ namespace Orvo::View {
 class WindowDetail;
 enum class WindowEventType;
 
-// What a screen does while a window covers all of it.
+// Defines whether a screen is hidden while a window covers it completely.
 enum class ScreenOcclusionMode { NoAction = 0, Hide = 1 };
 
-// Stands on a root of every screen's scene and drives its views. Game screens override hooks, which come in this order:
+// Controls the views of a screen. Place it on a root object of the screen's scene. Game screens override its hooks, which are called in this order:
 //
-//     InitializeScreen       the scene has just been loaded; the screen counts as loaded when this has ended
-//     PrepareScreen          somebody goes there, with these parameters; an error here takes the player back
-//     OnScreenOpened         the change is complete
-//     OnScreenReady          it is in front of the player, once per visit
-//     OnScreenClosing        somebody leaves
-//     OnScreenWillDestroy    and its scene is about to go
+//     InitializeScreen       after the scene is loaded; the screen counts as loaded when this task completes
+//     PrepareScreen          when the player goes there, with the parameters; an exception takes the player back
+//     OnScreenOpened         when the change is complete
+//     OnScreenReady          when the screen gets the focus for the first time in this visit
+//     OnScreenClosing        when the player leaves
+//     OnScreenWillDestroy    before the scene is unloaded
 class BaseScreenController : public ABaseParentViewBehaviour,
                              public virtual IMasterViewBehaviour,
                              public virtual IScreenRootViewBehaviour,
@@ -32,12 +32,12 @@ class BaseScreenController : public ABaseParentViewBehaviour,
 public:
     static void Describe(Engine::TypeBuilder<BaseScreenController>& type);
 
-    bool HasFocus() const { return _hasFocus; }      // no window is open above it
-    bool IsOccluded() const { return _isOccluded; }  // nothing of it can be seen
+    bool HasFocus() const { return _hasFocus; }      // true if no window is open
+    bool IsOccluded() const { return _isOccluded; }  // true if it is completely covered
     bool IsActive() const { return _isActive; }
     ScreenOcclusionMode OcclusionMode() const { return _occlusionMode; }
 
-    // Presses the button that designers chose, as if a finger had touched it.
+    // Presses the button that designers have assigned, as if the player had tapped it.
     void HandleBackKeyPress() override;
 
 protected:
@@ -50,7 +50,7 @@ protected:
     virtual void OnScreenOccludedChange(bool occluded) {}
     virtual void OnScreenActiveChange(bool active) {}
     virtual void OnScreenFocusChange(bool hasFocus) {}
-    // Before its views are.
+    // Called before the views of the screen are shown or hidden.
     virtual void ShowScreen() {}
     virtual void HideScreen() {}
 
@@ -66,7 +66,7 @@ private:
     void HideScreenAfterLoad();
     void Show();
     void Hide();
-    // A hook that fails must not keep the player from leaving, or the next screen from coming.
+    // Calls a hook and logs its exceptions, because a failed hook must not prevent a change of screens.
     void Tell(std::string_view name, Engine::FunctionRef<void()> hook) const;
 
     Engine::Ref<Engine::Button> _backButton;
@@ -78,8 +78,7 @@ private:
     bool _firstFocus = false;
 };
 
-// Implemented by screen controllers that want to hear of every event of the windows above them. The window is none when the
-// last has closed.
+// For screen controllers that need all events of the windows above them. The window is null for AllClosed.
 class IWindowManagerUpdateCallback {
 public:
     virtual ~IWindowManagerUpdateCallback() = default;

@@ -8,10 +8,10 @@ class Scene;
 
 namespace Orvo::View {
 
-// Whether a screen is loaded before anybody goes there, and whether it stays loaded when it is left.
+// Defines whether a screen is loaded before its first use, and whether it stays loaded after the player has left it.
 enum class ScreenPreloadType { UnloadOnExit = 0, Preload = 1, StoreOnFirstLoad = 2 };
 
-// A full-screen scene of the game. The ID tells it from all others.
+// Defines a full-screen scene of the game. The ID must be unique.
 class IScreenDefinition {
 public:
     virtual ~IScreenDefinition() = default;

@@ -6,7 +6,7 @@ namespace Orvo::View {
 
 class BaseScreenController;
 
-// One screen in the running game: its scene and the controller at its root, while it is loaded.
+// The runtime state of a screen: its scene and the controller on its root, while it is loaded.
 class IScreenDetail {
 public:
     virtual ~IScreenDetail() = default;

@@ -6,20 +6,21 @@
 
 namespace Orvo::View {
 
-// Covers the whole screen while something happens below it.
+// Covers the whole screen during an operation.
 class ILoadingOverlay {
 public:
     virtual ~ILoadingOverlay() = default;
-    virtual bool CurrentState() const = 0;  // whether it is wanted
+    virtual bool CurrentState() const = 0;  // true if the overlay should be shown, even before its fade has ended
     virtual bool IsVisible() const = 0;
     virtual bool IsFading() const = 0;
     virtual Engine::Task<> WaitForEndOfFade() = 0;
-    // Done when it has faded and what it shows is loaded. Forced, it fades again to a state that it has already.
+    // Completes when the fade has ended and the content of the overlay is loaded. With force, fades again even if the overlay already has this
+    // state.
     virtual Engine::Task<> SetStateAsync(bool newState, bool immediate = false, bool force = false) = 0;
     void SetState(bool newState, bool immediate = false, bool force = false) { SetStateAsync(newState, immediate, force); }
 };
 
-// A canvas group on its object takes the touches while it is wanted.
+// An overlay that fades in and out. While it should be shown, a canvas group on its object blocks all touches.
 class ABaseTweenLoadingOverlay : public Core::ABaseServiceManager, public ILoadingOverlay {
 public:
     static void Describe(Engine::TypeBuilder<ABaseTweenLoadingOverlay>& type);
@@ -41,16 +42,16 @@ private:
     Tweening::TweenAnimationField _hideAnimation;
     Engine::Ref<ParentViewBehaviour> _parentView;
     bool _currentState = false;
-    int _animationToken = 0;  // tells a fade that another has taken over
+    int _animationToken = 0;  // lets a fade detect that a newer one has replaced it
 };
 
-// An overlay that fades in and out and is a service of its own type:
+// A fading overlay that is registered as a service of its own type:
 //
 //     class NetworkOverlay : public ATweenLoadingOverlay<NetworkOverlay> { ... };
 template <class TSelf>
 class ATweenLoadingOverlay : public Core::ServiceAs<ABaseTweenLoadingOverlay, TSelf> {};
 
-// The game's own, over everything else.
+// The game's main loading overlay, above everything else.
 class LoadingOverlay : public ATweenLoadingOverlay<LoadingOverlay> {};
 
 }  // namespace Orvo::View

@@ -60,7 +60,7 @@ void LowMemoryDetectionForPreload::DisablePreload() {
     ScreenManager::DisablePreloadForSession();
     CleanupPreload();
     Engine::Assets::UnloadUnused();
-    // What was just released is in use until it has closed.
+    // Screens and windows that are still closing use their assets a little longer, so unload again.
     Core::SceneComponentExtensions::InvokeAfterTime(*this, {&Engine::Assets::UnloadUnused}, 0.2);
 }
 

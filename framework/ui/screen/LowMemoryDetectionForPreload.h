@@ -8,14 +8,14 @@ class AToggleableBehaviour;
 
 namespace Orvo::View {
 
-// Gives up all that is loaded ahead of its use when the device runs short of memory. Unless the player has chosen otherwise,
-// nothing is loaded ahead in later runs either.
+// Releases all preloaded screens and windows if the device runs out of memory. Unless the player has chosen a setting, also turns preloading off
+// for later starts.
 class LowMemoryDetectionForPreload : public Engine::Component {
 public:
-    // The player's choice, for screens and windows alike.
+    // The player's setting, which applies to screens and windows.
     static bool PreloadIsEnabled();
     static void SetPreloadIsEnabled(bool isEnabled);
-    static bool PreloadUserOverride();  // whether there is such a choice
+    static bool PreloadUserOverride();  // true if the player has chosen a setting
 
     static void TurnOffPreloadSettingIfNotChosen();
 
@@ -27,7 +27,7 @@ private:
     void DisablePreload();
 };
 
-// The button with which the player chooses. Its toggle is on while nothing is loaded ahead.
+// The button for the player's setting. Its toggle is on while preloading is disabled.
 class PreloadViewsToggleButton : public SingleButtonViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PreloadViewsToggleButton>& type);

@@ -12,7 +12,7 @@ using Engine::Task;
 
 namespace {
 
-// Nobody plays while a screen loads, so loading gets more of the frame.
+// Gives loading a larger part of each frame, because the player can't play during a change of screens.
 class Hurry {
 public:
     Hurry() : _before(std::exchange(Engine::LoadingTime::Priority, Engine::LoadPriority::High)) {}

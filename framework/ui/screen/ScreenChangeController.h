@@ -8,7 +8,7 @@ namespace Orvo::View {
 class BaseScreenController;
 class ScreenManager;
 
-// Which screen gives way to which. There is no old one at the start, and none when a screen is replaced by itself.
+// The old and the new screen of a change. The old screen is null at the start of the game, and if a screen is reloaded.
 class ScreenChangingData {
 public:
     ScreenChangingData(IScreenDefinition& newScreen, IScreenDefinition* oldScreen) : _oldScreen(oldScreen), _newScreen(&newScreen) {}
@@ -23,17 +23,18 @@ private:
     Engine::Ref<IScreenDefinition> _newScreen;
 };
 
-// On a root of a screen's scene: hears that somebody goes there, before the screen's own controller does.
+// Is notified when the player goes to a screen, before the screen's controller is prepared. The component must be on a root object of the screen's
+// scene.
 class IOnScreenPrepareListener {
 public:
     virtual ~IOnScreenPrepareListener() = default;
-    virtual int GetScreenPreparePriority() const = 0;  // lower ones come first
+    virtual int GetScreenPreparePriority() const = 0;  // lower values are called first
     virtual void OnScreenAwake(BaseScreenController& screenController) = 0;
-    virtual void OnScreenStart(BaseScreenController& screenController) = 0;  // once all have had the other
+    virtual void OnScreenStart(BaseScreenController& screenController) = 0;  // called after OnScreenAwake of all listeners
 };
 
-// The steps of which one change of screens consists; a kind of change puts them in an order. Its tasks belong to the screen
-// manager: they end with that, or when it calls the change off.
+// The steps of a change between two screens. Subclasses define their order. The tasks belong to the screen manager, and end if it cancels the
+// change or is destroyed.
 class AScreenChangeController {
 public:
     AScreenChangeController(ScreenManager& screenManager, bool waitForUnloadBeforeLoad)
@@ -41,9 +42,9 @@ public:
     virtual ~AScreenChangeController() = default;
 
     virtual Engine::Task<> Run(IScreenDefinition& screenDefinition, Core::Params paramList) = 0;
-    // After the change, however it ended.
+    // Called after each change, even if it failed.
     virtual void Clear();
-    // Back to where the player was, if that is still there. Otherwise he stays with what there is of the new screen.
+    // Returns to the previous screen if it is still loaded. Otherwise stays on the new one, as far as that is loaded.
     void GoBack();
 
     bool LoadedOk() const { return _loadedOk; }
@@ -55,13 +56,13 @@ protected:
 
     void InitializeController(IScreenDefinition& screenDefinition);
     void NotifyActiveScreenOfClosing();
-    // One that is on already is replaced by a fresh copy of itself.
+    // If the new screen is already active, reloads its scene.
     Engine::Task<> LoadNewScreen();
     bool IsReload() const { return _isReload; }
     bool CheckNewScreenValid();
     void InitializeNewScreen(const Core::Params& paramList);
     void DispatchScreenChangingSignal();
-    // Out of sight at once; its scene goes afterwards, unless the screen is kept.
+    // Hides the old screen immediately, and then unloads its scene unless the screen is kept.
     Engine::Task<> DisposeOldScreen();
     void ActivateNewScreen();
 
@@ -80,7 +81,7 @@ private:
     bool _loadedOk = false;
 };
 
-// Without a transition.
+// Changes the screen without a transition.
 class DefaultScreenChangeController : public AScreenChangeController {
 public:
     DefaultScreenChangeController(ScreenManager& screenManager, bool waitForUnloadBeforeLoad, int loadDelay)
@@ -88,7 +89,7 @@ public:
     Engine::Task<> Run(IScreenDefinition& screenDefinition, Core::Params paramList) override;
 
 private:
-    int _loadDelay;  // frames
+    int _loadDelay;  // in frames
 };
 
 }  // namespace Orvo::View

@@ -7,7 +7,7 @@
 
 namespace Orvo::View {
 
-// A screen as designers and saves name it.
+// Defines a screen in content. Saves refer to it by its ID.
 class ScreenDefinition : public Saving::ASavedDefinition, public IScreenDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ScreenDefinition>& type);
@@ -18,9 +18,9 @@ public:
     void SetSaveID(std::string id) override { _ID = std::move(id); }
     ScreenPreloadType PreloadType() const override { return _preloadType; }
     const Engine::AssetReference<Engine::Scene>& SceneAsset() const override { return _sceneAsset; }
-    // While it is shown, no other screen or window stays loaded ahead of its use.
+    // If true, no other screens or windows stay preloaded while this screen is shown.
     bool SuspendPreloadedViews() const { return _suspendPreloadedViews; }
-    // In memory before it is shown, and for as long as it is loaded.
+    // These assets are loaded before the screen is shown, and stay loaded as long as the screen.
     const FetchableAssets::FetchablePreloadSet& PreloadedAssets() const { return _preloadedAssets; }
 
 protected:
@@ -33,13 +33,13 @@ private:
     FetchableAssets::FetchablePreloadSet _preloadedAssets;
 };
 
-// Names its scene as an asset, "scenes/Home".
+// Refers to its scene as an asset, such as "scenes/Home".
 class FetchableScreenDefinition : public ScreenDefinition {
 public:
     static void Describe(Engine::TypeBuilder<FetchableScreenDefinition>& type);
 };
 
-// Names it as the engine lists it, "Home".
+// Refers to its scene by its name in the engine's list, such as "Home".
 class LegacyScreenDefinition : public ScreenDefinition {
 public:
     static void Describe(Engine::TypeBuilder<LegacyScreenDefinition>& type);
@@ -49,7 +49,7 @@ private:
     std::string _scenePath;
 };
 
-// A screen that is known only to code. Whoever makes it keeps it for as long as the screen may be shown.
+// A screen that is defined in code. Its creator must keep it alive as long as the screen can be shown.
 class FetchableRuntimeScreenDefinition : public Engine::Tracked, public IScreenDefinition {
 public:
     FetchableRuntimeScreenDefinition(std::string id, Engine::AssetReference<Engine::Scene> sceneAsset, ScreenPreloadType preloadType = {})

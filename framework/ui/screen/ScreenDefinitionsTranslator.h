@@ -5,7 +5,7 @@
 
 namespace Orvo::View {
 
-// All screens of the game, by their IDs.
+// All screens of the game, by ID.
 class ScreenDefinitionsTranslator
     : public Saving::DefinitionsTranslator<ScreenDefinition, ScreenDefinitionsTranslator, FetchableScreenDefinition> {};
 

@@ -17,12 +17,12 @@ using Engine::Task;
 
 namespace {
 
-// Also when somebody else has closed it already.
+// Does nothing if the scene is already closed.
 Task<> CloseScene(Ref<Scene> scene) {
     if (scene) co_await Scene::Unload(scene);
 }
 
-// The objects of a closed scene hold their assets until the end of the frame.
+// Waits for the end of the frame, because the objects of a closed scene keep their assets until then.
 Task<> UnloadUnusedAssets() {
     co_await Engine::NextFrame();
     Engine::Assets::UnloadUnused();
@@ -64,7 +64,7 @@ Task<> ScreenDetail::Load(bool hideLoadedScreen) {
         _isLoaded = true;
         co_return;
     } catch (const Engine::Cancelled&) {
-        if (!Engine::Application::IsPlaying()) throw;  // else the screen has ended its own preparation
+        if (!Engine::Application::IsPlaying()) throw;  // otherwise the screen has cancelled its own preparation
     } catch (const std::exception& error) {
         Debug::LogException(error);
         _loadError = std::current_exception();
@@ -129,7 +129,7 @@ Task<> ScreenDetail::DisposeScreen(bool unload) {
     }
     if (_controller) _controller->SetActive(false);
     if (!unload) co_return;
-    // A scene that is on its way must not open after everyone has given it up.
+    // Waits until loading has finished, because otherwise the scene would open after the screen was released.
     while (IsUnloading() || IsLoading()) co_await (IsUnloading() ? _unloading : _loading);
     if (_isLoaded) co_await (_unloading = Unload());
 }
@@ -148,10 +148,10 @@ Task<> ScreenDetail::ReloadScene(SceneReloadMode mode) {
 Task<> ScreenDetail::Replace(SceneReloadMode mode) {
     Ref<Scene> old = ReleaseScene();
     Task<> closing;
-    if (mode == SceneReloadMode::UnloadFullyBeforeLoad) _unloading = CloseScene(old);  // which loading waits for
+    if (mode == SceneReloadMode::UnloadFullyBeforeLoad) _unloading = CloseScene(old);  // loading waits for this task
     if (mode == SceneReloadMode::UnloadAsyncAndLoadWaitForBoth) {
         closing = CloseScene(old);
-        co_await Engine::NextFrame();  // or else the services of the new copy find those of the old one in their place
+        co_await Engine::NextFrame();  // otherwise the services of the new scene would find those of the old one still registered
     }
     TryStartLoading(false);
     co_await WaitForLoadingFinished();

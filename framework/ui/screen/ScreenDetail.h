@@ -6,7 +6,7 @@
 
 namespace Orvo::View {
 
-// In which order the new copy of a scene comes and the old one goes.
+// The order of loading the new scene and unloading the old one.
 enum class SceneReloadMode {
     UnloadFullyBeforeLoad = 0,
     UnloadAsyncAndLoadWaitForBoth = 1,
@@ -14,8 +14,8 @@ enum class SceneReloadMode {
     LoadThenWaitForUnloadAsync = 3,
 };
 
-// Loads the scene of one screen and gives it back, for the screen manager. Each step waits for the one before it, so a
-// screen may be left and wanted again at any moment. Its steps keep it alive.
+// Loads and unloads the scene of a screen for the screen manager. Each step waits for the previous one, so that a screen can be left and opened
+// again at any moment. The steps keep this object alive.
 class ScreenDetail : public IScreenDetail, public Engine::Tracked, public std::enable_shared_from_this<ScreenDetail> {
 public:
     explicit ScreenDetail(IScreenDefinition& definition) : _definition(&definition), _id(definition.ID()) {}
@@ -30,19 +30,19 @@ public:
 
     const std::string& ID() const { return _id; }
     ScreenPreloadType PreloadSetting() const { return _definition ? _definition->PreloadType() : ScreenPreloadType::UnloadOnExit; }
-    bool IsOf(const IScreenDefinition& definition) const;  // the same screen with the same scene
+    bool IsOf(const IScreenDefinition& definition) const;  // true if ID and scene are the same
 
-    // False when it is loaded, or will be without that.
+    // Returns false if the screen is already loaded or being loaded.
     bool TryStartLoading(bool hideLoadedScreen);
-    // Done when it is loaded or can't be.
+    // Completes when the screen is loaded or loading has failed.
     Engine::Task<> WaitForLoadingFinished();
-    std::exception_ptr LoadError() const { return _loadError; }  // of the last time, if it failed
+    std::exception_ptr LoadError() const { return _loadError; }  // the error of the last attempt, or null
     Engine::Task<> ReloadScene(SceneReloadMode mode);
-    // Puts the screen out of sight, and gives back its scene and assets where that is wanted.
+    // Hides the screen. With unload, also unloads its scene and assets.
     Engine::Task<> DisposeScreen(bool unload);
     bool TrySetAsActiveScreen();
 
-    // To its controller, where there is one.
+    // Call the matching hooks of the controller, if there is one.
     void TellOpened();
     void TellClosing();
 
@@ -52,7 +52,7 @@ private:
     Engine::Task<> SetUp(bool hideLoadedScreen);
     Engine::Task<> Unload();
     Engine::Task<> Replace(SceneReloadMode mode);
-    // From now on somebody else closes it.
+    // Returns the scene, which the caller must close.
     Engine::Ref<Engine::Scene> ReleaseScene();
     BaseScreenController& FindOrCreateController();
 

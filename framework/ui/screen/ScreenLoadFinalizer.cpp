@@ -8,7 +8,7 @@
 
 namespace Orvo::Loader {
 
-// Designers read there which line is wrong.
+// Throws the error that prevented the screen from loading, because it tells designers which line of the content is wrong.
 [[noreturn]] static void ThrowReason(const View::ScreenManager& screens, const View::IScreenDefinition& first) {
     for (View::IScreenDetail* each : screens.LoadedScreens()) {
         auto* screen = dynamic_cast<View::ScreenDetail*>(each);
@@ -22,9 +22,9 @@ Engine::Task<bool> ScreenLoadFinalizer::TryFinalizeLoad() {
     Engine::Ref<View::ScreenDefinition> screen = _screen;
     View::ScreenManager& screens = co_await Core::AGame::WaitForService<View::ScreenManager>();
     bool isOpen = co_await screens.ChangeScreenAsync(*screen);
-    // A player must not be left before nothing; this way he can try again.
+    // If the first screen can't be opened, throws instead of leaving the player on an empty screen. The player can then try again.
     if (!isOpen && !screens.ActiveScreen() && !screens.IsChanging()) ThrowReason(screens, *screen);
-    co_await Render::PrerenderManager::CatchUp();  // below the loading view
+    co_await Render::PrerenderManager::CatchUp();  // while the loading view still covers the screen
     co_return true;
 }
 

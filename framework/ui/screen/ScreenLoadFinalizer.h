@@ -7,7 +7,7 @@
 
 namespace Orvo::Loader {
 
-// Opens a screen after the boot.
+// Opens a screen when the game has started.
 class ScreenLoadFinalizer : public ILoadFinalizer {
 public:
     static void Describe(Engine::TypeBuilder<ScreenLoadFinalizer>& type);
@@ -19,7 +19,7 @@ private:
     Engine::Ref<View::ScreenDefinition> _screen;
 };
 
-// And a window on top of it.
+// Opens a screen with a window above it.
 class WindowOnScreenLoadFinalizer : public ScreenLoadFinalizer {
 public:
     static void Describe(Engine::TypeBuilder<WindowOnScreenLoadFinalizer>& type);
@@ -31,7 +31,7 @@ private:
     Engine::Ref<View::WindowDefinition> _window;
 };
 
-// Plays the intro, and counts how often. Conditions around it say when it is time for that.
+// Plays the intro and counts how often it was played. Combine it with conditions to play it only when needed.
 class IntroLoadFinalizer : public ILoadFinalizer {
 public:
     static void Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type);

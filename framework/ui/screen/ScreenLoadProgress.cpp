@@ -9,7 +9,7 @@
 namespace Orvo::View {
 
 void ScreenLoadProgress::OnFrame() {
-    // What covers the change comes up before the loading begins, and mustn't show how the last one ended.
+    // The overlay fades in before loading starts. Until then, reset the slider so that it doesn't show the end of the previous change.
     auto* cover = GetObject().GetComponentInParent<Engine::CanvasGroup>();
     if (cover && cover->Alpha() <= 0 && _progressSlider) return _progressSlider->SetValue(0);
     auto* screens = Core::AGame::Service<ScreenManager>();

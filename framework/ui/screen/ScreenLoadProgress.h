@@ -9,7 +9,7 @@ class Slider;
 
 namespace Orvo::View {
 
-// Shows how much is loaded of the screen that the player is waiting for. Stands where a change of screen is covered.
+// Shows the loading progress of the next screen. Place it on the overlay that covers a change of screens.
 class ScreenLoadProgress : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScreenLoadProgress>& type);

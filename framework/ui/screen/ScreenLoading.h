@@ -6,7 +6,7 @@
 
 namespace Orvo::View {
 
-// The scene of a screen can't be had.
+// Thrown if the scene of a screen can't be loaded.
 class ScreenLoadingException : public ViewSystemException {
 public:
     using ViewSystemException::ViewSystemException;
@@ -14,11 +14,11 @@ public:
 
 class ScreenLoading {
 public:
-    // Opens it beside the others. Whoever asked closes it again.
+    // Loads the scene in addition to the open ones. The caller must close it.
     static Engine::Task<Engine::Ref<Engine::Scene>> LoadScene(Engine::Ref<IScreenDefinition> screen);
-    // Of one that is being opened, from 0 to 1.
+    // Returns the progress of a scene that is being loaded, from 0 to 1.
     static float Progress(const IScreenDefinition& screen);
-    // For the log: "Scene 'scenes/Home' (ID:Home)".
+    // Returns a description for the log: "Scene 'scenes/Home' (ID:Home)".
     static std::string Describe(const IScreenDefinition& screen);
 };
 

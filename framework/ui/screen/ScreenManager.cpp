@@ -72,12 +72,12 @@ Task<bool> ScreenManager::ChangeScreenAsync(IScreenDefinition& screenDefinition,
 
 Task<bool> ScreenManager::Start(IScreenDefinition& screenDefinition, Core::Params paramList) {
     Task<bool> change = DoChangeScreen(&screenDefinition, std::move(paramList));
-    // One that needed no wait may have been followed by the next already.
+    // If the change has finished immediately, _change may already refer to the next one.
     if (!change.IsDone()) _change = change;
     return change;
 }
 
-// Ends a change on every way out of it, also when it is called off.
+// Cleans up at the end of a change, even if it was cancelled or has failed.
 class ScreenManager::ChangeEnd {
 public:
     explicit ChangeEnd(ScreenManager& manager) : _manager(manager) { _manager._isChanging = true; }
@@ -109,7 +109,7 @@ Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Para
     }
     if (_isDestroyed) co_return false;
     if (!hasChanged && _screenChangeController) _screenChangeController->GoBack();
-    // One that stays was told that it closes, so that it opens anew.
+    // OnScreenClosing was already called for the current screen. Removing the focus makes it open again, including OnScreenReady.
     if (!hasChanged && _activeScreen && _activeScreen->ScreenController()) _activeScreen->ScreenController()->SetFocus(false);
     if (_activeScreen) _activeScreen->TellOpened();
     UpdateFocus();
@@ -141,7 +141,7 @@ Task<bool> ScreenManager::TryChange(Ref<IScreenDefinition> next, Core::Params pa
 
     auto* designed = Engine::As<ScreenDefinition>(next.Get());
     bool suspends = designed && designed->SuspendPreloadedViews();
-    PreloadSuspension suspension;  // given back if the change fails
+    PreloadSuspension suspension;  // resumes preloading if the change fails
     if (suspends && !_activeScreenSuspension) suspension = co_await SuspendPreload();
 
     _screenChangeController = ChooseController(*next);

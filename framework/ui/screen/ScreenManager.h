@@ -12,11 +12,10 @@ namespace Orvo::View {
 class ScreenManager;
 class WindowManager;
 
-// When the screens that want to be loaded ahead of their use are.
+// Defines when screens are preloaded.
 enum class ScreensPreloadTime { Disabled = 0, OnFirstScreenChange = 3, Manual = 4, InLoadingCoroutine = 5 };
 
-// While somebody holds one, no screen or window stays loaded ahead of its use. It ends with its holder, or when that
-// releases it, which is done when everything is loaded again.
+// While an instance exists, no screens or windows stay preloaded. Release ends the suspension, and completes when everything is loaded again.
 class PreloadSuspension {
 public:
     PreloadSuspension() = default;
@@ -32,7 +31,7 @@ private:
     Engine::Ref<ScreenManager> _screenManager;
 };
 
-// Keeps the player on his screen for as long as it lives, since something is still being set up there.
+// While an instance exists, the player can't leave the current screen, because it is still being set up.
 class ScreenStay {
 public:
     explicit ScreenStay(ScreenManager& screens);
@@ -43,7 +42,7 @@ private:
     Engine::Ref<ScreenManager> _screens;
 };
 
-// Takes the player from one full-screen scene to another, one change at a time.
+// Changes between the full-screen scenes of the game. Only one change can run at a time.
 //
 //     screens.ChangeScreen(*_levelScreen, {&context});
 //     bool isThere = co_await screens.ChangeScreenAsync(*_menuScreen);
@@ -51,55 +50,56 @@ class ScreenManager : public Loader::ALoadableServiceManager<ScreenManager>, pub
 public:
     static void Describe(Engine::TypeBuilder<ScreenManager>& type);
 
-    // False, with a word in the log, while another change is under way or when the definition names no scene. The parameters go
-    // to the new screen's controller.
+    // Returns false and logs the reason if another change is running, or if the definition has no scene. paramList is passed to the controller of
+    // the new screen.
     bool ChangeScreen(IScreenDefinition& screenDefinition, Core::Params paramList = {});
-    // False also when the new screen can't be loaded. Fails with the error of a new screen that can't be prepared. In both cases
-    // the player stays where he was.
+    // Also returns false if the new screen can't be loaded. Throws if the new screen fails to prepare. In both cases the player stays on the
+    // current screen.
     Engine::Task<bool> ChangeScreenAsync(IScreenDefinition& screenDefinition, Core::Params paramList = {});
 
-    // None before the first change.
+    // Returns null before the first change.
     IScreenDetail* ActiveScreen() const { return _activeScreen.get(); }
-    // All that the player has been to, and those on their way, with their progress; some are unloaded again.
+    // Returns all screens that were opened or are being loaded, with their progress. Some of them may be unloaded again.
     std::vector<IScreenDetail*> LoadedScreens() const;
     BaseScreenController* ActiveSceneController() const { return _activeScreen ? _activeScreen->ScreenController() : nullptr; }
     std::string CurrentScreenID() const { return _activeScreen ? _activeScreen->ID() : ""; }
-    // Only during a change.
+    // Returns null if no change is running.
     IScreenDefinition* NextScreenDefinition() const { return _nextScreenDefinition.Get(); }
-    // Where the player was before the last change.
+    // The screen before the last change.
     IScreenDefinition* PreviousScreenDefinition() const { return _previousScreenDefinition.Get(); }
-    // In place of the screen, its windows and who took it before, this one hears of the back key, until it is gone or wants it no more.
+    // Sends the back key to this handler instead of the screen and its windows. The most recently added handler gets the key. It is removed when it
+    // is destroyed or when takesIt is false.
     void SetTakesBackKey(IBackKeyHandler& handler, bool takesIt);
     int ScreenChangeCount() const { return _screenChangeCount; }
     bool IsChanging() const { return _isChanging; }
-    bool IsOccluded() const { return _isOccluded; }  // by a window
+    bool IsOccluded() const { return _isOccluded; }  // true if a window covers the whole screen
 
-    // In the order of a change. An error in a listener is logged.
+    // Sent during a change, in this order. Exceptions of listeners are logged.
     Utils::SafeSignal<> OnScreenWillChangeSignal;
     Utils::SafeSignal<IScreenDetail&> OnNewScreenShownSignal;
     Utils::SafeSignal<ScreenChangingData> OnScreenStartChangingSignal;
     Utils::SafeSignal<IScreenDetail&> OnOldScreenHiddenSignal;
     Utils::SafeSignal<IScreenDefinition&> OnScreenChangedSignal;
-    // After each change that has begun, whether it has led anywhere or the player has stayed. Only the end of the game comes without it.
+    // Sent at the end of each change, with true if it succeeded. Not sent if the game is closing.
     Utils::SafeSignal<bool> OnScreenChangeEndedSignal;
     Utils::SafeSignal<> OnPreloadCompleteSignal;
 
-    // What is loaded ahead, and what stays loaded.
+    // Preloading. The player's setting and the session can both disable it.
     static bool PreloadUserTurnedOn();
     static void SetPreloadUserTurnedOn(bool isOn);
     static bool PreloadAllowed();
     static void DisablePreloadForSession() { _preloadDisabledForSession = true; }
-    // For a manager that doesn't do it by itself. The answer is whether it was done.
+    // For managers with ScreensPreloadTime::Manual. Returns true if the screens were preloaded.
     Engine::Task<bool> PreloadScreens();
-    // Loads one screen ahead, whatever its settings say. The answer is whether it is loaded.
+    // Preloads a single screen, regardless of its settings. Returns true if it is loaded.
     Engine::Task<bool> PreloadScreen(IScreenDefinition& screenDefinition);
     bool Preloaded() const { return _preloaded; }
     Engine::Task<PreloadSuspension> SuspendPreload();
     bool IsPreloadSuspended() const { return _preloadSuspendCount > 0; }
-    // How many they were.
+    // Returns the number of released screens.
     int ReleasePreloadedInactiveScreens() override;
 
-    // Closes every screen, and takes no more changes.
+    // Unloads all screens, and rejects further changes.
     Engine::Task<> DestroyManager();
 
 protected:
@@ -121,7 +121,7 @@ private:
     Engine::Task<bool> TryChange(Engine::Ref<IScreenDefinition> next, Core::Params paramList);
     std::shared_ptr<AScreenChangeController> ChooseController(const IScreenDefinition& next);
     Detail GetOrCreateScreenDetail(IScreenDefinition& screenDefinition);
-    // What was held back during the change.
+    // Applies changes of focus and occlusion that were delayed during the change of screens.
     void UpdateFocus();
     void TellChangeEnded(bool hasChanged);
 
@@ -136,12 +136,12 @@ private:
     static Engine::Task<> ResumePreload(Engine::Ref<ScreenManager> self);
     void ForgetPreloading();
 
-    // Designers' settings.
+    // Settings of the designers.
     bool _useTransitionManager = true;
     int _defaultWaitFramesAfterLoad = 2;
     ScreensPreloadTime _preloadTime = ScreensPreloadTime::OnFirstScreenChange;
 
-    Engine::Ref<ScreenDefinition> _homeScreen;  // where the player comes when a change leaves him nowhere
+    Engine::Ref<ScreenDefinition> _homeScreen;  // opened if a failed change leaves the player without a screen
 
     Engine::Ref<WindowManager> _windowManager;
     std::vector<Engine::Ref<IBackKeyHandler>> _backKeyHandlers;

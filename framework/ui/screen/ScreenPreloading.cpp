@@ -1,4 +1,4 @@
-// Which screens are loaded before anybody goes there, and which stay loaded afterwards.
+// Preloading of screens: which ones are loaded before their first use, and which stay loaded afterwards.
 #include "engine/content/Preferences.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/screen/ScreenDefinitionsTranslator.h"
@@ -47,7 +47,7 @@ Task<bool> ScreenManager::PreloadAll() {
         if (!definition || definition->PreloadType() != ScreenPreloadType::Preload) continue;
         Detail screen = GetOrCreateScreenDetail(*definition);
         screen->TryStartLoading(true);
-        loads.push_back(screen->WaitForLoadingFinished());  // one that can't be loaded holds nobody up
+        loads.push_back(screen->WaitForLoadingFinished());  // a failed screen doesn't affect the others
     }
     co_await Engine::WhenAll(std::move(loads));
     _preloaded = true;
@@ -100,7 +100,7 @@ Task<> ScreenManager::UnloadScreensForSuspension() {
     co_await Engine::WhenAll(std::move(unloads));
 }
 
-// While it was still loading, the player may have set out for it, or the suspension may have ended.
+// Checks again after the screen has finished loading, because the player may be going there now, or the suspension may have ended.
 Task<> ScreenManager::UnloadSuspendedScreen(Detail screen) {
     auto isWanted = [&] {
         return !IsPreloadSuspended() || screen == _activeScreen || (_nextScreenDefinition && screen->IsOf(*_nextScreenDefinition));
@@ -122,7 +122,7 @@ Task<> ScreenManager::ResumePreload(Engine::Ref<ScreenManager> self) {
     try {
         co_await Engine::WhenAll(std::move(loads));
     } catch (const std::exception& error) {
-        Debug::LogException(error);  // whoever held the suspension can't help it
+        Debug::LogException(error);  // not rethrown, because the owner of the suspension can't handle it
     }
 }
 

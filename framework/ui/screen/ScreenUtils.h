@@ -16,7 +16,7 @@ class ScreenManager;
 class WindowDetail;
 class WindowManager;
 
-// Goes to a screen when its button is clicked.
+// Opens a screen when its button is clicked.
 class ChangeScreenButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ChangeScreenButton>& type);
@@ -29,11 +29,11 @@ private:
     void OnClick();
 
     Engine::Ref<ScreenDefinition> _definition;
-    std::vector<Engine::Ref<Engine::Object>> _paramObjects;  // the designers' choice, which comes first
+    std::vector<Engine::Ref<Engine::Object>> _paramObjects;  // set by designers; passed before _params
     Core::Params _params;
 };
 
-// The player is on a certain screen, with no window above it where that is asked for.
+// Met while the player is on a certain screen. With _requireFocus, not met while a window is open.
 class ActiveScreenRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ActiveScreenRequirement>& type);
@@ -47,7 +47,7 @@ private:
     bool _requireFocus = false;
 };
 
-// Stops the game's time and shows the canvas on its object meanwhile; the back key does both.
+// Pauses the game and shows the canvas on its object meanwhile. The back key pauses and resumes.
 class PauseManager : public Engine::Component {
 public:
     void Pause();
@@ -56,7 +56,7 @@ public:
 protected:
     void OnStart() override;
     void OnFrame() override;
-    void OnDisable() override;  // nobody else would let the time go on
+    void OnDisable() override;  // resumes the game, because no other component would
 
 private:
     Engine::Ref<Engine::Canvas> _canvas;

@@ -10,7 +10,7 @@ class GraphicRaycaster;
 
 namespace Orvo::View {
 
-// The root of views that were added to a screen from another scene. It belongs to that screen's controller.
+// The root of views that are added to a screen from another scene. It links itself to the controller of the screen.
 class ScreenRootParentViewBehaviour : public LinkedView<ABaseParentViewBehaviour, IChildScreenRootViewBehaviour> {
 public:
     static void Describe(Engine::TypeBuilder<ScreenRootParentViewBehaviour>& type);
@@ -20,7 +20,7 @@ protected:
     void OnCreate() override;
 };
 
-// Makes a canvas seen and touched only while its view is shown.
+// Makes a canvas visible and touchable only while its view is shown.
 class ViewCanvasBehaviour : public AViewBehaviour {
 protected:
     void OnCreate() override;
@@ -33,7 +33,7 @@ private:
     Engine::Ref<Engine::GraphicRaycaster> _graphicRaycaster;
 };
 
-// Components that work only while their view is shown, such as a screen's camera.
+// Enables components only while their view is shown, for example the camera of a screen.
 class ViewComponentDisableBehaviour : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ViewComponentDisableBehaviour>& type);
@@ -47,7 +47,7 @@ private:
     std::vector<Engine::Ref<Engine::Component>> _disableTargets;
 };
 
-// Its own object sleeps while the view is hidden.
+// Deactivates its object while the view is hidden.
 class ViewStageObjectDeactivateBehaviour : public ParentViewBehaviour {
 public:
     void OnShowView(IParentViewBehaviour* parentView) override;

@@ -7,27 +7,27 @@
 
 namespace Orvo::View {
 
-// What is seen between two screens: it covers or moves the old one while the new one loads, and then brings that into view.
-// Every change plays a copy of its own, which ends with the change.
+// The animation between two screens. It covers or moves the old screen while the new one loads, and then reveals the new one. Each change uses its
+// own copy, which is destroyed afterwards.
 class AScreenTransition : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<AScreenTransition>& type);
 
-    // Loading begins when this has ended.
+    // The new screen starts loading when this task completes.
     virtual Engine::Task<> OnOldScreenClosing(IScreenDetail* oldScreen) = 0;
-    // Both stand side by side, the new one on top.
+    // Called while both screens are loaded. The new one is on top.
     virtual void OnNewScreenLoaded(IScreenDetail& newScreen) {}
-    // Else both are still there while it animates.
+    // If false, the old screen stays loaded during the animation.
     virtual bool DisposeOldScreenBeforeAnimation() const = 0;
     virtual Engine::Task<> Animate() = 0;
-    // After every change, also one that failed half-way.
+    // Called after each change, even if it has failed.
     virtual void Cleanup() = 0;
 
 protected:
-    // Shows each frame how far the ease has come, from 0 to 1, which it always reaches.
+    // Calls show in each frame with the eased progress, from 0 to 1. The last call always has 1.
     Engine::Task<> Play(float duration, Engine::Ease ease, std::function<void(float)> show);
 
-    bool _useUnscaledDeltaTime = false;  // goes on while the game stands still
+    bool _useUnscaledDeltaTime = false;  // if true, also plays while the game is paused
 };
 
 }  // namespace Orvo::View

@@ -10,7 +10,7 @@ class Sprite;
 
 namespace Orvo::View {
 
-// A colour or a picture comes over the old screen, and leaves the new one.
+// Fades a colour or a sprite in over the old screen, and out over the new one.
 class FadeOutTransition : public AScreenTransition {
 public:
     static void Describe(Engine::TypeBuilder<FadeOutTransition>& type);
@@ -31,7 +31,7 @@ private:
     Engine::Ref<Engine::Image> _image;
 };
 
-// The old screen stands still while the new one loads, and fades into it.
+// Shows a screenshot of the old screen while the new one loads, and fades it out.
 class ScreenshotFadeOut : public AScreenTransition {
 public:
     static void Describe(Engine::TypeBuilder<ScreenshotFadeOut>& type);

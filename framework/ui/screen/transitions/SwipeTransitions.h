@@ -10,23 +10,22 @@ class GraphicRaycaster;
 
 namespace Orvo::View {
 
-enum class SwipeDirection { Left = 0, Right = 1, Down = 2, Up = 3 };  // in which the picture moves
+enum class SwipeDirection { Left = 0, Right = 1, Down = 2, Up = 3 };  // the direction of the movement
 enum class SwipeMode { Arriving = 0, Leaving = 1 };
 
-// Moves all that a screen shows, out of view or into it.
+// Moves the whole content of a screen out of view or into it.
 class ISwipeTransitionController {
 public:
     virtual ~ISwipeTransitionController() = default;
     virtual void PrepareAnimation() = 0;
-    // By parts of the screen, from its place.
+    // offset is relative to the normal position, as a fraction of the screen size.
     virtual void Move(const Engine::Vector2& offset) = 0;
     virtual void CleanUpAfterAnimation() = 0;
 
     static Engine::Vector2 OffsetAt(float progress, SwipeDirection direction, SwipeMode mode);
 };
 
-// Stands beside the screen controller of a screen that can be swiped. It moves the pictures of these cameras, with the canvases
-// before them.
+// Moves the images of a screen's cameras, together with their canvases. Place it next to the screen controller.
 class CameraSwipeTransitionController : public Engine::Component, public ISwipeTransitionController {
 public:
     static void Describe(Engine::TypeBuilder<CameraSwipeTransitionController>& type);
@@ -40,7 +39,7 @@ private:
     Engine::Ref<Engine::GraphicRaycaster> _lockedRaycaster;
 };
 
-// The same for a screen that is one canvas and needs no camera.
+// Moves a screen that consists of a single canvas without a camera.
 class CanvasSwipeTransitionController : public Engine::Component, public ISwipeTransitionController {
 public:
     void PrepareAnimation() override {}
@@ -48,7 +47,7 @@ public:
     void CleanUpAfterAnimation() override;
 };
 
-// Moves a picture of what the screen shows when it is prepared.
+// Moves a screenshot, which is taken in PrepareAnimation.
 class ImageSwipeTransitionController : public Engine::Tracked, public ISwipeTransitionController {
 public:
     static void Describe(Engine::TypeBuilder<ImageSwipeTransitionController>& type);
@@ -60,7 +59,7 @@ private:
     ScreenPicture _picture;
 };
 
-// The old screen moves out while the new one moves in behind it.
+// Moves the old screen out while the new one follows it into view.
 class SwipeTransition : public AScreenTransition {
 public:
     static void Describe(Engine::TypeBuilder<SwipeTransition>& type);
@@ -84,7 +83,7 @@ private:
     Engine::Ref<ISwipeTransitionController> _newScreen;
 };
 
-// The same with a picture of the old screen, which itself is out of the way meanwhile.
+// Moves a screenshot of the old screen. The old screen itself is moved out of view meanwhile.
 class ScreenshotSwipeTransition : public SwipeTransition {
 public:
     static void Describe(Engine::TypeBuilder<ScreenshotSwipeTransition>& type);

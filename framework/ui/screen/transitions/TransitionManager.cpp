@@ -26,7 +26,7 @@ DefaultTransitionScreenChangeController::DefaultTransitionScreenChangeController
     : AScreenChangeController(screenManager, preset.WaitForUnloadBeforeLoad), _transition(&Engine::Instantiate(*preset.Transition)),
       _loadDelay(preset.WaitFramesAfterLoad) {}
 
-// The change goes on without what can't be seen.
+// Logs exceptions of the animation, so that the change continues without it.
 static Task<> Watch(Task<> animation) {
     try {
         co_await animation;

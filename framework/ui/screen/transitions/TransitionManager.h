@@ -6,26 +6,26 @@
 
 namespace Orvo::View {
 
-// How the game goes from one screen to another.
+// Defines the transition between two screens.
 struct TransitionPreset {
     static void Describe(Engine::TypeBuilder<TransitionPreset>& type);
 
     std::string FromScreen;
     std::string ToScreen;
-    bool WaitForUnloadBeforeLoad = false;  // needs less memory, and leaves nowhere to go back to
+    bool WaitForUnloadBeforeLoad = false;  // needs less memory, but the player can't return if the new screen fails to load
     int WaitFramesAfterLoad = 0;
-    Engine::Ref<AScreenTransition> Transition;  // none changes at once
+    Engine::Ref<AScreenTransition> Transition;  // if null, the screens change without an animation
 };
 
-// Finds the way from one screen to another, for the screen manager.
+// Selects the transition between two screens for the screen manager.
 class IScreenTransitionManager : public virtual Core::IService {
 public:
     virtual const TransitionPreset& PrepareTransition(std::string_view oldScreenID, std::string_view newScreenID) = 0;
-    // For one change, behind the transition that was prepared; none where there is nothing to play.
+    // Returns the controller for the prepared transition. It is used for one change only. Returns null if there is no animation.
     virtual std::shared_ptr<AScreenChangeController> GetCustomController(ScreenManager& screenManager) = 0;
 };
 
-// Loads the new screen behind a transition.
+// Loads the new screen while a transition plays.
 class DefaultTransitionScreenChangeController : public AScreenChangeController {
 public:
     DefaultTransitionScreenChangeController(ScreenManager& screenManager, const TransitionPreset& preset);
@@ -37,7 +37,7 @@ private:
     int _loadDelay;
 };
 
-// The designers' list of ways. The first that fits counts, else the default one.
+// Uses the first matching transition of the designers' list, or the default one.
 class TransitionManager : public Core::AServiceManager<IScreenTransitionManager>, public IScreenTransitionManager {
 public:
     static void Describe(Engine::TypeBuilder<TransitionManager>& type);

@@ -5,10 +5,10 @@
 
 namespace Orvo::View {
 
-// A picture over the whole screen, below the windows. It is made once and found again by its name.
+// A graphic that covers the whole screen, below the windows. It is created once and reused by its name.
 class TransitionOverlay {
 public:
-    // Seen from now on, above everything else there.
+    // Shows the graphic above everything else in the overlay.
     template <class T>
     static T& Show(const std::string& name) {
         Engine::StageObject& object = FindOrCreate(name);
@@ -21,7 +21,7 @@ private:
     static Engine::StageObject& FindOrCreate(const std::string& name);
 };
 
-// What the screen showed at one moment, over all that it shows since.
+// A screenshot that is shown above the current content of the screen.
 class ScreenPicture {
 public:
     static void Describe(Engine::TypeBuilder<ScreenPicture>& type);
