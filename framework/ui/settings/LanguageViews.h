@@ -14,11 +14,11 @@ namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
 
-// The languages in the settings.
+// Views for the language settings.
 namespace Orvo::Localization {
 
-// A language by its own name, in a font that has its letters, and by its flag: the sprite that "LocalizedAssets/Flag" names
-// in its texts.
+// Shows the native name of a language, in a font that has its letters, and its flag. The flag is the sprite that the language's translation of
+// "LocalizedAssets/Flag" names.
 class LanguageDisplay : public Engine::Component, private FetchableAssets::IAssetShower {
 public:
     static void Describe(Engine::TypeBuilder<LanguageDisplay>& type);
@@ -54,7 +54,7 @@ private:
     void Refresh();
 };
 
-// Switches to its language.
+// Switches the game to its language.
 class LanguageButton : public LanguageDisplay {
 public:
     static void Describe(Engine::TypeBuilder<LanguageButton>& type);
@@ -68,7 +68,7 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _selectedToggle;
 };
 
-// A button for each language that there is.
+// Creates a button for each available language.
 class LanguageButtonsConstructor : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LanguageButtonsConstructor>& type);

@@ -10,7 +10,7 @@ class Button;
 
 namespace Orvo::Utils {
 
-// A button of the settings that switches between two values and shows which one it is.
+// A button that switches a setting between two values and shows the current one.
 class ASettingToggleButton : public View::AViewBehaviour {
 public:
     Engine::Ref<Engine::Button> Button;
@@ -29,18 +29,18 @@ private:
     void OnClick();
 };
 
-// Between 60 frames per second, which is on, and 30.
+// Switches between 60 frames per second (on) and 30 (off).
 class FrameRateToggleButton : public ASettingToggleButton {
 protected:
     bool IsOn() const override;
     void Switch() override;
 };
 
-// The same with an animator, which plays one clip for each way and holds the end of another when it is first seen.
+// The same with an animator. A click plays the clip for its direction; when the button is first shown, it has the end state of that clip.
 class FrameRateAnimatedToggleDisplay : public FrameRateToggleButton {
 public:
     Engine::Ref<Engine::Animator> Animator;
-    std::string ToggleAnimation1ID, ToggleAnimation1EndID;  // to 60
+    std::string ToggleAnimation1ID, ToggleAnimation1EndID;  // when switched to 60
     std::string ToggleAnimation2ID, ToggleAnimation2EndID;
 
     static void Describe(Engine::TypeBuilder<FrameRateAnimatedToggleDisplay>& type);

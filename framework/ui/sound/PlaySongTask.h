@@ -9,7 +9,7 @@ class AudioClip;
 
 namespace Orvo::Audio {
 
-// Begins a song, and lets the queue go on at once.
+// Starts a song. The task queue continues immediately.
 class PlaySongTask : public TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<PlaySongTask>& type);
@@ -17,7 +17,7 @@ public:
 
 private:
     std::string _songId;
-    Engine::Ref<Engine::AudioClip> _song;  // names it where there is no id
+    Engine::Ref<Engine::AudioClip> _song;  // used if _songId is empty
     TransitionParameters _transitionParameters;
     bool _onlyIfNotAlreadyPlaying = false;
 };

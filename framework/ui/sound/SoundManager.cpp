@@ -47,7 +47,7 @@ SoundManager::Variable& SoundManager::VariableOf(VolumeType type) const {
     throw std::out_of_range(fmt::format("There is no volume of type {}", static_cast<int>(type)));
 }
 
-// What the device has stored may be anything.
+// Replaces invalid values, because the stored value may be damaged.
 float SoundManager::GetVolume(VolumeType type) const {
     float volume = VariableOf(type).GetValue();
     return std::isnan(volume) ? 1 : std::clamp(volume, 0.0f, 1.0f);

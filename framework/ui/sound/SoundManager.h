@@ -10,7 +10,7 @@ namespace Orvo::Audio {
 
 class SoundEffectDefinitionsTranslator : public Saving::DefinitionsTranslator<SoundEffectDefinition, SoundEffectDefinitionsTranslator> {};
 
-// Has the players for effects and music, and keeps how loud the player of the game wants them.
+// Provides the players for sound effects and music, and stores the player's volume settings.
 class SoundManager : public Core::AServiceManager<ISoundManager>, public ISoundManager {
 public:
     static constexpr std::string_view MUSIC_VOLUME_PARAMETER = "_MusicVolume";
@@ -30,7 +30,7 @@ public:
     void SetVolume(VolumeType type, float volume) override;
     bool IsMuted(VolumeType type) const override;
 
-    // In hertz; higher tones fade, as if heard through a wall.
+    // In hertz. Higher frequencies are damped, as if heard through a wall.
     float LowPassThreshold() const;
     void SetLowPassThreshold(float threshold);
     void TryPlayDefaultSong();

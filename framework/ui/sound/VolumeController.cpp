@@ -57,7 +57,7 @@ void VolumeController::ShowMuted() {
     if (_mutedToggle && _soundManager) _mutedToggle->SetState(_soundManager->IsMuted(_volumeType));
 }
 
-// The button
+// ToggleSoundButton
 
 void ToggleSoundButton::OnEnable() {
     _soundManager = Core::AGame::Service<ISoundManager>();

@@ -13,7 +13,7 @@ class AToggleableBehaviour;
 
 namespace Orvo::Audio {
 
-// Lets the player set how loud the music or the effects are, by a slider, a switch or both.
+// Controls the volume of the music or the effects by a slider, a switch or both.
 class VolumeController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<VolumeController>& type);
@@ -26,7 +26,7 @@ private:
     void OnToggleChanged(bool isOn);
     void OnVolumeChanged(VolumeType type, float volume);
     void ShowMuted();
-    // Ears hear a quarter of the strength as half as loud.
+    // With a logarithmic slider, the middle position is a quarter of the amplitude, because that sounds half as loud.
     float ToSlider(float volume) const;
     float ToVolume(float value) const { return _logarithmicSlider ? value * value : value; }
 
@@ -40,7 +40,7 @@ private:
 
 enum class MuteOptions { MuteAll = 0, MuteMusic = 1, MuteEffects = 2 };
 
-// Its button silences the music, the effects or both, and makes them as loud as can be again.
+// Mutes the music, the effects or both when its button is clicked, and restores the full volume with the next click.
 class ToggleSoundButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ToggleSoundButton>& type);

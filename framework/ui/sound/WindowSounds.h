@@ -5,7 +5,7 @@
 
 namespace Orvo::Audio {
 
-// Lets the window on its object be heard as it comes and goes.
+// Plays sounds when the window on its object opens and closes.
 class WindowSounds : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WindowSounds>& type);
@@ -20,7 +20,7 @@ private:
     void StopLoop();
 
     Engine::Ref<SoundEffectDefinition> _open, _close;
-    Engine::Ref<SoundEffectDefinition> _looped;  // as long as the window is there
+    Engine::Ref<SoundEffectDefinition> _looped;  // plays while the window is open
     std::optional<SoundHandle> _loop;
     View::WindowDetail::WindowState _state{};
 };

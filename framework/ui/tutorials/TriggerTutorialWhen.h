@@ -5,7 +5,7 @@
 
 namespace Orvo::Tutorials {
 
-// At the moment when it helps: as soon as a condition is met while the view is there, and no other tutorial runs.
+// Starts a tutorial as soon as a condition is met, while its view is shown and no other tutorial is running.
 class TriggerTutorialWhen : public ATutorialStartTrigger {
 public:
     static void Describe(Engine::TypeBuilder<TriggerTutorialWhen>& type);
@@ -15,7 +15,7 @@ protected:
 
 private:
     std::shared_ptr<Conditions::ICondition> _condition;
-    float _interval = 0.5f;  // between two looks, in seconds
+    float _interval = 0.5f;  // seconds between two checks of the condition
     double _nextLook = 0;
 };
 

@@ -17,15 +17,15 @@ class VisualPresetDisplay;
 
 namespace Orvo::Tutorials {
 
-// Says what a step has to say, in one of several places of the screen.
+// Shows the text of a step in one of several positions on the screen.
 class TutorialBubbleController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TutorialBubbleController>& type);
 
-    // After the step's delay, in place of one that still waits.
+    // Shows the bubble after the step's delay. Replaces a bubble that is still waiting.
     void ShowBubble(const TutorialStep& step);
     void HideBubble();
-    // While something lies over what the bubble speaks of.
+    // Hides the bubble temporarily, for example while something covers the target of the step.
     void SetHeldBack(bool heldBack);
 
 private:

@@ -6,7 +6,7 @@
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/tutorials/TutorialParts.h"
 
-// What designers ask about tutorials, and tell of them.
+// Conditions and actions for tutorials.
 namespace Orvo::Tutorials {
 
 class ATutorialStepList;
@@ -38,7 +38,7 @@ private:
     Engine::Ref<ATutorialStepList> _tutorial;
 };
 
-// Looks again after each tutorial.
+// Is evaluated again after each tutorial.
 class IsTutorialFlagCompleted : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type);
@@ -51,13 +51,13 @@ private:
     Engine::Ref<TutorialFlag> _flag;
 };
 
-// A number from somewhere.
+// Provides a number for a TutorialCondition.
 class AIntReference {
 public:
     virtual ~AIntReference() = default;
     virtual int GetValue() const = 0;
 };
-// 1 where the makers of the game have said "true" from afar, else 0.
+// Returns 1 if the remote configuration has the value "true" for this ID, otherwise 0.
 class RemoteConfigTutorialCondition : public AIntReference {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type);

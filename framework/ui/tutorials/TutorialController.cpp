@@ -194,7 +194,7 @@ Engine::Task<> TutorialController::OfferToContinue(double delay, bool showText) 
 void TutorialController::OnFrame() {
     if (_isOver || _isCurrentStepFinished || !CurrentStep()) return;
     double now = Engine::Time::UnscaledNow();
-    // A wait that never ends must not keep the player from his game.
+    // Stops blocking touches after a while, because a wait that never ends must not lock the player out.
     if (CurrentStep()->StepType == TutorialStepType::WaitUntil && now > _stepStart + PatienceWithBlockedScreen) SetBlocksRaycasts(false);
     if (!_target.WasSet()) return;
     if (_target && _target->IsActiveInHierarchy()) {
@@ -202,7 +202,7 @@ void TutorialController::OnFrame() {
         if (_buttonHelper && _buttonHelper->GetObject().IsActive()) TutorialUtils::MatchPosition(_buttonHelper->GetObject(), *_target);
         if (_dragHelper && _dragHelper->GetObject().IsActive()) TutorialUtils::MatchPosition(_dragHelper->GetObject(), *_target);
     } else if (now > _targetSeen + PatienceWithMissingTarget) {
-        Engine::Log::Info(fmt::format("Tutorial '{}' ends, as the target of step {} has gone", _stepList->Name(), _currentStepIndex));
+        Engine::Log::Info(fmt::format("Tutorial '{}' ends because the target of step {} has disappeared", _stepList->Name(), _currentStepIndex));
         Cancel();
     }
 }
@@ -235,7 +235,7 @@ void TutorialController::Leave(const TutorialStep& step, const TutorialStep* nex
     if (!next || next->OverlayType != TutorialOverlayType::DarkenBg) Fade(_backgroundDarkener.Get(), false, 0.3f);
     if (_spotlight && (!next || !next->HasSpotlight())) _spotlight->SetFocused(false);
     PutAway();
-    // Between two steps that hold touches back, none slips through.
+    // Keeps blocking touches between two steps that both block them.
     SetBlocksRaycasts(next && step.TakesTouches() && next->TakesTouches());
 }
 
@@ -301,11 +301,11 @@ void TutorialController::FinishTutorial() {
     TutorialStepList* chained = _stepList ? _stepList->ChainedStepList() : nullptr;
     if (chained && chained->IsReadyToStart()) {
         if (_listsWithNothingToDo < MostListsWithNothingToDo) return Initialize(*chained);
-        Debug::LogError(fmt::format("Tutorial '{}' leads on and on, with nothing left to do", _stepList->Name()), _stepList.Get());
+        Debug::LogError(fmt::format("Tutorial '{}' starts a long chain of tutorials without any steps left. The chain was stopped", _stepList->Name()), _stepList.Get());
     }
     _isOver = true;
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->DeactivateTutorial();
-    Core::Announce("The player is by himself again", OnTutorialDeactivate());
+    Core::Announce("All tutorials ended", OnTutorialDeactivate());
 }
 
 void TutorialController::SetBlocksRaycasts(bool blocks) {

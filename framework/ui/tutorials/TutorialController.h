@@ -23,30 +23,29 @@ struct EventTutorialStepEntered : Core::IEvent {
     Engine::Ref<TutorialStepList> StepList;
     int StepIndex = 0;
 };
-// Also when it was skipped or cancelled.
+// Also sent if the tutorial was skipped or cancelled.
 struct EventTutorialCompleted : Core::IEvent {
     Engine::Ref<TutorialStepList> StepList;
-    int StepIndex = 0;  // that it had come to
-    float Duration = 0;  // milliseconds
+    int StepIndex = 0;  // the current step at that time
+    float Duration = 0;  // in milliseconds
 };
 
-struct OnTutorialInitialize : Core::IEvent {};  // its first step is there
-struct OnTutorialDeactivate : Core::IEvent {};  // the player is by himself again
+struct OnTutorialInitialize : Core::IEvent {};  // sent after the first step is shown
+struct OnTutorialDeactivate : Core::IEvent {};  // sent when no further tutorial follows
 
-// Leads the player through the steps of one tutorial after the other, as long as they are chained. It lies above everything else.
-// Whatever goes wrong in it, the player gets on: an action that fails is passed over, a step that can't be shown ends the tutorial,
-// and so does a target that has gone.
+// Runs the steps of a tutorial, and then the tutorials that are chained to it. It is shown above everything else. No error can block the player: a
+// failed action is skipped, and the tutorial ends if a step can't be shown or if its target disappears.
 class TutorialController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TutorialController>& type);
 
     void Initialize(TutorialStepList& stepList, Engine::Action<> onFinished = {});
     TutorialStepList* StepList() const { return _stepList.Get(); }
-    int CurrentStepIndex() const { return _currentStepIndex; }  // that of no step when none is left
+    int CurrentStepIndex() const { return _currentStepIndex; }  // refers to no step if the tutorial has no steps left
     TutorialStep* CurrentStep() const { return StepAt(_currentStepIndex); }
     bool IsCurrentStepFinished() const { return _isCurrentStepFinished; }
 
-    // What the step waited for has happened.
+    // Finishes the current step. Called when the player has done what the step asks for.
     void InvokeStepFinish();
     void Skip();
     void Cancel();
@@ -77,12 +76,12 @@ private:
     void Execute(const TutorialStep::Actions& actions) const;
 
     void SetBlocksRaycasts(bool blocks);
-    // It must not be seen in the blurred picture behind a window.
+    // Hide the tutorial while the blurred background of a window is rendered.
     void HideForPicture();
     void ShowAfterPicture();
     void Fade(Engine::CanvasGroup* group, bool visible, float duration);
 
-    Engine::Ref<Engine::Button> _tapToContinueButton;  // over the whole screen, so that it keeps touches off as well
+    Engine::Ref<Engine::Button> _tapToContinueButton;  // covers the whole screen, so that it can also block touches
     Engine::Ref<TutorialSpotlightRaycastFilter> _raycastFilter;
     Engine::Ref<Engine::CanvasGroup> _tapToContinueHint;
     Engine::Ref<Engine::CanvasGroup> _backgroundDarkener;
@@ -97,10 +96,10 @@ private:
     int _currentStepIndex = 0;
     bool _isCurrentStepFinished = false;
     bool _isOver = false;
-    int _listsWithNothingToDo = 0;  // in a row
-    std::uint32_t _turn = 0;  // counts the steps, so that what calls others knows whether it may go on
-    Engine::Task<> _routine;  // that the step waits for
-    Engine::Ref<Engine::StageObject> _target;  // under one of the helpers
+    int _listsWithNothingToDo = 0;  // chained tutorials in a row that had no steps left
+    std::uint32_t _turn = 0;  // incremented for each step, so that a function can detect that a callback has changed the step
+    Engine::Task<> _routine;  // the task that the current step waits for
+    Engine::Ref<Engine::StageObject> _target;  // the object that the player must touch or drag
     double _targetSeen = 0;
     double _stepStart = 0;
 };

@@ -5,7 +5,7 @@
 
 namespace Orvo::Tutorials {
 
-// Remembers in the player's save that he has been through a tutorial. It says no while there is no tutorials manager.
+// Stores in the player's save whether a tutorial was completed. Returns false if there is no TutorialsManager.
 class TutorialFlag : public Saving::SavedDefinition, public Entities::Features::ITutorialFlag {
 public:
     static void Describe(Engine::TypeBuilder<TutorialFlag>& type);

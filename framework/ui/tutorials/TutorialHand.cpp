@@ -52,7 +52,7 @@ void TutorialHand::OnFrame() {
         _nextLook = Engine::Time::UnscaledNow() + 0.1;
         if (_bubble) _bubble->SetHeldBack(!_isFree);
     }
-    // With what it points at, the bubble goes too.
+    // Hides the bubble, too, if its target has disappeared.
     if (_bubble && _target.WasSet() && !area) _bubble->SetHeldBack(true);
     bool isShown = area && _isFree;
     if (!isShown && _canvasGroup->Alpha() <= 0) return;
@@ -73,7 +73,8 @@ void TutorialHand::OnFrame() {
     Show(std::fmod(_time, _loopDuration) / _loopDuration);
 }
 
-// Comes near, presses, goes its way if there is one, and lets go; or presses and draws to both sides.
+// Animates the hand at part (0 to 1) of a loop: it approaches, presses, moves to the drag target if there is one, and releases. For a swipe, it
+// stays pressed and moves from side to side.
 void TutorialHand::Show(float part) {
     float press = glm::smoothstep(0.15f, 0.3f, part) * (1 - glm::smoothstep(0.75f, 0.9f, part));
     Vector2 aside = _way * glm::smoothstep(0.3f, 0.7f, part);

@@ -9,7 +9,7 @@ class RectTransform;
 
 namespace Orvo::Tutorials {
 
-// A hand that shows what to touch, to draw aside, or to drag somewhere, as long as that can be touched.
+// An animated hand that shows the player what to tap, swipe or drag. It is visible only while the target can be touched.
 class TutorialHand : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TutorialHand>& type);
@@ -21,22 +21,22 @@ protected:
 private:
     void OnStepEntered(TutorialStep& step, int index);
     void OnWillExitStep(TutorialStep& step, int index);
-    // Nothing of the game lies over it.
+    // Returns false if another part of the game covers the target at this point.
     bool CanBeTouched(const Engine::StageObject& target, const Engine::Vector2& point) const;
     void Show(float seconds);
 
     Engine::Ref<TutorialController> _tutorialController;
-    Engine::Ref<TutorialBubbleController> _bubble;  // goes and comes with the hand, in a step that has one
+    Engine::Ref<TutorialBubbleController> _bubble;  // hidden and shown together with the hand, if the step has a hand
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::RectTransform> _hand;
     Engine::Ref<Engine::CanvasGroup> _touchCircle;
-    float _length = 230;  // comes from above where there is less room below
+    float _length = 230;  // of the hand; if there is less space below the target, the hand points from above
     float _travelDistance = 180;
     float _loopDuration = 1.5f;
 
     Engine::Ref<Engine::StageObject> _target;
     Engine::Ref<Engine::StageObject> _dragTarget;
-    Engine::Vector2 _way{0, 0};  // from the one to the other
+    Engine::Vector2 _way{0, 0};  // from the target to the drag target
     HandGesture _gesture = HandGesture::Tap;
     bool _isFree = false;
     bool _comesFromAbove = false;

@@ -9,7 +9,7 @@ class RectTransform;
 
 namespace Orvo::Tutorials {
 
-// Brackets at the corners of what the player is to touch. It lies within what covers that.
+// Shows brackets at the corners of the object that the player must touch. Place it inside the object that covers the target.
 class TutorialHighlightCornersController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TutorialHighlightCornersController>& type);
@@ -29,7 +29,7 @@ private:
     float _fadeInDuration = 0.3f;
 };
 
-// A frame that breathes around something the step speaks of, and follows it.
+// Shows a pulsating frame around an object, and follows it.
 class TutorialPulsatingHighlightController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TutorialPulsatingHighlightController>& type);

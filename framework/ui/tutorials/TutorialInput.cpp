@@ -20,7 +20,7 @@ void TutorialPointerEventListener::RemoveAllListeners() {
     _onDone = {};
 }
 
-// As if the finger were on the target itself, wherever on this it touched.
+// Returns the event with a position on the target, even if the player touched the edge of the covering object.
 static PointerEvent EventOn(StageObject& target, const PointerEvent& original) {
     PointerEvent event;
     event.pointerId = original.pointerId;
@@ -41,7 +41,7 @@ void TutorialPointerEventListener::OnPointerDown(PointerEvent& event) {
     if (_gesture == TutorialPointerClickEvent::Down) Done();
 }
 
-// What has been pressed is let go in any case, also when the step is over by then.
+// Forwards the release even if the step has ended in the meantime, so that the target doesn't stay pressed.
 void TutorialPointerEventListener::OnPointerUp(PointerEvent& event) {
     StageObject* target = _pressed.Get();
     _pressed = {};

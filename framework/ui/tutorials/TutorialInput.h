@@ -6,13 +6,13 @@
 
 namespace Orvo::Tutorials {
 
-// Lies over what the player is to touch, and passes the touch on.
+// Covers the object that the player must touch, and forwards the touch to it.
 class TutorialPointerEventListener : public Engine::Component,
                                      public Engine::IPointerDownHandler,
                                      public Engine::IPointerUpHandler,
                                      public Engine::IPointerClickHandler {
 public:
-    // Until it has been touched in this way, which is told once.
+    // Forwards touches until the player has made the gesture. Then calls onDone once.
     void Forward(Engine::StageObject& target, TutorialPointerClickEvent gesture, Engine::Action<> onDone);
     void RemoveAllListeners();
 
@@ -29,7 +29,7 @@ private:
     Engine::Action<> _onDone;
 };
 
-// Lies over what the player is to drag somewhere, passes the drag on, and tells whether it ended where it should.
+// Covers the object that the player must drag, forwards the drag to it, and reports whether it ended over the target.
 class TutorialDragHelper : public Engine::Component, public Engine::IBeginDragHandler, public Engine::IDragHandler, public Engine::IEndDragHandler {
 public:
     Utils::SafeSignal<> OnDragStart;

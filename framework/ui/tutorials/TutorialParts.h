@@ -8,26 +8,26 @@ namespace Engine {
 class StageObject;
 }
 
-// What features give to the steps of a tutorial.
+// Interfaces for the parts of tutorial steps that other features provide.
 namespace Orvo::Tutorials {
 
-// Something that a step does.
+// An action that a step executes.
 class ATutorialAction {
 public:
     virtual ~ATutorialAction() = default;
     virtual void Execute() = 0;
 };
 
-// Something that a step waits for. The callback comes once, unless the wait is cancelled before.
+// A condition that a step waits for. The callback is called once, unless the wait is cancelled first.
 class ATutorialWaitUntil : public Engine::Tracked {
 public:
     virtual void RegisterCallback(Engine::Action<> callback) = 0;
     virtual void Cancel() = 0;
-    // For the log.
+    // Returns a description for the log.
     virtual std::string ToString() const { return Engine::ShortName(typeid(*this)); }
 };
 
-// Points from a data asset at an object of the scene.
+// Refers to an object in a scene from a data asset.
 class ATutorialSceneObjectReference : public Engine::DataSheet {
 public:
     virtual Engine::StageObject* GetValue() const = 0;

@@ -18,7 +18,7 @@ StageObject* FindBelow(StageObject& object, std::string_view name) {
     return nullptr;
 }
 
-// Of several, as of copies that wait for their turn, one that is there for the player.
+// Returns an active object, because there can also be inactive copies with the same name.
 static StageObject* FindActiveBelow(StageObject& object, std::string_view name) {
     if (!object.IsActive()) return nullptr;
     if (object.Name() == name) return &object;

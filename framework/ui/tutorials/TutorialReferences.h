@@ -6,10 +6,10 @@
 
 namespace Orvo::Tutorials {
 
-// The object of a name: this one or the first of those below it.
+// Returns the object itself or its first descendant with the given name, or null.
 Engine::StageObject* FindBelow(Engine::StageObject& object, std::string_view name);
 
-// An object that something in the scene has put here.
+// Refers to an object that a component in the scene assigns at runtime.
 class TutorialStageObjectReference : public ATutorialSceneObjectReference {
 public:
     Engine::StageObject* GetValue() const override { return _storedReference.Get(); }
@@ -19,7 +19,7 @@ private:
     Engine::Ref<Engine::StageObject> _storedReference;
 };
 
-// The object of a name, anywhere in the open scenes. The name may begin with those of the objects above it: "Home/Play".
+// Refers to an object in any open scene by its name. The name can include the names of its parents: "Home/Play".
 class TutorialSceneObjectReferenceByName : public ATutorialSceneObjectReference {
 public:
     static void Describe(Engine::TypeBuilder<TutorialSceneObjectReferenceByName>& type);
@@ -38,7 +38,7 @@ struct TutorialReferencedObject {
     Engine::Ref<Engine::StageObject> Value;
 };
 
-// Tells references which objects they stand for.
+// Assigns objects of the scene to references.
 class ATutorialReferencesAssigner : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialReferencesAssigner>& type);
@@ -52,7 +52,7 @@ protected:
     void OnCreate() override;
 };
 
-// Starts a tutorial about the view that it stands on.
+// Starts a tutorial about the view on its object.
 class ATutorialStartTrigger : public ATutorialReferencesAssigner {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialStartTrigger>& type);
@@ -65,13 +65,13 @@ protected:
 
 private:
     Engine::Ref<ATutorialStepList> _tutorialPreset;
-    bool _interruptOnHide = false;  // and goes on when the view is back
-    int _maxShowTimes = 2;          // by going on
+    bool _interruptOnHide = false;  // if true, the tutorial stops when the view is hidden and starts again when it is shown
+    int _maxShowTimes = 2;          // limits these restarts
     bool _isInterrupted = false;
     int _shownTimes = 0;
 };
 
-// In the frame after the view is shown.
+// Starts the tutorial one frame after the view is shown.
 class TriggerTutorialOnShow : public ATutorialStartTrigger {
 protected:
     void OnShow() override;

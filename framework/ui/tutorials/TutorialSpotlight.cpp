@@ -87,7 +87,7 @@ void TutorialSpotlightController::OnFrame() {
     Repaint();
 }
 
-// A ring of three lines: where the light ends, where the shadow is complete, and far outside.
+// Draws a ring of three lines: the inner edge, where the shadow starts; the outer edge, where it is complete; and one far outside the screen.
 void TutorialSpotlightController::Paint(Engine::Painter& painter) const {
     if (_focus <= 0) return;
     constexpr int corners = 64;

@@ -10,23 +10,23 @@ class Tween;
 
 namespace Orvo::Tutorials {
 
-// A thing in the world that knows how large it is on the screen, in pixels.
+// An object in the world that defines its own size on the screen, in pixels.
 class INonCanvasSpotlightTarget {
 public:
     virtual ~INonCanvasSpotlightTarget() = default;
     virtual float CanvasSize() const = 0;
 };
 
-// A box with round corners, or an ellipse, around the middle of the lit window.
+// A rounded rectangle or an ellipse around the center of the spotlight.
 struct SpotlightShape {
-    Engine::Vector2 Elongation{0, 0};  // half the size of the box whose corners are rounded
+    Engine::Vector2 Elongation{0, 0};  // half the size of the rectangle between the centers of the rounded corners
     Engine::Vector2 Radius{0, 0};
 
-    // Without a largest radius it is a circle around all of the window.
+    // If maxCornerRadius is below 1, returns a circle around the whole area.
     static SpotlightShape Around(const Engine::Vector2& windowSize, bool ellipse, float maxCornerRadius);
 };
 
-// Darkens the screen but for a window around some things, which glides along with them.
+// Darkens the screen except for an area around its targets, and follows them.
 class TutorialSpotlightController : public Engine::Graphic {
 public:
     using Targets = std::vector<Engine::Ref<Engine::StageObject>>;
@@ -37,13 +37,13 @@ public:
     float MaxCornerRadius = 0;
     float Feather = 2;
 
-    // Nothing changes when none of them can be seen.
+    // Changes nothing if no target is visible.
     void FocusAt(Targets targets, const OffsetRecord& padding);
     void SetFocused(bool focused);
     void SnapToTargets();
 
     bool IsPointInSpotlight(const Engine::Vector2& screenPoint) const;
-    // Things in the world never count.
+    // Returns false for objects in the world, because they have no exact area.
     bool IsPointInTargets(const Engine::Vector2& screenPoint) const;
 
     void Paint(Engine::Painter& painter) const override;
@@ -66,12 +66,12 @@ private:
     OffsetRecord _padding;
     float _focus = 0;
     bool _isFocused = false;
-    Engine::Vector3 _center{0, 0, 0}, _size{0, 0, 0};  // of the window, as it is now
+    Engine::Vector3 _center{0, 0, 0}, _size{0, 0, 0};  // the current position and size of the lit area
     Engine::Vector3 _centerVelocity{0, 0, 0}, _sizeVelocity{0, 0, 0};
     float _pulseTime = 0;
 };
 
-// On what blocks the whole screen: touches go through it where the spotlight's targets are.
+// Lets touches through a blocking graphic if they hit a target of the spotlight.
 class TutorialSpotlightRaycastFilter : public Engine::Component, public Engine::IRaycastFilter {
 public:
     static void Describe(Engine::TypeBuilder<TutorialSpotlightRaycastFilter>& type);

@@ -8,7 +8,7 @@
 
 namespace Orvo::Tutorials {
 
-// One that can't be asked skips nothing, and keeps nobody from the next step.
+// Conditions that throw count as false, so that they can't block the tutorial.
 bool TutorialStep::CheckAlreadyCompleted() const {
     return std::ranges::any_of(SkipStepIfAnyTrue, [](const auto& condition) {
         bool isTrue = false;
@@ -113,7 +113,7 @@ void TutorialStepList::Describe(Engine::TypeBuilder<TutorialStepList>& type) {
 }
 static const Engine::Described<TutorialStepList> list;
 
-// A step without what ends it keeps the player for ever.
+// Reports steps that can never end, because their required field is missing.
 static void FindMissingEnd(const TutorialStep& step, const std::string& path, Engine::AssetReview& review) {
     auto need = [&](bool isMet, std::string_view field, std::string_view example) {
         if (!isMet) review.Tell(fmt::format("Nothing ends this step. Name what does, such as {}.", example), fmt::format("{}.{}", path, field));

@@ -15,8 +15,8 @@ enum class TutorialStepType {
     Drag = 2,
     WaitUntil = 3,
     WaitForSeconds = 4,
-    None = 5,                      // goes on at once
-    ClickButtonWithExpiration = 6  // or until something else has happened
+    None = 5,                      // continues immediately
+    ClickButtonWithExpiration = 6  // also continues if WaitUntil completes
 };
 enum class TutorialOverlayType { None = 0, DarkenBg = 1, Spotlight = 2 };
 enum class TutorialPointerClickEvent { Click = 0, Up = 1, Down = 2 };
@@ -24,13 +24,13 @@ enum class TargetHighlightType { RectangularCorners = 0, None = 1 };
 enum class BubblePosition { TopLeft = 0, TopRight = 1, MidRight = 2, BotRight = 3, BotLeft = 4, MidLeft = 5, Center = 6 };
 enum class HandGesture { Tap = 0, Swipe = 1 };
 
-// Space around something, in units of the canvas.
+// Space around an object, in units of the canvas.
 struct OffsetRecord {
     static void Describe(Engine::TypeBuilder<OffsetRecord>& type);
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
 };
 
-// One thing that a tutorial tells the player, and what he does to go on.
+// One step of a tutorial: what the player is told, and what the player must do to continue.
 struct TutorialStep {
     using Actions = std::vector<std::shared_ptr<ATutorialAction>>;
     using Conditions = std::vector<std::shared_ptr<Orvo::Conditions::ICondition>>;
@@ -38,10 +38,10 @@ struct TutorialStep {
     static void Describe(Engine::TypeBuilder<TutorialStep>& type);
 
     std::string StepName;
-    bool ShowBubble = true;  // if there is a text
+    bool ShowBubble = true;  // if BubbleMessage isn't empty
     float BubbleShowDelay = 0;
     Localization::EngineLocalizedString BubbleMessage;
-    VisualPresets::VisualPresetBundle VisualPreset;  // how the bubble looks
+    VisualPresets::VisualPresetBundle VisualPreset;  // the look of the bubble
     Tutorials::BubblePosition BubblePosition = Tutorials::BubblePosition::MidRight;
     Engine::Vector2 BubbleOffset{0, 0};
 
@@ -60,7 +60,7 @@ struct TutorialStep {
     bool EllipseSpotlight = false;
     bool PulsatingSpotlight = false;
     bool InstantSpotlight = false;
-    float SpotlightMaxCornerRadius = 0;  // below 1 it is a circle around everything
+    float SpotlightMaxCornerRadius = 0;  // if below 1, the spotlight is a circle around all targets
     OffsetRecord SpotlightPadding;
     std::vector<Reference> AdditionalSpotlightTargets;
     std::optional<float> OverriddenSpotlightFeather;
@@ -70,11 +70,11 @@ struct TutorialStep {
     bool HighlightCorners = true;
     Reference PulsatingHighlightTarget;
     OffsetRecord PulsatingHighlightPadding;
-    Reference HandTarget;  // what the hand shows, if there is one
+    Reference HandTarget;  // the target of the hand; if null, no hand is shown
     Tutorials::HandGesture HandGesture = Tutorials::HandGesture::Tap;
 
     Actions ExecuteOnEnter, ExecuteOnExit;
-    Actions ExecuteOnManualSkip;  // also when an earlier step was the current one
+    Actions ExecuteOnManualSkip;  // also if the tutorial is skipped during an earlier step
     Actions ExecuteOnCancel;
     bool SkipOnlyIfPreviousSkipped = false;
     Conditions SkipStepIfAnyTrue;
@@ -85,14 +85,14 @@ struct TutorialStep {
     bool TakesTouches() const { return BlockRaycasts || BlockRaycastsOutsideOfSpotlight || StepType == TutorialStepType::TapToContinue; }
     float SpotlightFeather() const { return OverriddenSpotlightFeather.value_or(2); }
 
-    // Whether the player has done already what it asks for.
+    // Returns true if any condition in SkipStepIfAnyTrue holds, because the player has already done what the step asks for.
     bool CheckAlreadyCompleted() const;
     std::string GetTaskSummary() const;
     std::string GetStepSummary() const;  // for the log
-    std::string FindMistakeInSpotlight() const;  // for designers; empty if there is none
+    std::string FindMistakeInSpotlight() const;  // returns a message for designers, or an empty string if there is no mistake
 };
 
-// A tutorial: its steps, when it may start, and what follows it.
+// A tutorial: its steps, its start conditions and the tutorial that follows.
 class TutorialStepList : public ATutorialStepList {
 public:
     static void Describe(Engine::TypeBuilder<TutorialStepList>& type);
@@ -102,7 +102,7 @@ public:
     std::string DescribeStartConditions() const;
 
     int StepCount() const { return static_cast<int>(_steps.size()); }
-    // None beyond them.
+    // Returns null if the index is out of range.
     TutorialStep* TryGetStep(int index) { return index >= 0 && index < StepCount() ? &_steps[index] : nullptr; }
     const TutorialStep* TryGetStep(int index) const { return const_cast<TutorialStepList*>(this)->TryGetStep(index); }
     void CancelAnyActiveWaitUntils();

@@ -7,14 +7,15 @@
 
 namespace Orvo::Tutorials {
 
-// Where things are on the screen, and how one element is laid over another, whichever canvases they are on.
+// Converts positions between the screen and the elements of different canvases.
 class TutorialUtils {
 public:
-    // What it covers: an element its rectangle, a thing in the world a square of the given size, in pixels. Nothing where no camera sees it.
+    // Returns the area of a UI element on the screen. For an object in the world, returns a square with the given size in pixels around it. Returns
+    // nullopt if no camera sees the object.
     static std::optional<Engine::Rect> GetScreenRect(const Engine::StageObject& object, float worldObjectSize);
-    // In the space of an element, seen from its pivot.
+    // Converts an area on the screen to the local space of an element, relative to its pivot.
     static std::optional<Engine::Rect> ScreenRectToLocal(const Engine::RectTransform& space, const Engine::Rect& screenRect);
-    // Places an element exactly over another one. False, with a word in the log, where that can't be.
+    // Places a UI element exactly over another one. If that isn't possible, logs a warning and returns false.
     static bool MatchPosition(Engine::StageObject& object, const Engine::StageObject& target);
 };
 

@@ -16,7 +16,7 @@ namespace Orvo::Tutorials {
 
 class ATutorialStepList;
 
-// Is on while a tutorial runs, or one of some.
+// Turns a toggle on while a tutorial is running, or only for specific tutorials if there are any in the list.
 class ToggleWhenTutorialRunning : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleWhenTutorialRunning>& type);
@@ -37,7 +37,7 @@ struct EventTutorialWindowClosed : Core::IEvent {
     std::string TutorialId;
 };
 
-// Explains something on a few pages. Only the last one has the button that closes it.
+// Explains something on several pages. Only the last page has the button that closes the window.
 class TutorialWindowController : public View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWindowController>& type);

@@ -44,7 +44,7 @@ void TutorialCompoundWaitUntil::Begin() {
     std::erase(children, nullptr);
     _remaining = static_cast<int>(children.size());
     for (const auto& child : children) {
-        if (!IsArmed()) return;  // the first was enough
+        if (!IsArmed()) return;  // stops if the first condition was enough
         child->RegisterCallback({this, [this, child = child.get()] { OnChildDone(*child); }});
     }
 }
@@ -86,7 +86,7 @@ static bool IsPressed() {
     return Engine::Input::IsMouseHeld() || std::ranges::any_of(Engine::Input::Touches(), isDown);
 }
 
-// What was pressed before has to be let go first.
+// Waits for a new press. If something is pressed now, it must be released first.
 static Engine::Task<> NextPress() {
     co_await Engine::While(IsPressed);
     co_await Engine::Until([] { return IsPressed() || !Engine::Input::Touches().empty(); });
@@ -141,7 +141,7 @@ void WaitUntilWindow::Begin() {
     windows.WindowEventSignal.AddListener({this, &WaitUntilWindow::OnWindowEvent});
 }
 
-// That all are closed comes without a window.
+// AllClosed is sent without a window.
 void WaitUntilWindow::OnWindowEvent(WindowEventType type, View::WindowDetail* window) {
     if (type != _awaitingEvent) return;
     if (type == WindowEventType::AllClosed || (window && _windowDefinition == window->GetWindowDefinition())) Complete();
@@ -162,7 +162,7 @@ void WaitForAllWindowsClosed::OnWindowEvent(WindowEventType type, View::WindowDe
     if (type >= WindowEventType::Closing && _routine.IsDone() && !IsAnyWindowOpen()) _routine = LookNextFrame();
 }
 
-// Another one may open in place of the last.
+// Checks again in the next frame, because another window may open instead.
 Engine::Task<> WaitForAllWindowsClosed::LookNextFrame() {
     co_await Engine::NextFrame();
     if (!IsAnyWindowOpen()) Complete();

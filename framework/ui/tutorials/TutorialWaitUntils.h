@@ -10,10 +10,11 @@ class IScreenDetail;
 class ScreenDefinition;
 }  // namespace Orvo::View
 
-// What the steps of a tutorial can wait for.
+// Conditions that the steps of a tutorial can wait for.
 namespace Orvo::Tutorials {
 
-// Keeps the callback: a kind listens between Begin and End, and says Complete. Begin may do so at once.
+// Manages the callback. Subclasses start to observe their condition in Begin, stop in End, and call Complete when it is met. Begin may call
+// Complete directly.
 class ABaseWaitUntil : public ATutorialWaitUntil {
 public:
     ~ABaseWaitUntil() override { _routine.Cancel(); }
@@ -27,7 +28,7 @@ protected:
     void CompleteNextFrame();
     bool IsArmed() const { return _callback.IsBound(); }
 
-    Engine::Task<> _routine;  // ends with the wait
+    Engine::Task<> _routine;  // cancelled when the wait ends
 
 private:
     Engine::Task<> CompleteLater();
@@ -36,7 +37,7 @@ private:
 };
 
 enum class ConjunctionOperator { All = 0, Any = 1 };
-// All of several, or the first of them.
+// Waits until all of its conditions are met, or until the first one is.
 class TutorialCompoundWaitUntil : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialCompoundWaitUntil>& type);
@@ -53,7 +54,7 @@ private:
     int _remaining = 0;
 };
 
-// Some seconds, whatever the player does. Beside another wait it lets a hint go that nobody heeds.
+// Waits for a number of seconds. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player ignores.
 class WaitUntilSecondsPassed : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type);
@@ -91,7 +92,7 @@ private:
     Engine::Ref<View::ViewIdentifier> _viewIdentifier;
 };
 
-// A whole tap anywhere that began after the step did.
+// Waits for a complete tap anywhere on the screen. A touch that started before the step doesn't count.
 class TutorialWaitUntilTapRegistered : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type);
@@ -101,10 +102,10 @@ protected:
 
 private:
     Engine::Task<> WaitForTap();
-    bool _requireWindowOpenedAfterFrame = false;  // else the player has gone another way, and the tutorial is skipped
+    bool _requireWindowOpenedAfterFrame = false;  // if true, the tutorial is skipped unless the tap has opened a window
 };
 
-// A tap while no window is open.
+// Waits for a tap while no window is open.
 class WaitUntilInputSkip : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type);
@@ -130,7 +131,7 @@ private:
     void OnWindowEvent(View::WindowEventType type, View::WindowDetail* window);
 
     Engine::Ref<View::WindowDefinition> _windowDefinition;
-    bool _checkCurrentState = false;  // what has happened before the step counts too
+    bool _checkCurrentState = false;  // if true, also completes if the window already has that state
     View::WindowEventType _awaitingEvent{};
 };
 

@@ -13,8 +13,8 @@ namespace Orvo::Tutorials {
 class TutorialController;
 class TutorialStepList;
 
-// Runs one tutorial at a time, and keeps in the save which ones the player has been through. What asks to start while somebody
-// holds tutorials back waits until he lets go, in the order in which it asked.
+// Runs one tutorial at a time, and stores which ones the player has completed. Tutorials that should start while starts are blocked are queued, and
+// start in order when the last blocker is removed.
 class TutorialsManager : public Loader::ALoadableServiceManager<ITutorialsManager>, public ITutorialsManager {
 public:
     static void Describe(Engine::TypeBuilder<TutorialsManager>& type);
@@ -25,19 +25,19 @@ public:
     TutorialController* TutorialInstance() const { return _tutorialInstance.Get(); }
 
     bool TryStartTutorialIfReady(ATutorialStepList* stepList, Engine::Action<> onFinished = {}, bool ignoreStartBlockers = false) override;
-    // Whatever its conditions say.
+    // Starts the tutorial regardless of its start conditions.
     bool TryStartTutorial(ATutorialStepList* stepList, Engine::Action<> onFinished = {}, bool ignoreStartBlockers = false);
     void PushStartBlocker() override { ++_startBlockers; }
     void PopStartBlocker() override;
     bool IsStartBlocked() const { return _startBlockers > 0; }
     void CancelPendingStart(const ATutorialStepList* stepList);
 
-    // The player has had enough of it: what it would have done for him is done.
+    // Skips the tutorial for the player. Its skip actions are executed, so that the result is the same as after completing it.
     void SkipCurrentTutorial();
     void SkipAllTutorials();
-    // The game needs it gone.
+    // Cancels the tutorial because the game requires it. The skip actions aren't executed.
     void CancelCurrentTutorial();
-    // The controller says that it is done.
+    // Called by the controller when it has finished.
     void DeactivateTutorial();
 
     bool IsTutorialFlagCompleted(const TutorialFlag& flag) const;

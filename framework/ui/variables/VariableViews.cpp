@@ -30,7 +30,7 @@ void VariableDisplay::OnDisable() {
     if (_propertyToDisplay) _propertyToDisplay->OnBaseChangedEvent.Remove({this, &VariableDisplay::UpdateValue});
 }
 void VariableDisplay::UpdateValue(AVariable<>& variable) {
-    variable.GetObjectValue();  // a saved one has no text before it is read
+    variable.GetObjectValue();  // loads a saved variable, because it has no text before that
     SetText(variable.ToString(_formatString));
 }
 void VariableDisplay::SetText(std::string_view text) {

@@ -13,7 +13,7 @@ namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
 
-// Pieces of UI that show or change a variable, so that designers need no code for it.
+// UI components that display or change a variable, so that designers need no code for it.
 namespace Orvo::DataStructures {
 
 template <class T>
@@ -35,7 +35,7 @@ class SetIntVariableValueOnClick : public ASetVariableValueOnClick<int> {};
 
 enum class ViewBehaviourEvent { OnShow = 0, OnHide = 1 };
 
-// Sets a variable when the view is shown, or when it is hidden again. So a window can remember that it was opened once.
+// Sets a variable when the view is shown or hidden, for example to store that a window was opened once.
 template <class T>
 class AViewBehaviourVariableSetter : public View::AViewBehaviour {
 public:
@@ -68,7 +68,8 @@ private:
 };
 class ViewBehaviourBoolVariableSetter : public AViewBehaviourVariableSetter<bool> {};
 
-// Switches a variable, and shows how it stands even when others change it. Without a button it only shows that.
+// Switches a variable when its button is clicked, and shows the current value even if other code changes it. Without a button, it only shows the
+// value.
 class BoolVariableToggleButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoolVariableToggleButton>& type);
@@ -87,7 +88,7 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
 };
 
-// Shows the text of any variable.
+// Shows the value of a variable as text.
 class VariableDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VariableDisplay>& type);
