@@ -8,20 +8,20 @@
 
 namespace Orvo::View {
 
-// A view is shown when its parent asks for it, its object is active and nothing forces it to hide. Derive from
-// AViewBehaviour for a piece of UI, or from ParentViewBehaviour for a panel that holds others.
+// The base of all views. A view is shown if its parent view requests it, its object is active, and it isn't forced to hide. Derive from
+// AViewBehaviour for a single piece of UI, or from ParentViewBehaviour for a panel that contains other views.
 class ABaseViewBehaviour : public EventBehaviour, public virtual IViewBehaviour {
 public:
     static constexpr std::string_view UNLINK_VIEW_REQUEST_EVENT = "__VIEW_UNLINK__";
 
     bool IsVisible() const { return _showState == ShowState::Shown; }
-    bool IsHidden() const { return _showState == ShowState::Hidden; }  // false also before it was ever told anything
-    bool IsViewVisible() const { return _isViewVisible; }  // what the parent asked for last
+    bool IsHidden() const { return _showState == ShowState::Hidden; }  // also false if the view was never shown or hidden
+    bool IsViewVisible() const { return _isViewVisible; }  // the last request of the parent view
     bool IsLinked() const { return _isLinked; }
     bool ForceHide() const { return _isForceHidden; }
     void SetForceHidden(bool hidden);
 
-    // The parent's request; a root asks itself.
+    // Requests from the parent view. A root view calls them itself.
     virtual void OnShowView(IParentViewBehaviour* parentView);
     virtual void OnHideView(IParentViewBehaviour* parentView);
     virtual void OnLinked(IParentViewBehaviour* parentView);
@@ -34,11 +34,12 @@ public:
     Utils::SafeSignal<ABaseViewBehaviour&> OnDestroyed;
 
 protected:
-    // What game views override, calling the base first.
+    // Override these in game views, and call the base first.
     virtual void OnShow() {}
     virtual void OnHide() {}
 
-    // From OnShow on, until it hides:  HearWhileShown(button->Clicked, {this, &Shop::OnClicked});
+    // Adds a listener that is removed automatically when the view is hidden. Call it in OnShow: HearWhileShown(button->Clicked, {this,
+    // &Shop::OnClicked});
     template <class... Args>
     void HearWhileShown(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
         _heardWhileShown.Hear(signal, std::move(listener));
@@ -62,7 +63,7 @@ private:
     Core::Subscriptions _heardWhileShown;
 };
 
-// How a view that has a parent finds it, and finds another when it is moved.
+// Links a view to its parent view, and relinks it if its object is moved to another parent.
 class ParentLink {
 public:
     static void Describe(Engine::TypeBuilder<ParentLink>& type);
@@ -78,7 +79,7 @@ private:
     bool _initialized = false;
 };
 
-// A view of either kind with a parent of its own.
+// A view with a parent view. Base is the base of simple views or of parent views.
 template <class Base, class Interface>
 class LinkedView : public Base, public virtual Interface {
 public:

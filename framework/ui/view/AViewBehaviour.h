@@ -4,7 +4,7 @@
 
 namespace Orvo::View {
 
-// Base of ordinary pieces of UI: override OnShow and OnHide.
+// The base of simple views. Override OnShow and OnHide.
 class AViewBehaviour : public LinkedView<ABaseViewBehaviour, IChildViewBehaviour> {
 public:
     static void Describe(Engine::TypeBuilder<AViewBehaviour>& type);

@@ -11,8 +11,8 @@
 #include "engine/ui/Text.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
-// Views that switch another component of their own object. It follows what the parent asks for, also while the view itself
-// is forced to hide.
+// The base of views that enable another component of their object while they are shown. They follow the requests of the parent view even if they
+// are forced to hide.
 namespace Orvo::View {
 
 class AComponentViewBehaviour : public AViewBehaviour {
@@ -49,12 +49,12 @@ class ViewTrailRendererBehaviour : public AComponentEnablingViewBehaviour<Engine
 class CameraRigBrainViewBehaviour : public AComponentEnablingViewBehaviour<Engine::CameraRigBrain> {};
 class CameraRigCameraViewBehaviour : public AComponentEnablingViewBehaviour<Engine::CameraRigCamera> {};
 
-// New particles come only while the view is shown; those that fly end their way.
+// Emits particles only while the view is shown. Existing particles finish their movement.
 class ViewParticleSystemBehaviour : public AComponentViewBehaviour {
 protected:
     void OnViewVisibilityChanged(bool visible) override;
 };
-// Those among the elements of a canvas can't be seen at all while it is hidden.
+// Particles on a canvas disappear immediately when the view is hidden.
 class ViewCanvasParticlesBehaviour : public AComponentEnablingViewBehaviour<Engine::ParticleGraphic> {};
 
 class ViewAnimatorBehaviour : public AComponentViewBehaviour {
@@ -68,7 +68,7 @@ private:
     bool _ignoreViewVisibility = false;
 };
 
-// Makes everything below visible and touchable, or neither.
+// Makes everything below its object visible and touchable, or neither.
 class ViewCanvasGroupBehaviour : public AComponentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ViewCanvasGroupBehaviour>& type);
@@ -81,7 +81,7 @@ private:
     bool _blocksRaycasts = true;
 };
 
-// Switches whatever components designers name, after the view itself.
+// Enables the components that designers have listed while the view is shown.
 class ViewUniversalBehaviour : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ViewUniversalBehaviour>& type);

@@ -6,15 +6,14 @@
 
 namespace Orvo::View {
 
-// A node of the tree in which events of the UI climb, such as a click or the wish to be closed, until somebody consumes
-// them.
+// A node in the event tree of the UI. Events, such as a click or a request to close, are passed from child to parent until a node handles them.
 class EventBehaviour : public Engine::Component {
 public:
     static constexpr std::string_view UNLINK_REQUEST_EVENT = "__UNLINK__";
 
-    // Starts an event here, or at the parents.
+    // Sends an event to this node, or directly to its parents if skipSelfHandle is set.
     void SendGameEvent(std::string_view eventID, const std::any& param = {}, bool skipSelfHandle = false);
-    // Overridden by whoever consumes events of its own.
+    // Override this to handle events. Set stopPropagation to true if the parents shouldn't get the event.
     virtual void HandleGameEvent(std::string_view eventID, bool& stopPropagation, const std::any& param) { stopPropagation = false; }
 
     bool AddChildBehaviour(EventBehaviour& child);

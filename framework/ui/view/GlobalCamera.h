@@ -9,7 +9,7 @@ class Camera;
 
 namespace Orvo::View {
 
-// The camera through which the game is seen: the usual one, or that of a level or another scene for as long as it lasts.
+// Manages the main camera of the game. A level or another scene can replace the default camera temporarily.
 class GlobalCamera : public Core::AServiceManager<GlobalCamera> {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCamera>& type);
@@ -17,19 +17,19 @@ public:
     Engine::Camera* ActiveCamera() const;
     Engine::Camera* DefaultBaseCamera() const { return _defaultBaseCamera.Get(); }
     Engine::Camera* OverrideBaseCamera() const { return _overrideBaseCamera.Get(); }
-    // The usual one is off meanwhile.
+    // Disables the default camera while another one replaces it.
     void SetOverrideBaseCamera(Engine::Camera* camera);
-    // Back to the usual one, if it was this one's turn.
+    // Returns to the default camera, if the given one is currently in use.
     void EndOverride(const Engine::Ref<Engine::Camera>& camera);
 
-    Utils::SafeSignal<GlobalCamera&, Engine::Camera*> OnOverrideBaseCameraChanged;  // with the override before, if it is still there
+    Utils::SafeSignal<GlobalCamera&, Engine::Camera*> OnOverrideBaseCameraChanged;  // sent with the previous override, or null
 
 private:
     Engine::Ref<Engine::Camera> _defaultBaseCamera;
     Engine::Ref<Engine::Camera> _overrideBaseCamera;
 };
 
-// Has the game seen through another camera while it is enabled.
+// Replaces the main camera of the game while this component is enabled.
 class GlobalCameraOverride : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraOverride>& type);

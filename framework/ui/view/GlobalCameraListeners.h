@@ -10,7 +10,7 @@ namespace Orvo::View {
 
 class GlobalCamera;
 
-// Follows the camera through which the game is seen.
+// The base of components that depend on the main camera of the game.
 class AGlobalCameraChangeListener : public Engine::Component {
 protected:
     void OnStart() override;
@@ -18,7 +18,7 @@ protected:
     virtual void OnOverrideBaseCameraChanged(GlobalCamera& globalCamera, Engine::Camera* previousOverrideCamera) = 0;
 };
 
-// Lays the picture of another camera on top of it.
+// Draws the image of another camera on top of the main camera.
 class ACameraRegisterOverlay : public AGlobalCameraChangeListener {
 public:
     static void Describe(Engine::TypeBuilder<ACameraRegisterOverlay>& type);
@@ -33,10 +33,10 @@ private:
     void Initialize(GlobalCamera& globalCamera) override;
     void OnOverrideBaseCameraChanged(GlobalCamera& globalCamera, Engine::Camera* previousOverrideCamera) override;
 
-    bool _registerInDefaultCamera = false;  // as well as in those that take its place
+    bool _registerInDefaultCamera = false;  // if false, only on top of cameras that replace the default one
 };
 
-// That of its own object.
+// Uses the camera on its own object as the overlay.
 class GlobalCameraRegisterOverlay : public ACameraRegisterOverlay {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraRegisterOverlay>& type);
@@ -46,16 +46,16 @@ protected:
     void UpdateRegistration(const GlobalCamera& globalCamera) override;
 
 private:
-    bool _deactivateOnNoOverride = false;  // unless it also lies on the usual one
+    bool _deactivateOnNoOverride = false;  // disables the overlay camera while it isn't registered on the current main camera
 };
 
-// That of the windows, beside their manager.
+// Uses the camera of the windows as the overlay. Place it next to the WindowManager.
 class WindowCamerasRegisterOverlay : public ACameraRegisterOverlay {
 protected:
     Engine::Camera* OverlayCamera() const override;
 };
 
-// Has the canvas of its object seen by it.
+// Assigns the main camera to the canvas on its object.
 class GlobalCameraLinkToCanvas : public Engine::Component {
 protected:
     void OnStart() override;
@@ -64,7 +64,7 @@ private:
     void Apply(GlobalCamera& globalCamera, Engine::Camera*);
 };
 
-// Adds layers to what it sees while the view is shown. They leave the camera to which they came, and only if it hadn't them before.
+// Adds layers to the main camera while the view is shown. When it is hidden, removes from that camera only the layers that were added.
 class GlobalCameraLayerBehaviour : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraLayerBehaviour>& type);

@@ -10,7 +10,7 @@ class ABaseViewBehaviour;
 
 enum class ShowState { Undefined = 0, Hidden = 1, Showing = 2, Shown = 3, Hiding = 4 };
 
-// Who links a view to its parent: itself, the parent's list, or another component.
+// Defines how a view is linked to its parent view: by itself (Dynamic), by the list of the parent (Manual), or by another component (External).
 enum class ViewBehaviourLinkType { Dynamic = 0, Manual = 1, External = 2 };
 
 class IViewBehaviour {
@@ -26,9 +26,9 @@ public:
 
 class IParentViewBehaviour : public virtual IViewBehaviour {
 public:
-    // Children that the parent links itself, before any that link themselves; empty once it has.
+    // The children that the parent links itself, before all others. The list is empty afterwards.
     virtual std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() = 0;
-    // True when it was linked already.
+    // Returns true if the view was already linked.
     virtual bool LinkViewBehavior(ABaseViewBehaviour& view) = 0;
     virtual bool UnlinkViewBehavior(ABaseViewBehaviour& view) = 0;
     virtual bool IsViewBehaviorLinked(const ABaseViewBehaviour& view) const = 0;
@@ -39,7 +39,7 @@ class IChildParentViewBehaviour : public virtual IParentViewBehaviour, public vi
 // The root view of a screen.
 class IScreenRootViewBehaviour : public virtual IParentViewBehaviour {};
 
-// A window or a screen: what drives a whole tree of views.
+// The controller of a window or a screen, which is the root of a tree of views.
 class IMasterViewBehaviour : public virtual IParentViewBehaviour {};
 
 class IChildScreenRootViewBehaviour : public virtual IScreenRootViewBehaviour, public virtual IChildParentViewBehaviour {

@@ -16,7 +16,7 @@ void LoadingOverlayController::OnCreate() {
     if (_loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(false);
 }
 
-// Tells whether nobody wants it any more.
+// Decrements the counter. Returns true if that was the last request.
 static bool Release(int& counter, std::string_view overlay) {
     if (counter < 1) Debug::LogWarning(fmt::format("{} count is negative!", overlay));
     return counter-- == 1;
@@ -58,7 +58,7 @@ void LoadingOverlayController::ChangeState(bool visible) {
     if (!_visibleLoadingOverlayCanvasGroup) return overlay.SetActive(visible);
 
     Engine::CanvasGroup& group = *_visibleLoadingOverlayCanvasGroup;
-    Engine::Tweens::KillTarget(&group);  // an older fade out would end by switching the overlay off
+    Engine::Tweens::KillTarget(&group);  // otherwise an earlier fade-out would deactivate the overlay at its end
     if (visible && !overlay.IsActive()) {
         overlay.SetActive(true);
         group.SetAlpha(0);

@@ -9,8 +9,8 @@ class CanvasGroup;
 
 namespace Orvo::View {
 
-// Covers the screen while something loads: visibly, or only so that nothing can be touched. The back key does nothing then either. Each cover stays for as long as
-// anybody still wants it, so every Show has its Hide.
+// Covers the screen during loading, either visibly or with an invisible overlay that only blocks touches. Both also block the back key. Requests
+// are counted, so that an overlay stays until each Show has had its Hide.
 class LoadingOverlayController : public AViewBehaviour, public IBackKeyHandler {
 public:
     static void Describe(Engine::TypeBuilder<LoadingOverlayController>& type);
@@ -30,9 +30,9 @@ private:
 
     Engine::Ref<Engine::StageObject> _loadingOverlay;
     Engine::Ref<Engine::StageObject> _loadingOverlayInvisible;
-    Engine::Ref<Engine::CanvasGroup> _visibleLoadingOverlayCanvasGroup;  // without it, the overlay doesn't fade
+    Engine::Ref<Engine::CanvasGroup> _visibleLoadingOverlayCanvasGroup;  // if null, the overlay appears without fading
     float _fadeInOutDuration = 0;
-    // A Hide too many is a debt that the next Show pays.
+    // The counters can be negative: an extra Hide cancels the next Show.
     int _loadingOverlayCounter = 0;
     int _invisibleLoadingOverlayCounter = 0;
 };

@@ -5,7 +5,8 @@
 
 namespace Orvo::View {
 
-// Holds the one thing that its elements show: a name, an icon and a price are a view each, and know only of the thing.
+// Shows an object with several independent elements, such as a name, an icon and a price. Each element is a separate view that gets the object from
+// this display.
 //
 //     _offerDisplay->LinkData(&offer);
 template <class TData>
@@ -14,7 +15,7 @@ public:
     TData* LinkedData() const { return _linkedData.Get(); }
     void LinkData(TData* data);
 
-    Engine::Signal<TData*> SignalDataWillUnlink;  // with the one before
+    Engine::Signal<TData*> SignalDataWillUnlink;  // sent with the previous object
     Engine::Signal<TData*> SignalLinkedDataChanged;
 
 protected:
@@ -25,7 +26,7 @@ private:
     Engine::Ref<TData> _linkedData;
 };
 
-// Shows one aspect of it, anew whenever the display gets another thing.
+// Shows one aspect of the object. Is updated whenever the display gets another object.
 template <class TData>
 class AModularDisplayElement : public AViewBehaviour {
 public:
@@ -34,7 +35,7 @@ public:
         type.template Base<AViewBehaviour>();
         type.template Field<&Kind::_parentModularDisplay>().FormerName("parentModularView");
     }
-    // None when designers named a display of something else.
+    // Returns null if the assigned display has a different type of data.
     AModularDisplay<TData>* ParentModularDisplay() const { return Engine::As<AModularDisplay<TData>>(_parentModularDisplay); }
 
 protected:

@@ -5,7 +5,7 @@
 #include "framework/core/text/FormatHelper.h"
 #include "framework/stats/unlockables/IRequirement.h"
 
-// Designers leave out of a view whatever they don't want to show.
+// Functions for optional parts of a view. They do nothing if designers haven't assigned the part.
 namespace Orvo::View {
 
 using ToggleRef = Engine::Ref<StateControls::AToggleableBehaviour>;
@@ -19,10 +19,10 @@ inline void SetText(const TextRef& label, std::string text) {
 }
 inline void SetNumber(const TextRef& label, double number) { SetText(label, Utils::FormatHelper::FormatLargeNumber(number)); }
 
-// From 0 to 1, and 0 of nothing.
+// Returns the ratio, limited to 0 to 1. Returns 0 if total isn't positive.
 inline float SafeRatio(float value, float total) { return total > 0 ? std::clamp(value / total, 0.0f, 1.0f) : 0; }
 
-// Adds a listener, or takes it back.
+// Adds or removes a listener.
 template <class Signal, class Owner, class Method>
 void Listen(Signal& signal, bool listen, Owner* owner, Method method) {
     if (listen) signal.AddListener({owner, method});

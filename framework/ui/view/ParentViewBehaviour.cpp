@@ -37,7 +37,7 @@ void ABaseParentViewBehaviour::Link(ABaseViewBehaviour& view) {
     view.OnDestroyed.AddListener({this, &ABaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     view.OnLinked(this);
     if (_stateChangeInProgress) {
-        Engine::Log::Warning(Place("state change in progress"), this);  // the running pass will come to it
+        Engine::Log::Warning(Place("state change in progress"), this);  // the current pass will include the new view
         return;
     }
     if (IsVisible()) {
@@ -78,7 +78,7 @@ bool ABaseParentViewBehaviour::RunPass(Pass pass, std::string_view name) {
     ViewPass running;
     _stateChangeInProgress = true;
     unsigned number = ++_passes;
-    // The position moves on before the call, so that whoever leaves the list during it doesn't take another's turn.
+    // Increments the index before the call, because the view may unlink itself or others during it.
     for (_currentIndex = 0; number == _passes && _currentIndex < _linkedViewBehaviors.size();) {
         ABaseViewBehaviour* view = _linkedViewBehaviors[_currentIndex++].Get();
         if (!view) continue;

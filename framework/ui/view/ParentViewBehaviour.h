@@ -4,7 +4,7 @@
 
 namespace Orvo::View {
 
-// A view that owns others: it shows and hides them in the order in which they were linked, and itself after them.
+// A view that contains other views. It shows and hides them in the order in which they were linked, and then itself.
 class ABaseParentViewBehaviour : public ABaseViewBehaviour, public virtual IParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ABaseParentViewBehaviour>& type);
@@ -26,26 +26,26 @@ private:
 
     void Init();
     void Link(ABaseViewBehaviour& view);
-    // False when another pass has overtaken it, so that what follows on it has passed.
+    // Shows or hides all linked views. Returns false if a newer pass has started in the meantime, because the result of this one is outdated then.
     bool RunPass(Pass pass, std::string_view name);
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& view);
     std::string Place(std::string_view operation) const;
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours;
     std::vector<Engine::Ref<ABaseViewBehaviour>> _linkedViewBehaviors;
-    std::size_t _currentIndex = 0;  // of the running pass; a nested one starts it anew
+    std::size_t _currentIndex = 0;  // the next view in the current pass; a nested pass resets it
     unsigned _passes = 0;
     bool _initialized = false;
     bool _stateChangeInProgress = false;
 };
 
-// A panel: a parent that has a parent of its own.
+// A panel: a parent view that has a parent view itself.
 class ParentViewBehaviour : public LinkedView<ABaseParentViewBehaviour, IChildParentViewBehaviour> {
 public:
     static void Describe(Engine::TypeBuilder<ParentViewBehaviour>& type);
 };
 
-// A root that shows itself and its tree whenever it is enabled.
+// A root view that shows itself and its children whenever it is enabled.
 class ParentViewBehaviourEnable : public ABaseParentViewBehaviour {
 protected:
     void OnEnable() override;

@@ -11,7 +11,7 @@ class Camera;
 
 namespace Orvo::View {
 
-// Adapts something to the size of the screen, in pixels: whenever it is enabled and whenever that size changes.
+// The base of components that adapt to the screen size in pixels. They are updated when they are enabled and when the size changes.
 class AResponsiveBehaviour : public Engine::Component {
 protected:
     void OnEnable() override;
@@ -22,8 +22,8 @@ private:
     void Refresh();
 };
 
-// Lets the camera on its object see as much from side to side on narrow screens as on others. So these see more above and below; a camera
-// that looks down on the ground can move ahead there, so that less of it lies behind.
+// Keeps the horizontal field of view of the camera on its object at a minimum, so that narrow screens show the same width. They show more above and
+// below instead. A camera that looks down at the ground can also move forward, so that less of the ground behind is visible.
 class CameraKeepWidth : public AResponsiveBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CameraKeepWidth>& type);
@@ -33,21 +33,21 @@ protected:
     void OnResolutionChanged(const Engine::Vector2& screenSize) override;
 
 private:
-    // From below the camera to where the lower edge of its picture meets the ground.
+    // Returns the horizontal distance from the camera to the point where the lower edge of its view meets the ground.
     float LowerEdge(float fieldOfView) const;
 
-    float _fieldOfViewAcross = 20;  // degrees, at least
-    float _movesAhead = 0;          // 1: the lower edge shows the same ground on every screen
-    float _fieldOfView = 0;         // as designed, and on wide screens
+    float _fieldOfViewAcross = 20;  // minimum, in degrees
+    float _movesAhead = 0;          // 0 to 1; with 1, the lower edge shows the same ground on every screen
+    float _fieldOfView = 0;         // the vertical field of view as designed, which is used on wide screens
     Engine::Vector3 _place{0, 0, 0};
 };
 
-// Keeps its object at one place of what the level's camera sees, however wide the screen is, and as far from it as it was put.
+// Keeps its object at a fixed point in the view of the level's camera on every screen. The distance to the camera doesn't change.
 class ViewportAnchor : public AResponsiveBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ViewportAnchor>& type);
 
-    // From (0, 0) at the lower left to (1, 1), or as near to it as designers allow.
+    // point ranges from (0, 0) at the lower left to (1, 1). It is clamped to the range that designers allow.
     void SetAnchorPoint(const Engine::Vector2& point);
     const Engine::Vector3& Offset() const { return _offset; }
     void SetOffset(const Engine::Vector3& offset);
@@ -66,7 +66,7 @@ private:
     std::optional<float> _distance;
 };
 
-// Lets a camera without perspective see as much from side to side on every screen. On wish it also keeps one height of what it sees where it is.
+// Keeps the width that an orthographic camera shows the same on every screen. Optionally also keeps one height of the view at a fixed position.
 class OrthographicCameraKeepWidth : public AResponsiveBehaviour {
 public:
     enum class OffsetMode { LockBottom = 0, LockTop = 1, LockRelative = 2 };
@@ -81,15 +81,15 @@ protected:
 
 private:
     float _orthographicWidth = 5;
-    float _widescreenAspectRatioThreshold = 1;  // width to height, from which on a screen is wide
-    float _widescreenMultiplier = 1;            // how much more is seen there
+    float _widescreenAspectRatioThreshold = 1;  // screens with a higher ratio of width to height count as wide
+    float _widescreenMultiplier = 1;            // factor for the visible width on wide screens
     bool _lockYOffset = false;
     OffsetMode _offsetMode = OffsetMode::LockBottom;
-    float _yOffset = 0;              // seen from the camera's parent
-    float _cameraRelativeYLock = 0;  // for LockRelative: 0 is the lower edge, 1 the upper one
+    float _yOffset = 0;              // relative to the parent of the camera
+    float _cameraRelativeYLock = 0;  // for LockRelative: 0 is the lower edge, 1 is the upper edge
 };
 
-// Knows two layouts: one for phones held upright, and one for tablets and whatever else is wide.
+// The base of components with two layouts: one for phones in portrait mode, and one for tablets and other wide screens.
 class AWidescreenResponsiveBehaviour : public AResponsiveBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AWidescreenResponsiveBehaviour>& type);
@@ -100,7 +100,7 @@ protected:
     virtual void OnWidescreenStateChange(bool isWide) = 0;
 
 private:
-    float _thresholdAspectRatio = 0.75f;  // width to height; itself not wide yet
+    float _thresholdAspectRatio = 0.75f;  // width to height; higher values count as wide
     std::optional<bool> _isWide;
 };
 

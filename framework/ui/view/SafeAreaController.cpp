@@ -9,7 +9,7 @@ namespace Orvo::View {
 Engine::Rect SafeAreaController::GetSafeArea() const { return Engine::Screen::SafeArea(); }
 Engine::Rect SafeAreaLayout::GetSafeArea() const { return Engine::Screen::SafeArea(); }
 
-// As anchors have it: the whole canvas reaches from (0, 0) to (1, 1).
+// Converts an area in pixels to anchors, where the whole canvas ranges from (0, 0) to (1, 1).
 static Engine::Rect PartOfCanvas(const Engine::Rect& area, const Engine::StageObject& object) {
     const Engine::Canvas* canvas = Engine::Canvas::Of(object);
     Engine::Vector2 whole = canvas ? canvas->PixelRect().size : Engine::Screen::Size();

@@ -4,7 +4,7 @@
 
 namespace Orvo::View {
 
-// Keeps its rectangle, and so everything inside, clear of notches and system bars. It stands directly under the canvas.
+// Keeps its rectangle, with everything inside, clear of notches and system bars. Place it directly below the canvas.
 class SafeAreaController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SafeAreaController>& type);
@@ -13,15 +13,15 @@ public:
 protected:
     void OnCreate() override { Refresh(); }
     void OnFrame() override { Refresh(); }
-    // In pixels of the screen. A subclass may keep more of it free.
+    // Returns the safe area in screen pixels. Subclasses can reduce it.
     virtual Engine::Rect GetSafeArea() const;
 
 private:
-    bool _left = true, _right = true, _top = true, _bottom = true;  // which edges follow the safe area
+    bool _left = true, _right = true, _top = true, _bottom = true;  // the edges that follow the safe area
 };
 
-// Moves what stands on this object into the safe area: what is tied to an edge of the screen keeps its distance from the edge of that area. What
-// simply fills the screen stays, as do the named backgrounds. Its object fills the screen itself.
+// Moves the children of its object into the safe area. Elements that are anchored to an edge of the screen keep their distance from the edge of the
+// safe area. Elements that fill the screen don't move, and neither do the listed backgrounds. The object itself must fill the screen.
 class SafeAreaLayout : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SafeAreaLayout>& type);
@@ -34,7 +34,7 @@ protected:
 private:
     struct Place {
         Engine::Ref<Engine::RectTransform> element;
-        Engine::Vector2 min, max;  // its anchors where the whole screen is safe
+        Engine::Vector2 min, max;  // the original anchors
     };
     void Refresh();
 

@@ -11,19 +11,19 @@ class IScreenDetail;
 
 namespace Entities::Utils {
 
-// The animations with which a screen comes up.
+// Plays the animations that reveal a screen.
 class ScreenRevealAnimationControllerBase : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ScreenRevealAnimationControllerBase>& type);
 
     void PlayAllTweens();
-    // Done when all have ended.
+    // Completes when all animations have ended.
     Engine::Task<> PlayShowAnimation(std::stop_token cancellation = {});
 
     std::vector<Engine::Ref<Orvo::Tweening::TweenAnimationController>> ShowAnimations;
 };
 
-// Plays them each time that the player comes to the screen around it.
+// Plays the animations whenever the player opens the screen that contains this object.
 class ScreenRevealAnimationController : public ScreenRevealAnimationControllerBase {
 protected:
     void OnCreate() override;
@@ -32,14 +32,14 @@ private:
     void OnNewScreenShown(Orvo::View::IScreenDetail& screen);
 };
 
-// Found by whoever reveals the first screen.
+// Is registered as a service, for the PlayScreenRevealAnimationTask.
 class PlayScreenRevealAnimationController : public ScreenRevealAnimationControllerBase, public Orvo::Core::IService {
 protected:
     void OnCreate() override;
     void OnDestroy() override;
 };
 
-// Covers the whole screen for as long as anybody asks for it. The menu's shell implements it.
+// Covers the whole screen while at least one caller requests it. Implemented by the shell of the menu.
 class IMenuLoadingOverlay {
 public:
     virtual ~IMenuLoadingOverlay() = default;
@@ -47,7 +47,7 @@ public:
     virtual void HideLoadingOverlay() = 0;
 };
 
-// Covers the screen while it exists. Does nothing if no menu is there.
+// Covers the screen while it exists. Does nothing if there is no menu.
 class MenuCover {
 public:
     MenuCover();
@@ -58,7 +58,7 @@ private:
     Engine::Ref<IMenuLoadingOverlay> _overlay;
 };
 
-// Reveals the first screen, once in the life of the program.
+// Reveals the first screen after the start of the program. Does nothing when it runs again.
 class PlayScreenRevealAnimationTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     Engine::Task<> Execute(std::stop_token cancellation) override;
@@ -67,7 +67,7 @@ private:
     static inline bool _played = false;
 };
 
-// Plays an animation each time the view is shown, and also when it is hidden if designers want that.
+// Plays an animation whenever the view is shown. With ViewStates::OnHide, also plays it when the view is hidden.
 class PlayTweenAnimatorOnView : public Orvo::View::AViewBehaviour {
 public:
     enum class ViewStates { OnShow = 0, OnHide = 1 };

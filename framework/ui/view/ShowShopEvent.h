@@ -6,7 +6,7 @@
 
 namespace Orvo::View {
 
-// Asks for the shop.
+// Requests that the shop opens.
 struct ShowShopEvent : Core::IEvent {
     std::any Params;
 };

@@ -9,7 +9,7 @@ class Button;
 
 namespace Orvo::View {
 
-// Passes on the clicks of its button while it is shown.
+// Forwards the clicks of its button while the view is shown.
 class SingleButtonViewBehaviour : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SingleButtonViewBehaviour>& type);
@@ -21,7 +21,7 @@ public:
 
 protected:
     void OnShow() override;
-    virtual void OnButtonClicked() {}  // before everyone else hears it
+    virtual void OnButtonClicked() {}  // called before ClickEvent is sent
 };
 
 }  // namespace Orvo::View

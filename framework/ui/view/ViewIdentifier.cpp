@@ -13,7 +13,7 @@ void ViewIdentifier::OnShow(const Engine::StageObject* view) {
 
 void ViewIdentifier::OnHide() {
     _view = nullptr;
-    if (std::exchange(_isVisible, false)) _isFirstTime = false;  // what is loaded ahead is hidden before anybody has seen it
+    if (std::exchange(_isVisible, false)) _isFirstTime = false;  // preloaded views are hidden before the player has ever seen them
     HideSignal.Dispatch();
     VisibilityChangedSignal.Dispatch(false);
 }

@@ -6,7 +6,7 @@
 
 namespace Orvo::View {
 
-// Stands for one view, so that those who can't reach it, such as the steps of a tutorial, can follow whether it is shown.
+// Identifies a view, so that code without access to it, such as a step of a tutorial, can observe whether it is shown.
 class ViewIdentifier : public Engine::DataSheet {
 public:
     Utils::SafeSignal<> ShowSignal;
@@ -16,7 +16,7 @@ public:
     bool IsVisible() const { return _isVisible; }
     bool IsFirstTimeVisible() const { return _isVisible && _isFirstTime; }
 
-    // None where nobody has said so.
+    // Returns null if the view hasn't provided its object.
     const Engine::StageObject* View() const { return _view.Get(); }
 
     void OnShow(const Engine::StageObject* view = nullptr);
@@ -28,7 +28,7 @@ private:
     bool _isFirstTime = true;
 };
 
-// Reports for the view on whose object it stands.
+// Reports the state of the view on its object to a ViewIdentifier.
 class ViewStateNotifier : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ViewStateNotifier>& type);

@@ -2,7 +2,8 @@
 
 namespace Orvo::View {
 
-// While views show or hide their children, none can take a new one in: whoever makes views had better wait for the end of the frame.
+// Exists while a parent view shows or hides its children. New views can't be linked during that time, so code that creates views should wait for
+// the end of the frame.
 class ViewPass {
 public:
     static bool IsRunning() { return _running > 0; }

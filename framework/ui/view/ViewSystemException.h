@@ -4,7 +4,7 @@
 
 namespace Orvo::View {
 
-// What goes wrong with views, screens and windows.
+// Thrown for errors of views, screens and windows.
 class ViewSystemException : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;

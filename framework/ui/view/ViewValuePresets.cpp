@@ -5,7 +5,7 @@
 
 namespace Orvo::StateControls {
 
-// Lets a state hide a whole view, whatever its parent wants.
+// Forces a view to hide in certain states, regardless of its parent view.
 class ViewBehaviourForceHiddenPreset : public AStateValuePreset<View::ABaseViewBehaviour, bool> {
     void ApplyTo(View::ABaseViewBehaviour& target) override { target.SetForceHidden(PresetState); }
 };

@@ -5,7 +5,7 @@
 
 namespace Orvo::TaskQueue {
 
-// Starts a task queue when a view is shown, and lets it go on while it is.
+// Starts a task queue when a view is shown. The queue continues only while the view stays visible.
 class ViewVisibilityQueueTrigger : public AQueueTrigger {
 public:
     static void Describe(Engine::TypeBuilder<ViewVisibilityQueueTrigger>& type);
