@@ -38,8 +38,9 @@ protected:
     virtual void OnShow() {}
     virtual void OnHide() {}
 
-    // Adds a listener that is removed automatically when the view is hidden. Call it in OnShow: HearWhileShown(button->Clicked, {this,
-    // &Shop::OnClicked});
+    // Adds a listener that is removed automatically when the view is hidden. Call it in OnShow:
+    //
+    //     HearWhileShown(button->Clicked, {this, &Shop::OnClicked});
     template <class... Args>
     void HearWhileShown(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
         _heardWhileShown.Hear(signal, std::move(listener));

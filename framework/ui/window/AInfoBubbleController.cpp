@@ -23,10 +23,10 @@ using Engine::Vector2;
 
 namespace {
 
-// How far the corners stick out of the safe area, in parts of the screen.
+// How far a rectangle extends beyond the safe area, as a fraction of the screen.
 struct Overflow {
-    Vector2 low{0, 0};   // at the left and the bottom
-    Vector2 high{0, 0};  // at the right and the top
+    Vector2 low{0, 0};   // beyond the left and the lower edge
+    Vector2 high{0, 0};  // beyond the right and the upper edge
 
     explicit Overflow(const RectTransform& rect) {
         const Engine::Camera* camera = Engine::Canvas::CameraOf(rect.GetObject());
@@ -48,7 +48,7 @@ InfoBubblePlacement PlacementFor(const Overflow& overflow, InfoBubblePlacement p
     return onTop ? InfoBubblePlacement::TopMiddle : InfoBubblePlacement::BottomMiddle;
 }
 
-// While it fades, what is in it would answer again.
+// Disables the content while the bubble fades out, so that it doesn't react to further taps.
 void SetTouchable(const Engine::StageObject& bubble, bool touchable) {
     auto* group = bubble.GetComponent<Engine::CanvasGroup>();
     if (!group) return;
@@ -105,7 +105,7 @@ void ABaseInfoBubbleController::UpdatePlacement(InfoBubblePlacement preferred) {
     AdjustPivot();
 }
 
-// With the pivot on the arrow's tip, the bubble stands where that points.
+// Sets the pivot to the tip of the arrow, so that the position of the bubble is the point it refers to.
 void ABaseInfoBubbleController::AdjustPivot() {
     if (_pivot) Core::RectTransformExtensions::SetPivotInWorldSpace(Rect(), _pivot->Position());
     UpdatePosition();

@@ -14,24 +14,24 @@ class AMultiStateBehaviour;
 
 namespace Orvo::InfoBubbles {
 
-// A small panel that explains something and points at it. It hides when it is touched, when something else is, or after a
-// while, as its definition says, and waits to be shown again.
+// A small panel that explains an object and points at it. It hides when it is tapped, when something else is tapped, or after a while, depending on
+// its definition. Then it is reused.
 class ABaseInfoBubbleController : public Engine::Component, public Engine::IPointerClickHandler, public Engine::IDeselectHandler {
 public:
     using Vector3 = Engine::Vector3;
     using Translation = std::function<Vector3(const Vector3&)>;
     static void Describe(Engine::TypeBuilder<ABaseInfoBubbleController>& type);
 
-    // Points at a place among the windows, from the preferred side where the screen has room for it. False when it is
-    // shown already or has no use for the definition.
+    // Shows the bubble at a position on the canvas of the windows. If there is no room on the preferred side, another side is used. Returns false
+    // if the bubble is already visible or doesn't support the definition.
     virtual bool ShowBubble(const Vector3& position, const InfoBubbleDefinitionRef& definition, InfoBubblePlacement preferredPlacement);
-    // Goes on pointing at something that moves, or is seen by a camera that does. The translation leads from there to the
-    // windows. An element of an overlay is its own camera.
+    // Keeps pointing at the target while it or its camera moves. translatePosition converts a position of the target to the canvas of the windows.
+    // For an element of an overlay canvas, pass the target as cameraTransform, too.
     virtual void FollowTransform(Engine::Transform& target, Engine::Transform& cameraTransform, Translation translatePosition);
     virtual void HideBubble();
-    virtual void SetDefaultState();  // hidden, as it waits for its next turn
+    virtual void SetDefaultState();  // hidden and ready for reuse
 
-    bool IsVisible() const { return _isVisible; }  // also while it is going
+    bool IsVisible() const { return _isVisible; }  // also true during the hide animation
     Utils::SafeSignal<bool> VisibilityChanged;
     const IInfoBubbleDefinition* CurrentBaseDefinition() const { return _definition.Get(); }
     virtual bool CanShowDefinition(const IInfoBubbleDefinition& definition) const = 0;
@@ -52,20 +52,20 @@ private:
     void FinishHiding();
     Engine::Task<> HideOnRelease();
 
-    Engine::Ref<Engine::RectTransform> _pivot;  // what points: the tip of its arrow
-    Engine::Ref<StateControls::AMultiStateBehaviour> _arrowStatePresetBehaviour;  // a state for each placement
+    Engine::Ref<Engine::RectTransform> _pivot;  // the tip of the arrow
+    Engine::Ref<StateControls::AMultiStateBehaviour> _arrowStatePresetBehaviour;  // has one state for each placement
     Tweening::TweenAnimationField _showAnimation;
     Tweening::TweenAnimationField _hideAnimation;
 
     InfoBubbleDefinitionRef _definition;
     bool _isVisible = false;
-    Vector3 _targetPosition{0, 0, 0};  // among the windows
+    Vector3 _targetPosition{0, 0, 0};  // on the canvas of the windows
     Engine::Ref<Engine::Transform> _target;
     Engine::Ref<Engine::Transform> _cameraTransform;
     Translation _translatePosition;
 };
 
-// A bubble for one kind of definition. Subclasses override SetDefinition to fill themselves.
+// The base of bubbles for one type of definition. Override SetDefinition to show its content.
 template <class TDefinition>
 class AInfoBubbleController : public ABaseInfoBubbleController {
 public:

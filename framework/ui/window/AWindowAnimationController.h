@@ -4,17 +4,17 @@
 
 namespace Orvo::View {
 
-// Moves a window into view and out of it. Its window asks it and nobody else does.
+// Animates the opening and closing of a window. Only the window itself calls it.
 class AWindowAnimationController : public Engine::Component {
 public:
     virtual bool IsAnimating() const = 0;
-    // The look of an open or closed window, at once.
+    // Set the final state without an animation.
     virtual void SetToOpenedState() = 0;
     virtual void SetToClosedState() = 0;
-    // Done when the window has arrived.
+    // Complete at the end of the animation.
     virtual Engine::Task<bool> AnimateOpen() = 0;
     virtual Engine::Task<bool> AnimateClose() = 0;
-    // Brings a running animation to its end at once.
+    // Skips to the end of the current animation.
     virtual void FinishAnimation() = 0;
 };
 

@@ -9,8 +9,8 @@ class RenderTexture;
 
 namespace Orvo::View {
 
-// Shows what was on the screen when its window opened, blurred, behind that window: in the RawImage on its object, which is seen
-// only while there is a picture.
+// Shows a blurred image of the screen behind a window, taken when the window opened. It uses the RawImage on its object, which is hidden while
+// there is no image.
 class AWindowBlurredBackground : public Engine::Component {
 public:
     virtual void CreateBackground(std::uint32_t visibleLayers) = 0;
@@ -20,7 +20,7 @@ protected:
     void OnDestroy() override { ReleaseBackground(); }
 
     Engine::RenderTexture* Picture() const;
-    // Gives back the one before.
+    // Releases the previous image.
     void Show(Engine::RenderTexture* picture);
 
 private:

@@ -8,7 +8,7 @@ Engine::Task<WindowReturnData> AnswerOf(WindowDetail* window) {
     try {
         if (window) co_return co_await window->WaitForClosed();
     } catch (...) {
-        // The log says why.
+        // already logged by the window manager
     }
     co_return WindowReturnData();
 }

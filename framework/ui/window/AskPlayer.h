@@ -11,11 +11,11 @@ class WindowDefinition;
 class WindowDetail;
 struct WindowReturnData;
 
-// What a window that was opened just now closes with. Nothing when it never comes up.
+// Returns the result of a window that has just been opened. Returns an empty result if the window can't be opened.
 Engine::Task<WindowReturnData> AnswerOf(WindowDetail* window);
 
-// Opens a window that closes with a yes or a no, and waits for it. None, and a word in the log, when it can't be opened; none
-// also when it closes without an answer.
+// Opens a window that closes with a bool, and waits for it. Returns nullopt if the window closes without an answer, or if it can't be opened, which
+// is also logged.
 //
 //     bool goesOn = (co_await AskPlayer(_question.Get(), setup)).value_or(false);
 Engine::Task<std::optional<bool>> AskPlayer(WindowDefinition* window, Core::Param context = {});

@@ -24,7 +24,7 @@ void BaseWindowController::OnCreate() {
     ABaseParentViewBehaviour::OnCreate();
     Group().SetAlpha(1);
     GetObject().GetOrAddComponent<Engine::GraphicRaycaster>();
-    // One that can't just be left waits for an answer, and goes on with its question.
+    // Windows that the back key can't close keep their state, because they wait for an answer.
     Localization::Locale::Changed().AddListener({this, [this] {
                                                      if (_closeWindowOnBackPress) ShowAnew();
                                                  }});
@@ -37,7 +37,7 @@ void BaseWindowController::OnDestroy() {
     if (windows) windows->OnWindowDestroyed(*_windowDetail);
 }
 
-// Asked for each time, since a window that sleeps until it is opened is driven before it is created.
+// Not cached, because a window that is inactive until it opens is used before its OnCreate is called.
 Engine::CanvasGroup& BaseWindowController::Group() const { return GetObject().GetOrAddComponent<Engine::CanvasGroup>(); }
 
 AWindowAnimationController* BaseWindowController::AnimationController() const {
@@ -103,7 +103,7 @@ void BaseWindowController::PrepareAnew() {
     if (isVisible) Guard(ErrorInShow, [&] { OnShowView(this); });
 }
 
-// One that fails ends with the look that it should have led to.
+// Plays an animation. If it fails, sets the final state directly.
 Engine::Task<> BaseWindowController::Play(AnimationStart start, void (AWindowAnimationController::*jumpToEnd)()) {
     Group().SetInteractable(false);
     AWindowAnimationController* animation = AnimationController();
@@ -111,7 +111,7 @@ Engine::Task<> BaseWindowController::Play(AnimationStart start, void (AWindowAni
     try {
         _animation = (animation->*start)();
         co_await _animation;
-    } catch (const Engine::Cancelled&) {  // it was cut short, or is gone
+    } catch (const Engine::Cancelled&) {  // the animation was skipped or destroyed
     } catch (const std::exception&) {
         Guard(" while it was animated. See previous exception.", [&, error = std::current_exception()] {
             (animation->*jumpToEnd)();
@@ -122,7 +122,7 @@ Engine::Task<> BaseWindowController::Play(AnimationStart start, void (AWindowAni
 
 Engine::Task<> BaseWindowController::AnimateOpening() {
     Group().SetBlocksRaycasts(true);
-    Group().SetShowsLock(false);  // its buttons can't be used yet, but come up as they will be
+    Group().SetShowsLock(false);  // the buttons are disabled during the animation, but shouldn't look disabled
     return Play(&AWindowAnimationController::AnimateOpen, &AWindowAnimationController::SetToOpenedState);
 }
 
@@ -135,7 +135,7 @@ MayCancel BaseWindowController::FinishAnimation() {
     AWindowAnimationController* animation = AnimationController();
     if (!animation) return {};
     Guard(" when its animation was cut short. See previous exception.", [&] { animation->FinishAnimation(); });
-    _animation.Cancel();  // it may not have begun to move yet, and must not do so later
+    _animation.Cancel();  // stops an animation that is still waiting to start
     return {};
 }
 
@@ -183,13 +183,13 @@ void BaseWindowController::ChangeOcclusionState(bool isOccluded) {
     _isOccluded = isOccluded;
     TellOcclusion();
     bool isClosed = State() == WindowState::Undefined || State() == WindowState::Pooled;
-    if (isClosed || _isOccluded != isOccluded) return;  // its own code has closed it, or what covers it
+    if (isClosed || _isOccluded != isOccluded) return;  // a listener has closed this window or the one that covers it
     if (_actionOnBeingOccluded == WindowOccludedAction::Hide) isOccluded ? HideWindowInternal() : ShowWindowInternal();
     if (_actionOnBeingOccluded == WindowOccludedAction::Deactivate) isOccluded ? DeactivateWindow() : ActivateWindow();
     TellStateChange();
 }
 
-// A window that closes while another covers it must come back visible.
+// Restores the visibility of a window that closes while another one covers it, because it may be reused.
 void BaseWindowController::ClearOcclusion() {
     if (!std::exchange(_isOccluded, false)) return;
     TellOcclusion();

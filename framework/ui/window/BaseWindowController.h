@@ -15,20 +15,19 @@ class ACustomReturnValue;
 class AWindowAnimationController;
 class AWindowBlurredBackground;
 
-// Since when nothing can be seen under a window any more.
+// Defines from which moment on a window completely covers everything below it.
 enum class WindowOccludingView { Never = 0, SinceOpening = 1, SinceOpened = 2 };
-// What a window does while another covers it.
+// Defines what a window does while another one covers it completely.
 enum class WindowOccludedAction { None = 0, Hide = 1, Deactivate = 2 };
 
-// Stands on the root of every window's template and drives it. Game windows derive from WindowController and override
-// hooks:
+// Controls a window. Place it on the root of the window's template. Game windows derive from WindowController and override its hooks:
 //
-//     PrepareToOpenWindow    with what it was opened with; an error here closes the window again
-//     OnWindowOpening        it is about to come into view
-//     OnWindowOpened         its animation is done
-//     OnWindowReady          it is open and in front, once per opening
-//     OnWindowClosing        it starts to leave
-//     OnWindowClosed         it is out of sight, or has been loaded ahead
+//     PrepareToOpenWindow    with the context; an exception closes the window
+//     OnWindowOpening        before the window becomes visible
+//     OnWindowOpened         after the opening animation
+//     OnWindowReady          when the window is open and gets the focus, once per opening
+//     OnWindowClosing        before the closing animation
+//     OnWindowClosed         when the window is hidden, or after it was preloaded
 //     OnWindowWillBeDestroyed
 class BaseWindowController : public ABaseParentViewBehaviour, public virtual IMasterViewBehaviour, public IBackKeyHandler {
 public:
@@ -36,22 +35,22 @@ public:
     using OnClosed = Engine::Action<WindowReturnData>;
     static void Describe(Engine::TypeBuilder<BaseWindowController>& type);
 
-    // After its animation, or at once. The result goes to whoever opened it.
+    // Closes the window with or without its animation. result is passed to the caller that opened the window.
     void CloseWindow(const Core::Param& result = {}, OnClosed onCloseCallback = {});
     void CloseWindowImmediately(const Core::Param& result = {}, OnClosed onCloseCallback = {});
-    // At the end of the frame it looks as if it had just been opened with the same thing. So it does by itself in another language.
+    // Prepares the window again with the same context at the end of the frame. This happens automatically if the language changes.
     void ShowAnew();
 
     WindowDetail* GetWindowDetail() const { return _windowDetail.Get(); }
     WindowState State() const { return _windowDetail ? _windowDetail->State() : WindowState::Undefined; }
     bool HasFocus() const { return _windowDetail && _windowDetail->HasFocus(); }
     bool IsOccluded() const { return _isOccluded; }
-    // Whether it takes touches, once it has arrived.
+    // Whether the window accepts touches after its opening animation.
     bool Interactive() const { return _explicitInteractive; }
     void SetInteractive(bool interactive);
     WindowOccludingView WindowOccludesView() const { return _windowOccludesView; }
 
-    // On every change of its state, its focus and whether it is covered.
+    // Sent whenever the state, the focus or the occlusion of the window changes.
     Utils::SafeSignal<WindowState> WindowStateChanged;
 
     void HandleBackKeyPress() override;
@@ -82,7 +81,7 @@ private:
 
     static constexpr std::string_view ErrorInShow = ",  in method 'WindowDetail.OpenBehavior': Read exception above!";
     static constexpr std::string_view ErrorInHide = " in method 'WindowDetail.ClosedBehavior'. See previous exception.";
-    // One hook that fails must not keep the others from bringing the window into view, or out of it.
+    // Calls a hook and logs its exceptions, because a failed hook must not prevent the window from opening or closing.
     void Guard(std::string_view where, Engine::FunctionRef<void()> hook) const;
 
     void TellStateChange() { WindowStateChanged.Dispatch(State()); }

@@ -14,7 +14,7 @@ static std::vector<Engine::Ref<Engine::Texture>> active;
 Utils::SafeSignal<> CachedRenderTextures::SignalWillRenderBlurredBackground;
 Utils::SafeSignal<> CachedRenderTextures::SignalBlurredBackgroundRenderingFinished;
 
-// Where the device is to be spared, half as large is blurred enough.
+// Halves the resolution on the lowest quality level.
 static BlurSettings Affordable(BlurSettings settings) {
     if (Engine::Application::QualityLevel > 0) return settings;
     ++settings.downsample;
@@ -24,7 +24,7 @@ static BlurSettings Affordable(BlurSettings settings) {
 
 static Engine::RenderTexture& MakePicture(int downsample) {
     auto& picture = Engine::RenderTexture::Create(Engine::Screen::Width() >> downsample, Engine::Screen::Height() >> downsample);
-    picture.IsSolid = true;  // as the screen is
+    picture.IsSolid = true;  // the screen has no transparent pixels
     active.emplace_back(&picture);
     return picture;
 }

@@ -12,15 +12,15 @@ namespace Orvo::View {
 enum class BlurKernelSize { Small = 0, Medium = 1, Big = 2 };
 
 struct BlurSettings {
-    int downsample = 2;  // how often the size of the screen is halved
+    int downsample = 2;  // how many times the screen size is halved
     int iterations = 2;
     BlurKernelSize kernelSize = BlurKernelSize::Medium;
-    float interpolation = 1;  // how much further each iteration reaches
+    float interpolation = 1;  // how much the radius grows with each iteration
     bool operator==(const BlurSettings&) const = default;
 };
 
-// Pictures of what is on the screen now: plain ones for a change of screens, blurred ones for what lies behind a window. They show
-// what stands on the given layers, one bit for each. Whoever takes one gives it back.
+// Creates images of the current screen: screenshots for a change of screens, and blurred backgrounds for windows. layers is a bit mask of the
+// layers to include. The caller must release each image.
 class CachedRenderTextures {
 public:
     static Engine::RenderTexture& CreateScreenshot(int downsample, std::uint32_t layers = ~0u);
@@ -30,10 +30,10 @@ public:
     static void UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& settings, std::uint32_t layers = ~0u);
     static void ReleaseBackground(Engine::Texture* picture) { ReleaseScreenshot(picture); }
 
-    // How many are out.
+    // The number of images that aren't released yet.
     static int ActiveCount();
 
-    // Around the moment in which any background is drawn, for what must look different in it.
+    // Sent before and after any blurred background is rendered, for objects that must look different in it.
     static Utils::SafeSignal<> SignalWillRenderBlurredBackground;
     static Utils::SafeSignal<> SignalBlurredBackgroundRenderingFinished;
 };

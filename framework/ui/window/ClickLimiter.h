@@ -6,12 +6,12 @@
 
 namespace Orvo::View {
 
-// Lies above everything and lets clicks through to some objects only, such as the button that a tutorial speaks of.
+// Covers everything and passes clicks only to certain objects, such as the target of a tutorial.
 class ClickLimiter : public EventBehaviour, public Engine::IPointerClickHandler {
 public:
     using Objects = std::vector<Engine::Ref<Engine::StageObject>>;
 
-    // None before there is a window manager.
+    // Returns null if there is no window manager.
     static ClickLimiter* CreateNew(Objects allowedObjects = {});
     void DestroySelf() { Engine::Destroy(&GetObject()); }
 

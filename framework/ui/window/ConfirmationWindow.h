@@ -10,7 +10,7 @@ namespace Orvo::View {
 
 using Localization::ColoredEngineLocalizedString;
 
-// A question, and the look of its two answers.
+// Defines a question and its two answers.
 class ConfirmationWindowSetup : public Engine::DataSheet {
 public:
     enum class Position { Left = 0, Right = 1 };
@@ -26,12 +26,12 @@ public:
 
     const ColoredEngineLocalizedString& TitleTerm() const { return _titleTerm; }
     const ColoredEngineLocalizedString& MainTextTerm() const { return _mainTextTerm; }
-    ColoredEngineLocalizedString& MainTextTerm() { return _mainTextTerm; }  // for its parameters
+    ColoredEngineLocalizedString& MainTextTerm() { return _mainTextTerm; }  // for setting its parameters
     Engine::Sprite* IconSprite() const { return _iconSprite.Get(); }
     const Answer& Yes() const { return _yes; }
     const Answer& No() const { return _no; }
     Position YesButtonPosition() const { return _yesButtonPosition; }
-    // The button that the back key presses.
+    // The button that is pressed by the back key.
     Position BackPressCall() const { return _backPressCall; }
 
 private:
@@ -42,7 +42,7 @@ private:
     Position _backPressCall = Position::Left;
 };
 
-// Asks a player for a yes or no, and closes with that bool. Opened with a setup, or with a text alone.
+// Asks the player a question and closes with true or false. The context is a ConfirmationWindowSetup or just a text.
 class ConfirmationWindowController : public BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<ConfirmationWindowController>& type);

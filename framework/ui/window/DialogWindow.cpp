@@ -64,7 +64,7 @@ void DialogWindowController::AddButton(DialogButtonController& button) {
 Engine::Task<> DialogWindowController::CloseWith(Core::Param result) {
     int question = _question;
     if (Engine::Task<> action = CurrentContext().BeforeClose(result)) {
-        SetInteractive(false);  // one answer is enough
+        SetInteractive(false);  // prevents a second answer
         try {
             co_await action;
         } catch (const std::exception&) {

@@ -7,7 +7,7 @@
 
 namespace Orvo::View {
 
-// What a dialog closes with when its button is pressed.
+// The result of a dialog if a certain button is pressed.
 class IDialogResult {
 public:
     virtual ~IDialogResult() = default;
@@ -37,7 +37,7 @@ public:
     virtual ~IDialogSetup() = default;
     virtual const VisualPresets::VisualPresetBundle& Visual() const = 0;
     virtual const std::vector<DialogButtonPreset>& ButtonPresets() const = 0;
-    // The window stays open until this is done; one that fails leaves it open. None by default.
+    // The window stays open until this task completes. If the task fails, the window remains open. By default there is no task.
     virtual Engine::Task<> BeforeClose(Core::Param /*result*/) { return {}; }
 };
 
@@ -52,7 +52,7 @@ private:
     std::vector<DialogButtonPreset> _buttonPresets;
 };
 
-// A setup whose answer takes a while, such as a purchase. Open the window with a shared_ptr of it.
+// A setup with a task that runs before the window closes, such as a purchase. Pass it to the window as a shared_ptr.
 class ComplexDialogSetup : public Engine::Tracked, public IDialogSetup {
 public:
     using DelayedCloseAction = std::function<Engine::Task<>(Core::Param result)>;
@@ -87,7 +87,7 @@ private:
     std::shared_ptr<IDialogResult> _result;
 };
 
-// Asks a question with as many answers as its setup has. Buttons that it has no use for are put away.
+// Asks a question with any number of answers. Unused buttons are hidden.
 class DialogWindowController : public WindowController<IDialogSetup> {
 public:
     static void Describe(Engine::TypeBuilder<DialogWindowController>& type);
@@ -103,10 +103,10 @@ private:
 
     VisualPresets::VisualSwitcherBundle _visual;
     std::vector<Engine::Ref<DialogButtonController>> _buttons;
-    int _question = 0;  // counts them, since an answer may come when the next one is already asked
+    int _question = 0;  // incremented for each question, because the task of an old answer can end after the next question was opened
 };
 
-// Makes the buttons of the dialog on its object from a template.
+// Creates the buttons of the dialog on its object from a template.
 class DialogWindowButtonsSpawner : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<DialogWindowButtonsSpawner>& type);

@@ -5,14 +5,14 @@
 
 namespace Orvo::View {
 
-// What the error window says; a part that is empty stays as it was.
+// The content of the error window. Empty strings keep the current text.
 struct BaseErrorWindowContext {
     std::string errorMessage;
     std::string errorDetails;
     std::string windowTitle;
 };
 
-// Opened by WindowManager::OpenErrorWindow, with such a context or just a message.
+// Is opened by WindowManager::OpenErrorWindow, with a BaseErrorWindowContext or just a message.
 class BaseErrorWindowController : public BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<BaseErrorWindowController>& type);

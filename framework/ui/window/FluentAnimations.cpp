@@ -46,7 +46,7 @@ void FluentPlayer::Finish() {
 
 namespace {
 
-// These are only ever named in data.
+// The following classes are only used in content, by their names.
 template <auto Get, auto Set>
 class FluentPropertyAnimation : public AFluentAnimation {
     using Target = typename Tweening::SetterParts<decltype(Set)>::Target;

@@ -107,7 +107,7 @@ void WindowAnimationPresetsController::SetToOpenedState() {
 
 void WindowAnimationPresetsController::SetToClosedState() {
     if (IsMissing(_openAnimationPreset.Get())) return;
-    if (_closeAnimationPreset) Show(*_closeAnimationPreset, _flipCloseAnimation);  // takes back what closing changed
+    if (_closeAnimationPreset) Show(*_closeAnimationPreset, _flipCloseAnimation);  // reverts the changes of the closing animation
     Show(*_openAnimationPreset, _flipOpenAnimation);
     _state = State::Closed;
 }

@@ -5,7 +5,7 @@
 
 namespace Orvo::View {
 
-// One object of a window, moved by animations that several windows share.
+// Animates one object of a window with shared animations.
 class WindowFluentSegments : public AWindowAnimationSegment {
 public:
     static void Describe(Engine::TypeBuilder<WindowFluentSegments>& type);
@@ -40,14 +40,14 @@ private:
     Engine::Ref<AFluentAnimation> _fluentAnimation;
 };
 
-// What several windows do with their three parts.
+// Shared animations for the three parts of a window.
 class FluentWindowAnimationPreset : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<FluentWindowAnimationPreset>& type);
     FluentAnimations Content, Background, Foreground;
 };
 
-// Opens and closes a window by such presets. Without one for closing, it closes the way it opened, backwards.
+// Opens and closes a window with such presets. Without a preset for closing, the opening animation is played backwards.
 class WindowAnimationPresetsController : public AWindowAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type);
@@ -72,10 +72,10 @@ private:
     int _openAnimationFramesDelay = 0;
     Engine::Ref<Engine::StageObject> _content, _background, _foreground;
     Engine::Ref<FluentWindowAnimationPreset> _openAnimationPreset;
-    bool _flipOpenAnimation = false;  // plays it backwards
+    bool _flipOpenAnimation = false;  // if true, plays the preset backwards
     Engine::Ref<FluentWindowAnimationPreset> _closeAnimationPreset;
     bool _flipCloseAnimation = false;
-    float _timeScale = 1;  // of all durations: 2 takes twice as long
+    float _timeScale = 1;  // factor for all durations: 2 doubles them
 
     WindowAnimationState _state = WindowAnimationState::Opened;
     FluentPlayer _player;

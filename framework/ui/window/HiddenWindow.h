@@ -5,7 +5,7 @@
 
 namespace Orvo::View {
 
-// Keeps the window around something out of sight while a picture is taken: a window must not be seen in its own background.
+// Hides the window around an object while it exists. Used while a blurred background is rendered, because it must not show its own window.
 class HiddenWindow {
 public:
     explicit HiddenWindow(const Engine::StageObject& part) {

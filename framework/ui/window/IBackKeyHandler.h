@@ -2,7 +2,7 @@
 
 namespace Orvo::View {
 
-// A window or screen that the back key may reach: the one that has the focus.
+// A window or screen that can handle the back key. The key is passed to the one with the focus.
 class IBackKeyHandler {
 public:
     virtual ~IBackKeyHandler() = default;

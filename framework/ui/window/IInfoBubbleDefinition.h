@@ -6,7 +6,7 @@ namespace Orvo::InfoBubbles {
 
 class ABaseInfoBubbleController;
 
-// Where a bubble stands, seen from what it explains.
+// The position of a bubble relative to the object that it explains.
 enum class InfoBubblePlacement { TopMiddle = 0, TopLeft = 1, TopRight = 2, BottomMiddle = 3, BottomLeft = 4, BottomRight = 5 };
 
 class InfoBubblePlacementExtensions {
@@ -15,14 +15,14 @@ public:
     static constexpr bool IsBottom(InfoBubblePlacement placement) { return !IsTop(placement); }
 };
 
-// What a touch elsewhere does to the bubble.
+// Defines when a touch outside the bubble hides it.
 enum class InfoBubbleCloseOnDeselectTiming {
-    OnPointerUp = 0,  // hides it once the finger is lifted
+    OnPointerUp = 0,  // when the finger is lifted
     Immediately = 1,
     None = 2,
 };
 
-// What a bubble shows, and how long.
+// Defines the content of a bubble and how long it is visible.
 class IInfoBubbleDefinition {
 public:
     virtual ~IInfoBubbleDefinition() = default;
@@ -32,7 +32,7 @@ public:
     virtual float ShowDuration() const = 0;  // in seconds
 };
 
-// Remembers a definition of the designers, and keeps one that was made for a single bubble.
+// Refers to a definition in content without owning it, or shares the ownership of one that was created at runtime.
 class InfoBubbleDefinitionRef : public Engine::Ref<const IInfoBubbleDefinition> {
 public:
     using Ref::Ref;

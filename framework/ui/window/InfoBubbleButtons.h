@@ -6,22 +6,22 @@
 
 namespace Orvo::InfoBubbles {
 
-// Touched, it explains itself in a bubble. Subclasses say with which definition.
+// Shows an info bubble when it is tapped. Subclasses provide the definition.
 class AInfoBubbleButton : public Engine::Component, public Engine::IPointerClickHandler {
 public:
     static void Describe(Engine::TypeBuilder<AInfoBubbleButton>& type);
 
-    void TryShowBubble();  // nothing while its bubble is there
+    void TryShowBubble();  // does nothing if the bubble is already visible
     void TryHideBubble();
     Utils::SafeSignal<ABaseInfoBubbleController&> BubbleCreated;
 
     void OnPointerClick(Engine::PointerEvent&) override { TryShowBubble(); }
 
 protected:
-    void OnDisable() override { TryHideBubble(); }  // it may go without a touch, as with the back key
-    // None when there is nothing to explain now.
+    void OnDisable() override { TryHideBubble(); }  // the button can be hidden without a touch, for example by the back key
+    // Returns null if there is nothing to explain.
     virtual InfoBubbleDefinitionRef TryGetBubbleDefinition() = 0;
-    // What the bubble points at: what designers name here, or for all of a popup on that, or the button itself.
+    // Returns the object that the bubble points at: _bubbleRoot if it is set, otherwise that of the surrounding popup, otherwise the button itself.
     Engine::Transform& BubbleRoot() const;
 
 private:
@@ -29,7 +29,7 @@ private:
 
     Engine::Ref<Engine::Transform> _bubbleRoot;
     InfoBubblePlacement _preferredPlacement = InfoBubblePlacement::TopMiddle;
-    Engine::Ref<ABaseInfoBubbleController> _currentBubble;  // while it is visible
+    Engine::Ref<ABaseInfoBubbleController> _currentBubble;  // null if no bubble is visible
 };
 
 class InfoBubbleButton : public AInfoBubbleButton {
@@ -43,7 +43,7 @@ private:
     Engine::Ref<InfoBubbleDefinition> _definition;
 };
 
-// Explains whatever its owner has given it.
+// Shows data that the owner of the button sets.
 template <class TData>
 class BaseInfoBubbleButton : public AInfoBubbleButton {
 public:
@@ -64,7 +64,7 @@ protected:
     Engine::Ref<InfoBubbleDefinition> _baseDefinition;
 };
 
-// Explains itself in a text with placeholders.
+// Shows a text with parameters.
 class UniversalInfoBubbleButton : public AInfoBubbleButton {
 public:
     static void Describe(Engine::TypeBuilder<UniversalInfoBubbleButton>& type);
@@ -79,7 +79,7 @@ protected:
 
 private:
     Engine::Ref<SimpleInfoBubbleDefinition> _baseDefinition;
-    UniversalInfoBubbleData::ParameterTable _defaultParameters;  // count before those set by code
+    UniversalInfoBubbleData::ParameterTable _defaultParameters;  // replace parameters of the same name that are set by code
 };
 
 }  // namespace Orvo::InfoBubbles

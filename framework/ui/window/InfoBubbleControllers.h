@@ -9,7 +9,7 @@ class LocalizeStringEvent;
 
 namespace Orvo::InfoBubbles {
 
-// A title and a description.
+// Shows a title and a description.
 class SimpleInfoBubbleController : public AInfoBubbleController<SimpleInfoBubbleDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<SimpleInfoBubbleController>& type);
@@ -23,7 +23,7 @@ private:
     Engine::Ref<Localization::LocalizeStringEvent> _descText;
 };
 
-// The same, with values in their placeholders.
+// Shows a title and a description with parameters.
 class UniversalInfoBubbleController : public AInfoBubbleController<UniversalInfoBubbleDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<UniversalInfoBubbleController>& type);
@@ -36,7 +36,7 @@ private:
     Engine::Ref<Localization::LocalizeStringEvent> _description;
 };
 
-// Names what bubbles about a popup should point at.
+// Defines the object that info bubbles inside a popup point at.
 class IInfoBubblePopupTransform {
 public:
     virtual ~IInfoBubblePopupTransform() = default;

@@ -7,7 +7,7 @@
 
 namespace Orvo::InfoBubbles {
 
-// How the bubbles of one kind look and behave.
+// Defines the look and the behaviour of a type of bubble.
 class InfoBubbleDefinition : public Data::AUniqueDefinition, public IInfoBubbleDefinition {
 public:
     static void Describe(Engine::TypeBuilder<InfoBubbleDefinition>& type);
@@ -24,7 +24,7 @@ private:
     float _showDuration = 2;
 };
 
-// One with its texts.
+// A definition with a fixed title and description.
 class SimpleInfoBubbleDefinition : public InfoBubbleDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SimpleInfoBubbleDefinition>& type);
@@ -37,7 +37,7 @@ private:
     Localization::EngineLocalizedString _description;
 };
 
-// Made by the game for a single bubble, on top of a definition of the designers. Without one there is nothing to show.
+// A definition that is created at runtime for a single bubble, based on one in content. Without a base definition, no bubble is shown.
 class ABaseRuntimeInfoBubbleDefinition : public Engine::Tracked, public IInfoBubbleDefinition {
 public:
     ABaseInfoBubbleController* Prefab() const override;
@@ -59,7 +59,7 @@ protected:
     explicit ARuntimeInfoBubbleDefinition(const TDefinition* baseDefinition) : ABaseRuntimeInfoBubbleDefinition(baseDefinition) {}
 };
 
-// Adds what only the running game knows.
+// Adds runtime data to the definition.
 template <class TData, class TDefinition = InfoBubbleDefinition>
 class RuntimeInfoBubbleDefinition : public ARuntimeInfoBubbleDefinition<TDefinition> {
 public:
@@ -71,7 +71,7 @@ private:
     TData _data;
 };
 
-// Values for the placeholders of the bubble's texts.
+// The parameters for the texts of a bubble.
 class UniversalInfoBubbleData {
 public:
     using ParameterTable = Utils::SerializableDictionary<std::string, std::string>;

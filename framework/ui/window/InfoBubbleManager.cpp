@@ -71,7 +71,7 @@ Bubble* InfoBubbleManager::GetInfoBubble(const IInfoBubbleDefinition* definition
 }
 
 void InfoBubbleManager::HideAllBubbles() {
-    // Whoever hears of one that goes may show another, which is to stay.
+    // Copies the list first, because a listener may show a new bubble, which must stay visible.
     std::vector<Engine::Ref<Bubble>> visible;
     for (const auto& [prefab, bubbles] : _instancesByPrefab) {
         std::copy_if(bubbles.begin(), bubbles.end(), std::back_inserter(visible), [](const auto& bubble) { return bubble && bubble->IsVisible(); });
@@ -93,7 +93,7 @@ Bubble* InfoBubbleManager::ShowBubble(const InfoBubbleDefinitionRef& definition,
     }
     Bubble* bubble = GetInfoBubble(definition.Get());
     if (!bubble) return nullptr;
-    // An element of an overlay stands where it is seen.
+    // For an overlay canvas there is no camera, because its positions are already screen positions.
     auto translate = [windows = _windowManager, camera](const Vector3& position) {
         return windows->TransformScreenPositionToWindowSpace(camera ? camera->WorldToScreen(position) : position, true);
     };

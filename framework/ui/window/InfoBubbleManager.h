@@ -16,23 +16,23 @@ namespace Orvo::InfoBubbles {
 
 class InfoBubbleDefinition;
 
-// Shows the bubbles that explain things to the player, one at a time, above all windows.
+// Shows info bubbles above all windows, one at a time.
 class InfoBubbleManager : public Loader::ALoadableServiceManager<InfoBubbleManager> {
 public:
     using Bubble = ABaseInfoBubbleController;
-    static constexpr int PRELOAD_COUNT = 2;  // so that one can come while the other goes
+    static constexpr int PRELOAD_COUNT = 2;  // so that a bubble can appear while the previous one fades out
     static void Describe(Engine::TypeBuilder<InfoBubbleManager>& type);
 
-    // Points at an element of the UI or a thing in the world, and follows it. None, with a word in the log, when that can't be.
+    // Shows a bubble that points at a UI element or an object in the world, and follows it. Returns null and logs an error if that isn't possible.
     Bubble* ShowBubble(const InfoBubbleDefinitionRef& definition, Engine::Transform& target, InfoBubblePlacement preferredPlacement);
-    // Points at a place of the screen, in pixels.
+    // Shows a bubble that points at a position on the screen, in pixels.
     Bubble* ShowBubble(const InfoBubbleDefinitionRef& definition, const Engine::Vector3& screenPosition, InfoBubblePlacement preferredPlacement);
     void HideAllBubbles();
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
-    virtual Engine::Camera* GetMainCamera() const;  // through which the world is seen
+    virtual Engine::Camera* GetMainCamera() const;  // the camera that renders the world
 
 private:
     void MoveToTopUI();
@@ -40,7 +40,7 @@ private:
     Bubble& CreateNewBubble(Bubble& prefab);
 
     std::vector<Engine::Ref<InfoBubbleDefinition>> _preloadDefinitions;
-    Engine::Ref<Engine::Transform> _topUIRoot;  // what is to lie above the windows
+    Engine::Ref<Engine::Transform> _topUIRoot;  // its children are moved above the windows
     Engine::Ref<Engine::Transform> _bubblesRoot;
 
     Engine::Ref<View::WindowManager> _windowManager;

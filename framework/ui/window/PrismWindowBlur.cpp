@@ -40,7 +40,7 @@ void PrismWindowBlurController::CreateBackground(std::uint32_t) {
     if (!_awaited) return;
     CachedRenderTextures::SignalWillRenderBlurredBackground.AddListener({this, &PrismWindowBlurController::HideWindow});
     CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.AddListener({this, &PrismWindowBlurController::ShowWindow});
-    // Not bound to this: a picture that comes too late must be given back.
+    // The callback isn't bound to this object, because an image that is no longer needed must still be released.
     _awaited->Then([self = Engine::Ref(this), promise = std::weak_ptr(_awaited)](const Engine::Ref<Engine::RenderTexture>& picture) {
         if (self && self->_awaited && self->_awaited == promise.lock()) self->Take(picture.Get());
         else CachedRenderTextures::ReleaseBackground(picture.Get());

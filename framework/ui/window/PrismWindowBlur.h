@@ -10,13 +10,13 @@ namespace Orvo::View {
 class HiddenWindow;
 using WindowBlurPromise = Engine::Promise<Engine::Ref<Engine::RenderTexture>>;
 
-// Takes blurred pictures of the screen at the end of the frame in which they were asked for, when all has moved. Whoever gets one
-// gives it back to CachedRenderTextures.
+// Creates blurred images of the screen at the end of the frame in which they are requested, when all objects have moved. The receiver must release
+// each image with CachedRenderTextures.
 class PrismBlurScreenShotService : public Core::AServiceManager<PrismBlurScreenShotService> {
 public:
     static void Describe(Engine::TypeBuilder<PrismBlurScreenShotService>& type);
 
-    // None while blurred backgrounds are turned off.
+    // Returns null if blurred backgrounds are disabled.
     std::shared_ptr<WindowBlurPromise> WhenBlurRTReady();
     void EnqueueBlur() { WhenBlurRTReady(); }
     const std::vector<std::shared_ptr<WindowBlurPromise>>& BlurPromises() const { return _blurPromises; }
@@ -28,7 +28,7 @@ private:
     std::vector<std::shared_ptr<WindowBlurPromise>> _blurPromises;
 };
 
-// Shows such a picture as soon as it is there, so that opening the window never waits for it.
+// Shows such an image when it is ready, so that opening a window doesn't wait for it.
 class PrismWindowBlurController : public AWindowBlurredBackground {
 public:
     void CreateBackground(std::uint32_t visibleLayers) override;
@@ -41,7 +41,7 @@ private:
     void ShowWindow();
 
     std::shared_ptr<WindowBlurPromise> _awaited;
-    std::shared_ptr<HiddenWindow> _hidden;  // while pictures are taken
+    std::shared_ptr<HiddenWindow> _hidden;  // exists while blurred images are rendered
 };
 
 }  // namespace Orvo::View

@@ -5,7 +5,7 @@
 
 namespace Orvo::View {
 
-// What a window closes with when designers decide it, such as after the back key.
+// The result of a window that is defined in content, for example for closing it with the back key.
 class ACustomReturnValue : public Engine::DataSheet {
 public:
     virtual Core::Param GetValue() const = 0;

@@ -4,10 +4,10 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
 
-// Bubbles whose look is put together from visuals.
+// Info bubbles whose content is defined by visual presets.
 namespace Orvo::InfoBubbles {
 
-// A bubble with one look.
+// A definition with one bundle of visuals.
 class VisualInfoBubbleDefinition : public InfoBubbleDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VisualInfoBubbleDefinition>& type);
@@ -17,7 +17,7 @@ private:
     VisualPresets::VisualPresetBundle _visual;
 };
 
-// That look, and before it whatever the button has to add.
+// Combines these visuals with additional ones from the button. The additional ones come first.
 class DynamicVisualInfoBubbleDefinition : public ABaseRuntimeInfoBubbleDefinition {
 public:
     using Visuals = std::vector<const VisualPresets::VisualPresetBundle*>;
@@ -32,7 +32,7 @@ class VisualInfoBubbleButton : public AInfoBubbleButton {
 public:
     static void Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type);
     DynamicVisualInfoBubbleDefinition::Visuals DynamicAdditiveVisuals;
-    // Has a card tell about what it shows now, where designers gave it such a button.
+    // Sets the visuals of the info bubble button on a card. Does nothing if the card has no such button.
     static void Explain(const Engine::StageObject& card, DynamicVisualInfoBubbleDefinition::Visuals visuals);
 
 protected:

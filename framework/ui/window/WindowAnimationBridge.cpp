@@ -29,7 +29,7 @@ void WindowAnimationBridge::SetTo(bool open) {
 
 bool WindowAnimationBridge::CanAnimate() const { return _animator && _animator->IsEnabled() && _animator->HasParameter(_animatorOpenParam); }
 
-// An animator that skips its clip comes to no event, and one that is gone never will.
+// Also checks the state of the animator, because it sends no event if it skips the clip or is destroyed.
 bool WindowAnimationBridge::HasArrived(bool open) const {
     return !CanAnimate() || (_animator->CurrentState() == IdleState(open) && !_animator->IsInTransition());
 }

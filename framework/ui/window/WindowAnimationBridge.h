@@ -5,8 +5,8 @@
 
 namespace Orvo::View {
 
-// Leaves a part of a window to an animator, which has a flag for open and closed, the states "OpenIdle" and "ClosedIdle",
-// and the events "OnOpenAnimationFinished" and "OnCloseAnimationFinished" in the clips between them.
+// Animates a part of a window with an animator. The animator needs a bool parameter for open and closed, the states "OpenIdle" and "ClosedIdle",
+// and clips between them with the events "OnOpenAnimationFinished" and "OnCloseAnimationFinished".
 class WindowAnimationBridge : public AWindowAnimationSegment, public Engine::IAnimationListener {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationBridge>& type);

@@ -76,7 +76,7 @@ void WindowTweenAnimationController::Describe(Engine::TypeBuilder<WindowTweenAni
                 &WindowTweenAnimationController::_openFramesDelay, &WindowTweenAnimationController::_closeAnimation>();
 }
 
-// The references hold only while the sequence is built, since other windows have other objects for them.
+// Assigns the references only while the sequence is created, because other windows use the same preset with different objects.
 Engine::Sequence& WindowTweenAnimationController::Play(WindowTweenAnimationField& animation, WindowTweenAnimationField& other) {
     other.Kill();
     Engine::Sequence* playing = nullptr;

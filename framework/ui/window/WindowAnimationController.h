@@ -8,7 +8,7 @@ namespace Orvo::View {
 enum class WindowAnimationState { Closed = 0, Opening = 1, Opened = 2, Closing = 3 };
 constexpr bool IsMoving(WindowAnimationState state) { return state == WindowAnimationState::Opening || state == WindowAnimationState::Closing; }
 
-// One part of a window that is animated by itself.
+// A part of a window with its own animation.
 class AWindowAnimationSegment : public Engine::Component {
 public:
     WindowAnimationState AnimationState() const { return _state; }
@@ -27,7 +27,7 @@ private:
     WindowAnimationState _state = WindowAnimationState::Opened;
 };
 
-// Animates the parts of a window side by side.
+// Animates the parts of a window at the same time.
 class WindowAnimationController : public AWindowAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationController>& type);
@@ -43,12 +43,12 @@ private:
     using Start = Engine::Task<bool> (AWindowAnimationSegment::*)();
     Engine::Task<> RunAll(Start start);
 
-    int _openAnimationFramesDelay = 2;  // in the closed look, which the first frames of a window may need to settle
+    int _openAnimationFramesDelay = 2;  // frames in the closed state before the animation, because the first frames of a window can be slow
     std::vector<Engine::Ref<AWindowAnimationSegment>> _animationSegments;
     WindowAnimationState _state = WindowAnimationState::Opened;
 };
 
-// An animation of a window: segments of its own, together with those of a preset that several windows share.
+// An animation of a window. It combines its own sequence with that of a shared preset.
 class WindowTweenAnimationField : public Tweening::ATweenAnimationPlayer {
 public:
     static void Describe(Engine::TypeBuilder<WindowTweenAnimationField>& type);
@@ -60,7 +60,7 @@ private:
     float _timeScale = 1;
 };
 
-// Plays one animation to open a window and another to close it.
+// Plays one animation to open a window and another one to close it.
 class WindowTweenAnimationController : public AWindowAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowTweenAnimationController>& type);

@@ -5,14 +5,14 @@
 
 namespace Orvo::View {
 
-// A view anywhere in a window that can close that window.
+// The base of views in a window that can close the window.
 class AWindowBehaviour : public AViewBehaviour {
 public:
     void CloseWindow(bool immediately, const Core::Param& result = {});
 };
 
-// A view beside the window's controller that follows the window's life. A hook may be called again while its state lasts,
-// when the focus or the cover of the window changes.
+// The base of views on the same object as the window's controller that react to the state of the window. A hook can be called several times for the
+// same state, because changes of focus and occlusion are also reported.
 class AWindowAttachedBehaviour : public AWindowBehaviour {
 protected:
     BaseWindowController* WindowController() const;

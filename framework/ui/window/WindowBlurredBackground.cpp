@@ -19,7 +19,7 @@ void WindowBlurredBackground::CreateBackground(std::uint32_t visibleLayers) {
     _layerMask = visibleLayers;
     Show(nullptr);
     HiddenWindow hidden(GetObject());
-    // A window opens also where nothing can be drawn.
+    // If rendering fails, the window opens without a background.
     Engine::Guarded("A window's blurred background", [&] { Show(&CachedRenderTextures::CreateBackground(Settings(), _layerMask)); });
 }
 
@@ -55,7 +55,7 @@ void WindowBlurredBackground::PutBackTint() {
 
 void WindowBlurredBackground::OnLateFrame() {
     Engine::RenderTexture* picture = Picture();
-    // The chip may have lost it.
+    // Render it again if the graphics context was lost.
     if (!picture || !(_updateEachFrame || !picture->Target().IsAlive())) return;
     HiddenWindow hidden(GetObject());
     CachedRenderTextures::UpdateBackground(*picture, Settings(), _layerMask);

@@ -6,7 +6,7 @@
 
 namespace Orvo::View {
 
-// Takes the picture at once. A child of a window that has it goes behind the others by itself.
+// Takes the image immediately when the window opens. If it is on a child of the window, it moves behind the other children.
 class WindowBlurredBackground : public AWindowBlurredBackground {
 public:
     static void Describe(Engine::TypeBuilder<WindowBlurredBackground>& type);
@@ -20,7 +20,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    // In the background of another window it has no tint, which comes on top of all there.
+    // Remove the tint while another background is rendered, because that would be tinted twice.
     void TakeOffTint();
     void PutBackTint();
     BlurSettings Settings() const { return {_downsample, _iterations, _kernelSize, _interpolation}; }

@@ -34,7 +34,7 @@ void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
 }
 
 static const Engine::Reviewed<OpenWindowButton> reviewed([](const OpenWindowButton& button, Engine::AssetReview& review) {
-    bool isTemplate = !button.GetObject().Parent();  // which leaves the window to those who use it
+    bool isTemplate = !button.GetObject().Parent();  // templates can leave the window undefined; the objects that use them must define it
     if (!button.Window() && !isTemplate)
         review.Tell("It opens nothing. Name a windowDefinition, such as data/windows/bag.", button.GetObject().Path().substr(1));
 });
@@ -49,7 +49,7 @@ void OpenWindowButton::OnCreate() {
 
 void OpenWindowButton::OnClick() {
     if (!_windowDefinition) return Debug::LogError(fmt::format("[{}] WindowDefinition is null", Engine::ShortName(typeid(*this))), this);
-    if (_window && _window->IsLoading()) return;  // whoever taps twice wants one window
+    if (_window && _window->IsLoading()) return;  // prevents that a double tap opens two windows
     _window = _windowDefinition->OpenWindow(_context, {this, [this](const WindowReturnData& data) { Closed.Dispatch(data); }},
                                             {this, [this](WindowDetail& window) { Opened.Dispatch(window); }});
 }
@@ -108,7 +108,7 @@ void QuitGameButton::QuitGame() {
 void QuitGameButton::QuitGameWithConfirmation(WindowDefinition* windowDefinition, ConfirmationWindowSetup* setup) {
     static Engine::Ref<WindowDetail> question;
     auto* windows = AGame::Service<WindowManager>();
-    if (!windows || (question && question->IsLoading())) return;  // the back key is pressed twice as well
+    if (!windows || (question && question->IsLoading())) return;  // prevents a second question if the back key is pressed twice
     question = windows->OpenWindowOnRoot(windowDefinition, setup, [](const WindowReturnData& data) {
         const bool* isSure = data.TryCastResult<bool>();
         if (isSure && *isSure) QuitGame();

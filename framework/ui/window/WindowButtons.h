@@ -11,7 +11,7 @@ namespace Orvo::View {
 
 class ConfirmationWindowSetup;
 
-// Opens a window when its button is clicked. It may lock the button while that window, or any, is open.
+// Opens a window when its button is clicked. Optionally disables the button while this window, or any window, is open.
 class OpenWindowButton : public Engine::Component {
 public:
     enum class OpenedWindowLocation { Anywhere = 0, OnlyOnTop = 1 };
@@ -32,22 +32,22 @@ private:
     bool MayOpen(const WindowManager& windows) const;
 
     Engine::Ref<WindowDefinition> _windowDefinition;
-    Engine::Ref<Engine::Object> _contextObject;  // the designers' choice
+    Engine::Ref<Engine::Object> _contextObject;  // set by designers
     Core::Param _context;
-    Engine::Ref<WindowDetail> _window;  // the last one that it opened
+    Engine::Ref<WindowDetail> _window;  // the last opened window
     bool _disableButtonInOpenedWindow = false;
     OpenedWindowLocation _location = OpenedWindowLocation::Anywhere;
     Engine::Ref<StateControls::AToggleableBehaviour> _disabledButtonToggle;
 };
 
-// A button in a window. It listens while it is shown.
+// The base of buttons in a window. They react only while their view is shown.
 class AWindowButton : public AWindowBehaviour {
 protected:
     void OnShow() override;
     virtual void OnClicked() = 0;
 };
 
-// Closes the window around it, with a result that designers choose.
+// Closes its window with a result that designers define.
 class CloseWindowButton : public AWindowButton {
 public:
     enum class ReturnType { Nothing = 0, String = 1, Integer = 2, Bool = 3 };
@@ -66,7 +66,7 @@ private:
     bool _returnBool = false;
 };
 
-// Leaves the game, after a question if designers want one.
+// Quits the game, optionally after a confirmation.
 class QuitGameButton : public AWindowButton {
 public:
     static void Describe(Engine::TypeBuilder<QuitGameButton>& type);
@@ -82,7 +82,7 @@ private:
     Engine::Ref<ConfirmationWindowSetup> _confirmationWindowSetup;
 };
 
-// Opens a window each time that it is shown itself, if its condition is met.
+// Opens a window whenever its view is shown, if the condition holds.
 class ConditionalWindowShow : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalWindowShow>& type);
@@ -95,13 +95,13 @@ private:
     Engine::Ref<WindowDefinition> _windowDefinition;
 };
 
-// Shows the canvas on its object through the camera of the windows.
+// Assigns the camera of the windows to the canvas on its object.
 class MoveCanvasToWindowCamera : public Engine::Component {
 protected:
     void OnStart() override;
 };
 
-// Lays what that camera sees over the picture of the camera on its object.
+// Adds the camera of the windows as an overlay to the camera on its object.
 class AddWindowManagerOverlayCamera : public Engine::Component {
 protected:
     void OnStart() override;
@@ -110,7 +110,7 @@ private:
     void AddOverlay(WindowManager& windows);
 };
 
-// Lets the camera on its object draw a picture of its own while a window hides the screen, and one over those of others otherwise.
+// Makes the camera on its object render independently while a window hides the screen. Otherwise it can be an overlay of another camera.
 class OcclusionCameraModeSwap : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OcclusionCameraModeSwap>&) {}

@@ -15,7 +15,7 @@ std::string UnfitContext(const Core::Param& context, const std::type_info& requi
 
 static const Engine::Described<WindowController<>> described;
 
-// Derived windows answer a question, or close when they are done.
+// Checks that windows without code can be closed. Derived windows can close themselves.
 static const Engine::Reviewed<WindowController<>> reviewed([](const WindowController<>& window, Engine::AssetReview& review) {
     const Engine::StageObject& object = window.GetObject();
     if (typeid(window) != typeid(WindowController<>) || object.Parent()) return;

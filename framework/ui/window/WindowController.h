@@ -6,7 +6,7 @@ namespace Orvo::View {
 
 class AWindowController : public BaseWindowController {
 public:
-    // The kind of context that it takes; none for none.
+    // Returns the required type of context, or null if the window needs none.
     virtual const std::type_info* ContextType() const = 0;
 
 protected:
@@ -15,7 +15,7 @@ protected:
 
 std::string UnfitContext(const Core::Param& context, const std::type_info& required);
 
-// What game windows derive from. One is opened with a TContext, or with its default where it has one:
+// The base of game windows. A window is opened with a TContext, or with its default context:
 //
 //     class OfferWindow : public WindowController<Offer> {
 //         void PrepareToOpenWindow(const Offer& offer) override;
@@ -26,11 +26,11 @@ public:
     const std::type_info* ContextType() const override { return &typeid(TContext); }
 
 protected:
-    // An object as it is, or a copy of a plain value.
+    // Objects are passed by reference, plain values are copied.
     using Context = std::remove_pointer_t<decltype(Core::Param().Get<TContext>())>;
 
     virtual void PrepareToOpenWindow(Context&) {}
-    // Stays until the next opening.
+    // Is valid until the window is opened again. Throws if there is no context.
     Context& CurrentContext() const {
         Context* context = _currentContext.Get<TContext>();
         if (!context) Engine::ThrowMissing(typeid(TContext), HasContext());
@@ -48,7 +48,7 @@ private:
     Core::Param _currentContext;
 };
 
-// Opened with nothing. For a window that is nothing but its views it serves as it is.
+// The base of windows without a context. It can be used directly for windows that need no code of their own.
 template <>
 class WindowController<void> : public AWindowController {
 public:

@@ -9,12 +9,12 @@ namespace Orvo::View {
 
 class WindowDetail;
 
-// When a window is loaded, and whether it stays loaded after it has closed.
+// Defines when a window is loaded, and whether it stays loaded after it has closed.
 enum class WindowPreloadSetting { Preload = 0, LoadAndStore = 1, LoadAndDestroy = 2 };
-// How a window that stays loaded is put out of sight. Hiding is quicker, deactivating costs nothing meanwhile.
+// Defines how a closed window that stays loaded is hidden. Hide reopens faster; Deactivate has no cost while the window is closed.
 enum class WindowHidingBehaviour { Hide = 0, Deactivate = 1 };
 
-// A window of the game, as designers and code name it.
+// Defines a window in content.
 //
 //     _shop->OpenWindow(offer, {this, &Hud::OnShopClosed});
 class WindowDefinition : public Core::EnhancedDataSheet, public virtual Data::IUniqueDefinition {
@@ -28,7 +28,7 @@ public:
     WindowPreloadSetting PreloadSetting() const { return _preloadSetting; }
     WindowHidingBehaviour PoolingBehaviour() const { return _poolingBehaviour; }
 
-    // Above all other windows. None, and a word in the log, before the window manager is there.
+    // Opens the window above all others. Returns null and logs an error if there is no window manager.
     WindowDetail* OpenWindow(const Core::Param& context = {}, Engine::Action<WindowReturnData> onClosedCallback = {},
                              Engine::Action<WindowDetail&> onOpenedCallback = {});
 
@@ -40,7 +40,7 @@ private:
     WindowHidingBehaviour _poolingBehaviour = WindowHidingBehaviour::Hide;
 };
 
-// All windows that the window manager knows.
+// All windows of the game.
 class WindowDefinitionsProvider : public Data::DefinitionsProvider<WindowDefinition, WindowDefinitionsProvider> {};
 
 }  // namespace Orvo::View

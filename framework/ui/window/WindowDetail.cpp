@@ -13,7 +13,7 @@ namespace {
 int lastUniqueID = 0;
 constexpr std::string_view InCallback = " in a callback of its opener. See previous exception.";
 
-// One whose code fails costs the others nothing.
+// Calls each callback once. Exceptions of one callback are logged and don't affect the others.
 template <class... Args>
 void CallOnce(const WindowDetail& window, Engine::Listeners<Engine::Action<Args...>>& callbacks, Engine::Passed<Args>... args) {
     callbacks.TakeEach([&](const Engine::AnyAction& callback) {
@@ -56,7 +56,7 @@ const std::string& WindowDetail::ID() const {
     return _windowDefinition ? _windowDefinition->ID() : none;
 }
 
-// One that was ready in the pool may have opened, and closed again, before its opener has it to ask.
+// The window may already be closed again when its opener calls this, because a pooled window can open immediately.
 Engine::Task<> WindowDetail::WaitForOpened() {
     if (_use == Use::None) return Engine::Completion<>().GetTask();
     return _state == WindowState::Opened ? Done() : TaskOf(_waits.opened);
@@ -90,7 +90,7 @@ void WindowDetail::Attach(WindowDefinition& definition, Engine::StageObject* ins
 
 MayCancel WindowDetail::Call(std::string_view where, Engine::FunctionRef<void()> hook) {
     if (_windowController) WindowErrors::Guard(*this, where, hook);
-    // One that still slept can't tell of its end by itself.
+    // An inactive window isn't notified of its own destruction, so check for it here.
     bool isGone = _windowController.WasSet() && !_windowController;
     if (auto* windows = isGone ? Core::AGame::Service<WindowManager>() : nullptr) windows->OnWindowDestroyed(*this);
     return {};
@@ -110,7 +110,7 @@ MayCancel WindowDetail::Hide() {
 }
 
 void WindowDetail::DispatchOnClosed() {
-    // Whoever hears of it may open the window anew, and that opening has callbacks, waits and a result of its own.
+    // Moves the callbacks and waits to local variables, because a listener may open the window again and add new ones.
     WindowReturnData data = _closedWith = ReturnData();
     auto callbacks = std::exchange(OnClosed, {});
     Waits waits = std::exchange(_waits, {});
@@ -118,7 +118,7 @@ void WindowDetail::DispatchOnClosed() {
     _leavesAtOnce = false;
     _use = Use::None;
     CallOnce(*this, callbacks, data);
-    Settle(waits.closing, data);  // one that was destroyed has never begun to close
+    Settle(waits.closing, data);  // still pending if the window was destroyed before it started to close
     Settle(waits.closed, data);
 }
 

@@ -10,20 +10,20 @@ namespace Orvo::View {
 
 class BaseWindowController;
 
-// One instance of a window, for whoever opened it. Once OnClosed was called it may come to stand for another window; the
-// unique ID tells them apart.
+// The runtime state of an opened window, for the caller that opened it. After OnClosed, the object can be reused for another window. UniqueID
+// identifies the opening.
 class WindowDetail : public Engine::Tracked {
 public:
     enum class WindowState { Undefined = 0, Closed = 1, Opening = 2, Opened = 3, Closing = 4, Pooled = 5 };
 
-    // Each listener is called once, the next time that it happens.
+    // Each listener is called once, when the event happens next.
     Engine::Listeners<Engine::Action<WindowDetail&>> OnOpened;
     Engine::Listeners<Engine::Action<WindowDetail&, WindowReturnData>> OnClosing;
     Engine::Listeners<Engine::Action<WindowReturnData>> OnClosed;
-    // On every change, until it has closed.
+    // Sent for every change of state, until the window has closed.
     Engine::Listeners<Engine::Action<WindowDetail&>> OnStateChange;
 
-    // Where every window asks to be closed; true means at once.
+    // Sent when a window requests to be closed; true means without an animation.
     static Engine::Signal<WindowDetail&, bool> WindowCloseRequest;
 
     WindowDefinition* GetWindowDefinition() const { return _windowDefinition.Get(); }
@@ -31,13 +31,13 @@ public:
     BaseWindowController* GetWindowController() const { return _windowController.Get(); }
     int UniqueID() const { return _uniqueID; }
     WindowState State() const { return _state; }
-    // It is wanted and will open as soon as it can.
+    // Returns true if the window was requested, but hasn't started to open.
     bool IsLoading() const { return _use == Use::Taken && (_state == WindowState::Undefined || _state == WindowState::Pooled); }
     bool IsOpeningOrOpened() const { return _state == WindowState::Opening || _state == WindowState::Opened; }
     bool HasFocus() const { return _hasFocus; }
 
-    // The next time that it happens, so ask right after opening. Cancelled if it can't happen any more. A window may have
-    // closed before its opener could ask; the wait for that is over at once.
+    // Complete when the event happens next, so call them right after opening the window. They are cancelled if the event can no longer happen. If
+    // the window has already closed, waiting for that completes immediately.
     Engine::Task<> WaitForOpened();
     Engine::Task<WindowReturnData> WaitForClosing();
     Engine::Task<WindowReturnData> WaitForClosed();
@@ -51,31 +51,31 @@ private:
     bool IsFree() const { return _state == WindowState::Pooled && _use == Use::None; }
 
     Engine::Task<> EnsurePreloadedAssets(const WindowDefinition& definition);
-    // Wakes a new instance. Throws when there is none, or when it is no window.
+    // Attaches a new instance and activates it. Throws if the instance is null or has no window controller.
     void Attach(WindowDefinition& definition, Engine::StageObject* instance, Engine::StageObject& parent);
 
     MayCancel SetState(WindowState state);
     void SetFocus(bool hasFocus);
-    // The first answer counts: the player may still press the back key while the window fades. And one that comes later still is
-    // none to whoever opens it next.
+    // Stores the result of the window. Only the first answer counts: while the window closes, the player can still press the back key, so later
+    // results are ignored.
     void SetResult(const Core::Param& result) {
         if (_use == Use::Taken && _state != WindowState::Closing) _result = result;
     }
     void RequestClose(bool immediately, const Core::Param& result, Engine::Action<WindowReturnData> onClosedCallback);
     WindowReturnData ReturnData() const { return {_windowDefinition, _uniqueID, _result}; }
 
-    // One of the hooks of its own code.
+    // Calls foreign code, such as a hook of the window's controller, and logs its exceptions.
     MayCancel Call(std::string_view where, Engine::FunctionRef<void()> hook);
     MayCancel Show();
     MayCancel Hide();
     void DispatchOnClosed();
     void FailWaits(const std::exception_ptr& error);
-    // Gives the instance and its assets back.
+    // Release destroys the instance and its assets. Recycle also resets all other data.
     void Release();
     void Recycle();
 
-    // From the call that opens it until its close is told. While it leaves, others hear of it, and another close changes nothing
-    // but that it goes at once. At last it is out of sight, whatever comes to lie above it.
+    // Taken: from the call that opens the window until it closes. Leaving: listeners are being notified that it closes; closing it again only skips
+    // the animation. Hidden: no longer visible, and ignored when the occlusion is updated. After OnClosed it is None again.
     enum class Use { None, Taken, Leaving, Hidden };
     struct Waits {
         std::optional<Engine::Completion<>> opened;

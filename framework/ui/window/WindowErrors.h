@@ -9,11 +9,11 @@ namespace Orvo::View {
 
 class WindowDetail;
 
-// What goes wrong in the code of one window must not take the others along: it is logged, told to the window manager, and
-// the window goes its way.
+// Handles exceptions in the code of a window, so that they don't affect other windows. They are logged and reported to the window manager, and the
+// window continues.
 class WindowErrors {
 public:
-    // False when there was one. The text ends the line in the log.
+    // Returns false if the code has thrown. where is appended to the log message.
     static bool Guard(const WindowDetail& window, std::string_view where, Engine::FunctionRef<void()> code);
     static void Report(const WindowDetail& window, std::string_view where, const std::exception_ptr& error);
 };

@@ -46,7 +46,7 @@ void WindowManager::PrepareCanvases() {
     if (_disableTopUIDuringLoading) top.SetActive(false);
     if (_disableBottomUIDuringLoading) bottom.SetActive(false);
 
-    // An event of a window climbs to both layers, and from the upper one to the root.
+    // Events of a window are passed to both layers, and from the top layer to the root.
     _topLayerParentView = &top.GetOrAddComponent<ParentViewBehaviour>();
     _bottomLayerParentView = &bottom.GetOrAddComponent<ParentViewBehaviour>();
     _mainLayerViewEvents = &main.GetOrAddComponent<EventBehaviour>();
@@ -103,7 +103,7 @@ WindowDetail* WindowManager::OpenErrorWindow(const Core::Param& message) {
 
 namespace {
 
-// Nothing can be touched while a window is on its way, since whoever taps twice wants it once. It's no longer than a moment, however long that takes.
+// Blocks all touches while a window is loading, because a double tap should open it only once. Ends after one second, even if loading takes longer.
 class TouchPause {
 public:
     explicit TouchPause(bool isNeeded) : _filter(isNeeded ? ClickLimiter::CreateNew() : nullptr) {
@@ -149,7 +149,7 @@ Engine::Task<> WindowManager::Open(WindowDetail& window, WindowDefinition& defin
     co_await UpdateFocus();
     co_await UpdateOcclusionStates();
     co_await window.Show();
-    co_await UpdateFocus();  // one that slept can only have it now
+    co_await UpdateFocus();  // an inactive window can only get the focus now
     co_await controller.AnimateOpening();
     co_await MayCancel();
     controller.UpdateInteractiveState();
@@ -167,7 +167,7 @@ Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefin
     std::exception_ptr error;
     try {
         if (!definition.PreloadedAssets().IsEmpty()) co_await window.EnsurePreloadedAssets(definition);
-        // Nothing of it wakes up before it is complete.
+        // The instance is created below an inactive parent, so that its components start only when it is complete.
         if (!isPooled)
             window.Attach(definition, co_await definition.TemplateObjectReference().InstantiateAsync(&*_windowLoadTempParent), _mainUI->GetObject());
     } catch (const std::exception&) {
@@ -180,7 +180,7 @@ Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefin
     }
     Debug::LogException(error, this);
     Debug::LogError(fmt::format("{}Window '{}' could not be loaded", LogHeader, definition.ID()), this);
-    co_await Engine::NextFrame();  // so that whoever opened it has begun to wait for it
+    co_await Engine::NextFrame();  // gives the caller time to wait for the window first
     window.FailWaits(error);
     _allWindows.RemoveWindowDetail(window);
     _allWindows.GiveBack(window);
@@ -206,7 +206,7 @@ bool WindowManager::CloseWindow(WindowDetail& window, const Core::Param& result)
 }
 
 bool WindowManager::CloseWindowImmediately(WindowDetail& window) {
-    if (!IsWindowOpened(window)) return CloseWindow(window);  // says why not
+    if (!IsWindowOpened(window)) return CloseWindow(window);  // logs why the window can't be closed
     if (window._use >= WindowDetail::Use::Leaving) window._leavesAtOnce = true;
     else Close(window, true);
     return true;
@@ -214,7 +214,7 @@ bool WindowManager::CloseWindowImmediately(WindowDetail& window) {
 
 static BaseWindowController* LastChildWindow(const EventBehaviour& window) { return window.GetLastChildBehaviourOfType<BaseWindowController>(); }
 
-// Its child windows stay open, and it may come back as a child of one of them.
+// Moves the child windows to the main layer, because they stay open. The window can later be opened as a child of one of them.
 void WindowManager::RemoveWindowFromParentView(BaseWindowController& controller) {
     controller.RemoveFromParent();
     while (auto* child = LastChildWindow(controller)) {
@@ -225,9 +225,9 @@ void WindowManager::RemoveWindowFromParentView(BaseWindowController& controller)
 
 Engine::Task<> WindowManager::Close(WindowDetail& window, bool immediately) {
     WindowTurn turn = co_await BeginTurn(window);
-    co_await window.Call({}, [] {});  // it may be gone without a word
+    co_await window.Call({}, [] {});  // checks whether the window was destroyed in the meantime
     BaseWindowController& controller = *window.GetWindowController();
-    const BaseWindowController* previous = nullptr;  // each leaves the list when it closes
+    const BaseWindowController* previous = nullptr;  // each child leaves the list when it closes
     for (auto* child = LastChildWindow(controller); immediately && child && child != previous; child = LastChildWindow(controller)) {
         previous = child;
         child->CloseWindowImmediately();

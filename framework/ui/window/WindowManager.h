@@ -19,8 +19,8 @@ class ParentViewBehaviour;
 
 enum class WindowEventType { Opening = 0, Open = 1, Closing = 2, Closed = 3, AllClosed = 4 };
 
-// Opens and closes the windows of the game. They lie on the main canvas, the last one on top; the screen's own elements
-// lie below them, and what must always be seen above.
+// Opens and closes the windows of the game. They are placed on the main canvas, the newest one on top. The bottom UI is below them, and the top UI
+// is above them.
 //
 //     windows.OpenWindowOnRoot(_shop, offer, {this, &Hud::OnShopClosed});
 //     WindowReturnData answer = co_await windows.OpenWindowOnRoot(_confirm)->WaitForClosed();
@@ -32,16 +32,16 @@ public:
     static constexpr std::string_view LogHeader = "[WindowManager] ";
     static void Describe(Engine::TypeBuilder<WindowManager>& type);
 
-    // The window goes on opening after the call. None when there is no definition.
+    // Returns immediately, while the window is still opening. Returns null if windowDefinition is null.
     WindowDetail* OpenWindowOnRoot(WindowDefinition* windowDefinition, const Core::Param& context = {}, OnClosed onClosedCallback = {},
                                    OnOpened onOpenedCallback = {});
-    // Directly above the parent, with which it closes at the latest when that closes at once.
+    // Opens the window directly above parent. If parent is closed without an animation, this window is closed, too.
     WindowDetail* OpenWindow(WindowDefinition* windowDefinition, WindowDetail* parent, const Core::Param& context = {},
                              OnClosed onClosedCallback = {}, OnOpened onOpenedCallback = {});
-    // With a text, or with all that the error window can show.
+    // message is a text or a BaseErrorWindowContext.
     WindowDetail* OpenErrorWindow(const Core::Param& message);
 
-    // True when the close was started. A window that is still opening refuses, unless it is to close immediately.
+    // Return true if the window starts to close. A window that is still opening can only be closed immediately.
     bool CloseWindow(WindowDetail& window, const Core::Param& result = {});
     bool CloseWindow(const WindowDefinition& windowDefinition, const Core::Param& result = {});
     bool CloseWindowImmediately(WindowDetail& window);
@@ -55,41 +55,41 @@ public:
     bool IsWindowOpened(const WindowDetail& window) const;
     WindowDetail* GetTopWindow(const std::vector<WindowDefinition*>& windowsToIgnore = {}) const;
     WindowDetail* WindowDetailInFocus() const { return _windowInFocus; }
-    // Whether an open window covers the whole view.
+    // Returns true if an open window completely covers the screen.
     bool ViewOccluded() const { return _viewOccluded; }
     static WindowDefinition* GetWindowDefinitionFromID(std::string_view id);
-    // That of the window that an object is part of.
+    // Returns the window that contains the object, or null.
     static WindowDetail* GetParentWindowDetail(const Engine::StageObject& object);
 
-    // The detail is none for AllClosed.
+    // The window is null for AllClosed.
     Utils::SafeSignal<WindowEventType, WindowDetail*> WindowEventSignal;
     Utils::SafeSignal<std::exception_ptr> WindowErrorSignal;
     Utils::SafeSignal<bool> ViewOcclusionChangeSignal;
     Utils::SafeSignal<> WindowsPreloadedSignal;
     void DispatchException(const std::exception_ptr& error);
-    // Somebody else destroyed its object.
+    // Called if the object of a window was destroyed by other code.
     Engine::Task<> OnWindowDestroyed(WindowDetail& window);
 
-    // What is loaded ahead, and what stays loaded.
+    // Preloading. The player's setting and the session can both disable it.
     static bool PreloadUserTurnedOn();
     static void SetPreloadUserTurnedOn(bool isOn);
     static bool PreloadAllowed();
     static void DisablePreloadForSession() { _preloadDisabledForSession = true; }
     Engine::Task<> PreloadWindows(Loader::ProgressCallback onProgressCallback = {});
     bool WindowsPreloadDone() const { return _windowsPreloadDone; }
-    // Keeps a window loaded whatever its settings say.
+    // Keeps a window loaded, regardless of its settings.
     Engine::Task<> AddPreloadOverride(WindowDefinition* windowDefinition);
     bool RemovePreloadOverride(WindowDefinition* windowDefinition);
-    // Gives the memory back for a while. Each needs its Resume.
+    // Releases all preloaded windows until ResumePreload is called. Calls are counted.
     void SuspendPreload();
     Engine::Task<> ResumePreload();
     WindowDetail* GetPreloadedWindow(const WindowDefinition& windowDefinition) const { return _allWindows.FindPooled(windowDefinition); }
     bool IsWindowPreloaded(const WindowDefinition& windowDefinition) const { return GetPreloadedWindow(windowDefinition); }
-    // How many they were.
+    // Return the number of released windows.
     int ReleaseAllPooledWindows() override;
     int ReleasePreloadedPooledWindows();
 
-    // Elements that other features place above or below all windows.
+    // Add or remove UI elements of other features above or below all windows.
     void AddViewToTopUI(Engine::StageObject& root, EventBehaviour& rootBehaviour, bool asFirstChild = false);
     void AddViewToBottomUI(Engine::StageObject& root, EventBehaviour& rootBehaviour, bool asFirstChild = false);
     void RemoveViewFromTopUI(EventBehaviour& rootBehaviour);
@@ -137,7 +137,7 @@ private:
     Engine::Task<> DestroyPooledWindow(WindowDetail& window);
     int DestroyPooledWindows(Engine::FunctionRef<bool(const WindowDetail&)> filter);
 
-    // Designers' settings.
+    // Settings of the designers.
     Engine::Ref<Engine::Camera> _mainCamera;
     bool _preloadEnabled = true;
     bool _preloadWindowsOnLoad = true;
@@ -153,7 +153,7 @@ private:
     std::uint32_t _blurredBackgroundIgnoreLayers = 0;
 
     WindowsStorage _allWindows;
-    std::vector<WindowDetail*> _openedWindows;  // in the order in which they were opened
+    std::vector<WindowDetail*> _openedWindows;  // in the order of opening
     WindowDetail* _windowInFocus = nullptr;
     bool _viewOccluded = false;
     unsigned _occlusionPass = 0;

@@ -13,10 +13,10 @@ class WindowDetail;
 
 namespace Orvo::TaskQueue {
 
-// For a window that he hasn't asked for: no touch that is meant for what lay there before reaches it.
+// Blocks taps for a moment when the window appears, because the player didn't request it and may want to tap something below it.
 void ComeUnasked(View::WindowDetail& window);
 
-// A task that opens a window and waits until the player has closed it:
+// The base of tasks that open a window and wait until the player has closed it:
 //
 //     Engine::Task<> OfferTask::Execute(std::stop_token cancellation) {
 //         co_await OpenAndWaitForWindowResult(_offerWindow.Get(), cancellation, _offer);
@@ -32,7 +32,7 @@ public:
 protected:
     using Result = std::optional<View::WindowReturnData>;
 
-    // None when it can't be opened. A cancellation ends the wait, and the window stays.
+    // Returns nullopt if the window can't be opened. If the task is cancelled, the wait ends but the window stays open.
     Engine::Task<Result> OpenAndWaitForWindowResult(View::WindowDefinition* window, std::stop_token cancellation, Core::Param context = {}) {
         return OpenAndWaitForWindowResult(window, _waitForCloseAnimation, std::move(cancellation), std::move(context));
     }
@@ -45,13 +45,13 @@ private:
 };
 using AWindowPopupTaskWithCooldown = WithCooldown<AWindowPopupTask>;
 
-// What designers hand to the window of a task. Each window that wants something has a kind of its own.
+// The base of contexts that designers can define for the window of a task.
 class AWindowContext : public Engine::Tracked {
 public:
     ~AWindowContext() override = default;
 };
 
-// Any window that needs no code of its own to be opened.
+// Opens any window that needs no special code.
 class WindowPopupTask : public AWindowPopupTask {
 public:
     static void Describe(Engine::TypeBuilder<WindowPopupTask>& type);
@@ -66,7 +66,7 @@ private:
     std::shared_ptr<AWindowContext> _context;
 };
 
-// Not again before its time has passed, which a timer counts.
+// Opens the window only if enough time has passed since the last time.
 class TimeGatedWindowPopupTask : public WindowPopupTask {
 public:
     static void Describe(Engine::TypeBuilder<TimeGatedWindowPopupTask>& type);
@@ -80,7 +80,7 @@ private:
     std::string _timerId;
 };
 
-// Notes that it has had its turn. A condition on the task reads the variable, so that the window comes only once.
+// Sets a variable after the window was shown. Add a condition on this variable to the task, so that the window is shown only once.
 class WindowPopUpTaskWithPersistentVariable : public WindowPopupTask {
 public:
     static void Describe(Engine::TypeBuilder<WindowPopUpTaskWithPersistentVariable>& type);
@@ -90,7 +90,7 @@ private:
     Engine::Ref<Saving::PersistentBoolVariable> _persistentBoolVariable;
 };
 
-// Lets a window that is just closing go first.
+// Waits for a window that is currently closing.
 class WaitForWindowClosingTask : public AQueueableTask {
 public:
     Engine::Task<> Execute(std::stop_token cancellation) override;

@@ -5,7 +5,7 @@
 
 namespace Orvo::View {
 
-// Where things of the world and the screen are on the canvas of the windows; found as a service.
+// Converts positions in the world and on the screen to the canvas of the windows. Is registered as a service.
 class WindowPositionTranslator : public Utils::CanvasPositionTranslator, public virtual Core::IService {
 protected:
     void OnCreate() override;

@@ -4,7 +4,7 @@
 
 namespace Orvo::View {
 
-// Loads windows ahead as a step of the boot of its own, for a window manager that doesn't do it when it loads.
+// Preloads windows as a separate step of loading the game, if the window manager doesn't do it itself.
 class WindowPreloader : public Loader::ILoadable, public Loader::IDependencyOwner {
 public:
     Loader::ServiceTypes GetDependencies() const override;

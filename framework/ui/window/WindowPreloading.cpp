@@ -1,4 +1,4 @@
-// Which windows are loaded before they are wanted, and which stay loaded afterwards.
+// Preloading of windows: which ones are loaded before their first use, and which stay loaded afterwards.
 #include "engine/content/Preferences.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/text/Debug.h"
@@ -58,11 +58,11 @@ Engine::Task<> WindowManager::PreloadWindows(Loader::ProgressCallback onProgress
     WindowsPreloadedSignal.Dispatch();
 }
 
-// One that can't be loaded is in the log and costs the others nothing.
+// Preloads a window. Errors are logged and don't affect other windows.
 Engine::Task<> WindowManager::Preload(WindowDefinition& definition, std::function<void()> onDone) {
     try {
         co_await LoadIntoPool(_allWindows.Take(), definition);
-    } catch (const Engine::Cancelled&) {  // its own code has destroyed it
+    } catch (const Engine::Cancelled&) {  // the window was destroyed by its own code
     }
     co_await MayCancel();
     if (onDone) onDone();
@@ -141,7 +141,7 @@ int WindowManager::DestroyPooledWindows(Engine::FunctionRef<bool(const WindowDet
     }
     int count = 0;
     for (WindowDetail* window : pooled) {
-        if (!window->IsFree()) continue;  // the code of another has used it
+        if (!window->IsFree()) continue;  // code of another window has opened or destroyed it
         DestroyPooledWindow(*window);
         ++count;
     }

@@ -6,20 +6,20 @@ namespace Orvo::View {
 
 class WindowDefinition;
 
-// What a window closed with.
+// The result of a closed window.
 struct WindowReturnData {
     Engine::Ref<WindowDefinition> windowDefinition;
     int uniqueID = 0;
     Core::Param result;
 
-    // None when it closed without a result, or with another kind.
+    // Returns null if there is no result or if it has a different type.
     template <class T>
     auto* TryCastResult() const {
         return result.Get<T>();
     }
 };
 
-// Sent by a view to have the window around it closed.
+// Sent by a view to close the window that contains it.
 struct CloseWindowEvent {
     static constexpr std::string_view EventName = "__WndClose__";
     bool immediately = false;

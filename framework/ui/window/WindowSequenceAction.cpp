@@ -9,7 +9,7 @@ Engine::Steps WindowSequenceAction::RoutineMethod() {
         Engine::Task<WindowReturnData> closed = window->WaitForClosed();
         while (!closed.IsDone()) co_await Engine::NextStep();
         if (closed.Status() == Engine::TaskStatus::Succeeded) co_return;
-        closed.Error();  // the window has told the log of it
+        closed.Error();  // marks the error as handled, because the window manager has already logged it
     }
     if (_notOpened) _notOpened();
 }

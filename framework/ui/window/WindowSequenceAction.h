@@ -5,7 +5,7 @@
 
 namespace Orvo::View {
 
-// Opens a window as one step of a sequence, which goes on once that has closed.
+// Opens a window as a step of a sequence. The sequence continues when the window has closed.
 //
 //     sequencer->Append(std::make_shared<WindowSequenceAction>(_giftWindow.Get(), gift));
 class WindowSequenceAction : public SequenceActions::ARoutineSequenceAction {
@@ -18,7 +18,7 @@ private:
 
     Engine::Ref<WindowDefinition> _window;
     Core::Param _context;
-    Engine::Action<> _notOpened;  // in place of the window, when that can't be had
+    Engine::Action<> _notOpened;  // called if the window can't be opened
 };
 
 }  // namespace Orvo::View

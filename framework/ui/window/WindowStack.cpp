@@ -1,4 +1,4 @@
-// Which window has the focus, which are covered, and what lies above and below them all.
+// The order of the windows: focus, occlusion, and the layers above and below them.
 #include "engine/draw/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/game/UniversalCrashAnalytics.h"
@@ -66,7 +66,7 @@ MayCancel WindowManager::UpdateOcclusionStates() {
         BaseWindowController* controller = window.GetWindowController();
         if (!controller || window._use == WindowDetail::Use::Hidden) continue;
         if (controller->IsOccluded() != isOccluded) controller->ChangeOcclusionState(isOccluded);
-        if (pass != _occlusionPass) return {};  // it opened or closed others when it was told, and all has been seen to
+        if (pass != _occlusionPass) return {};  // a listener has opened or closed a window, which has already updated all states
         WindowOccludingView since = controller->WindowOccludesView();
         isOccluded |= (since == WindowOccludingView::SinceOpened && window.State() == WindowState::Opened) ||
                       (since == WindowOccludingView::SinceOpening && window.IsOpeningOrOpened());
@@ -97,7 +97,8 @@ void WindowManager::RemoveViewFromBottomUI(EventBehaviour& rootBehaviour) { _bot
 
 WindowManager::Vector3 WindowManager::TransformScreenPositionToWindowSpace(Vector3 screenPosition, bool clampToZPlane) const {
     if (clampToZPlane) screenPosition.z = _topUI->LocalPosition().z;
-    return _windowPositionTranslator ? _windowPositionTranslator->ScreenToWorld(screenPosition) : screenPosition;  // an overlay is measured in pixels
+    // positions on an overlay canvas are in pixels
+    return _windowPositionTranslator ? _windowPositionTranslator->ScreenToWorld(screenPosition) : screenPosition;
 }
 
 WindowManager::Vector3 WindowManager::TransformWorldPositionToWindowSpace(const Vector3& worldPosition, const Engine::Camera& worldCamera) const {

@@ -14,7 +14,7 @@ static const Engine::Described<WindowTemplates> described;
 void WindowTemplates::Describe(Engine::TypeBuilder<WindowTemplates>& type) { type.Field<&WindowTemplates::_pause>().AtLeast(0); }
 
 Engine::Task<> WindowTemplates::Read() {
-    if (!Engine::Application::HasPlayer) co_return;  // nobody would notice
+    if (!Engine::Application::HasPlayer) co_return;  // not needed without a player, for example in tests
     Utils::MemoryTrimHookProcessor::OnTrimMemoryReceived().AddListener({this, &WindowTemplates::GiveMemoryBack});
     co_await Engine::Until(Core::AGame::IsLoaded);
     auto* provider = WindowDefinitionsProvider::Instance();
@@ -26,7 +26,7 @@ Engine::Task<> WindowTemplates::Read() {
         Engine::LoadHandle load = definition->TemplateObjectReference().LoadAsync();
         _read.push_back(load);
         co_await Engine::Until([load] { return load.IsDone(); });
-        load.Error();  // counts as heard: whoever opens one that can't be read is told why
+        load.Error();  // marks the error as handled; it is reported when the window is opened
     }
 }
 

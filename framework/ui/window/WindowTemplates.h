@@ -5,7 +5,7 @@
 
 namespace Orvo::View {
 
-// Reads what all windows are made of, a little at a time, once the game has begun. So none of it is read at the moment when the player opens one.
+// Loads the templates of all windows one after another when the game has started, so that windows open without a delay.
 class WindowTemplates : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WindowTemplates>& type);
@@ -17,7 +17,7 @@ private:
     Engine::Task<> Read();
     void GiveMemoryBack(int level);
 
-    float _pause = 0.03f;  // seconds between two windows
+    float _pause = 0.03f;  // seconds between two templates
     std::vector<Engine::LoadHandle> _read;
 };
 

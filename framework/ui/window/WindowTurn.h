@@ -6,7 +6,7 @@ namespace Orvo::View {
 
 class WindowDetail;
 
-// What calls the code of others returns this. Whoever awaits it ends there, if that code has ended him.
+// The result of functions that call foreign code. co_await it: if that code has cancelled the calling task, the task ends there.
 struct [[nodiscard]] MayCancel {
     bool await_ready() const { return false; }
     template <class Promise>
@@ -16,14 +16,14 @@ struct [[nodiscard]] MayCancel {
     void await_resume() const { Engine::Coroutine::GoOn(); }
 };
 
-// A window is loaded, opened, closed or taken down by one task at a time. The next one to begin a turn with it cancels the one
-// before, wherever that stands, so none has to ask whether the window is still its own:
+// Ensures that only one task at a time loads, opens, closes or destroys a window. A new turn cancels the task of the previous one, so that tasks
+// needn't check whether they may still use the window:
 //
 //     WindowTurn turn = co_await BeginTurn(window);
 //     co_await window.SetState(WindowState::Opening);
-//     co_await Raise(WindowEventType::Opening, &window);   // not if a listener of the line before has closed it
+//     co_await Raise(WindowEventType::Opening, &window);   // not reached if a listener of the previous line has closed the window
 //
-// Only the wait for a task that is done already goes on all the same, so co_await MayCancel() follows it.
+// Awaiting a task that is already complete doesn't check for a cancellation, so add co_await MayCancel() after it.
 class WindowTurn {
 public:
     WindowTurn(WindowDetail& window, Engine::Coroutine& task);

@@ -6,7 +6,7 @@
 
 namespace Orvo::View {
 
-// All details: spare ones, and those of every loaded window, open or pooled, in the order in which they were loaded.
+// Owns all WindowDetail objects: unused ones, and those of loaded windows, in the order of loading.
 class WindowsStorage {
 public:
     using WindowState = WindowDetail::WindowState;
@@ -17,7 +17,7 @@ public:
     void AddWindowDetail(WindowDetail& window) { _loaded.push_back(&window); }
     void RemoveWindowDetail(WindowDetail& window) { std::erase(_loaded, &window); }
     bool HasWindowDetail(const WindowDefinition& definition) const;
-    // The first that nobody is about to open.
+    // Returns the first pooled window of this definition that isn't in use, or null.
     WindowDetail* FindPooled(const WindowDefinition& definition) const;
     const std::vector<WindowDetail*>& Loaded() const { return _loaded; }
 
