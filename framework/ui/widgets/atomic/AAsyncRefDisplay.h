@@ -5,7 +5,7 @@
 
 namespace Orvo::CustomUI {
 
-// Shows a definition that is let go when the view is hidden, and loaded anew when it is shown again.
+// Shows a definition that is loaded asynchronously. It is released when the view is hidden, and loaded again when it is shown.
 template <class T>
 class AAsyncRefDisplay : public View::AViewBehaviour {
 public:
@@ -16,7 +16,7 @@ public:
     void SetReference(Saving::AsyncDefRef<T> reference) { _holder.SetReference(std::move(reference)); }
 
 protected:
-    virtual void UpdateDisplay(T* definition) = 0;  // none once the reference is another, until that is there
+    virtual void UpdateDisplay(T* definition) = 0;  // definition is null until the current reference is loaded
 
     void OnShow() override {
         AViewBehaviour::OnShow();

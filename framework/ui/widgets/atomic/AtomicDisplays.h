@@ -3,7 +3,7 @@
 #include "framework/core/collections/Params.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
-// One view shows one thing through several small displays, each of which shows what it can of it: the name, the picture.
+// Shows an object with several small displays. Each of them shows the part that it supports, such as the name or the icon.
 //
 //     _details->DisplayObject(&tower);
 namespace Orvo::CustomUI {
@@ -12,7 +12,7 @@ class IAtomicDisplay {
 public:
     virtual ~IAtomicDisplay() = default;
     virtual bool CanDisplay(const Core::Param& target) const = 0;
-    virtual void DisplayObject(const Core::Param& target) = 0;  // leaves alone what it can't display
+    virtual void DisplayObject(const Core::Param& target) = 0;  // does nothing if it doesn't support the object
 };
 
 class ParentAtomicDisplay : public View::AViewBehaviour, public IAtomicDisplay {
@@ -25,7 +25,7 @@ private:
     std::vector<Engine::Ref<IAtomicDisplay>> _childDisplays;
 };
 
-// Displays a class, an interface or a plain value.
+// The base of displays for a class, an interface or a plain value.
 template <class T>
 class AChildAtomicDisplay : public View::AViewBehaviour, public IAtomicDisplay {
 public:

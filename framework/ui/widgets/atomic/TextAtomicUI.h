@@ -43,7 +43,7 @@ private:
     Engine::Ref<Engine::Text> _descriptionText;
 };
 
-// Is on for what is a T, so that a row without a content can go.
+// Turns a toggle on if the object is a T. Use it to hide a row without content.
 template <class T>
 class AAvailableToggleAtomicUI : public View::AViewBehaviour, public IAtomicDisplay {
 public:

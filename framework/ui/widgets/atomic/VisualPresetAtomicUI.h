@@ -5,7 +5,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 
-// Shows how a thing looks by its visual presets.
+// An object with a bundle of visual presets.
 namespace Orvo::CustomUI {
 
 class IVisualPresetBundleSource {
@@ -14,7 +14,7 @@ public:
     virtual const VisualPresets::VisualPresetBundle* GetVisualPresetBundle() const = 0;
 };
 
-// Has a preset of one kind. A thing may have several, so each kind asks for its own under another name.
+// An object with a single visual preset. Each type of preset has its own subclass, because an object can implement several of them.
 template <class TPreset>
 class IVisualPresetSource {
 public:
@@ -38,7 +38,7 @@ public:
     const VisualPresets::ColorVisualPreset* Preset() const final { return ColorPreset(); }
 };
 
-// Takes its preset from a source of just that, or else out of a bundle.
+// Gets its preset from an IVisualPresetSource, or otherwise from the object's bundle.
 template <class TPreset>
 class AChildVisualPresetAtomicDisplay : public View::AViewBehaviour, public IAtomicDisplay {
 public:
@@ -80,7 +80,7 @@ class LocalizationPresetAtomicUI
     : public PresetAtomicUI<VisualPresets::LocalizedStringVisualPreset, VisualPresets::LocalizedStringVisualSwitcher> {};
 class ColorPresetAtomicUI : public PresetAtomicUI<VisualPresets::ColorVisualPreset, VisualPresets::ColorVisualSwitcher> {};
 
-// Shows everything that a bundle has.
+// Applies all presets of a bundle.
 class VisualPresetBundleAtomicUI : public AChildAtomicDisplay<IVisualPresetBundleSource> {
 public:
     static void Describe(Engine::TypeBuilder<VisualPresetBundleAtomicUI>& type);

@@ -9,7 +9,7 @@ class Button;
 
 namespace Orvo::CustomUI {
 
-// A menu that unfolds from its button and folds up again. Whenever its screen comes up it is folded.
+// A menu that opens and closes with its button. It is closed whenever its screen is shown.
 class BurgerMenuController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BurgerMenuController>& type);
@@ -25,7 +25,7 @@ private:
     void Close() { ToggleMenu(false); }
 
     Engine::Ref<Engine::Button> _button;
-    std::vector<Engine::Ref<Engine::Button>> _closeButtons;  // what lies around it, and what leads elsewhere
+    std::vector<Engine::Ref<Engine::Button>> _closeButtons;  // buttons around the menu, and its entries that open something else
     View::ToggleRef _menu;
     bool _isOpen = false;
 };

@@ -10,13 +10,13 @@ class Text;
 
 namespace Orvo::CustomUI {
 
-// Gives all buttons that are of no use now the same look, whatever they look like otherwise.
+// Gives all unavailable buttons the same look, regardless of their normal look.
 class ButtonLook : public Engine::Component, public Engine::ISelectionLook {
 public:
     static void Describe(Engine::TypeBuilder<ButtonLook>& type);
 
     void ShowSelection(Engine::SelectionState state) override;
-    // One that is of no use may still answer, to say what it lacks.
+    // If false, the button looks unavailable but can still be clicked, for example to explain what is missing.
     void SetUseful(bool isUseful);
     bool LooksUseful() const { return !_looksIdle; }
 
@@ -33,10 +33,10 @@ private:
     bool _isUsable = true;
     bool _isUseful = true;
     bool _looksIdle = false;
-    std::vector<Words> _words;  // as they were
+    std::vector<Words> _words;  // the original text colours
 };
 
-// On while these buttons are of use.
+// Makes its buttons look available while it is on.
 class ToggleButtonLook : public StateControls::AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleButtonLook>& type);

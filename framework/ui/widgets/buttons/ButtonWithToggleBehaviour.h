@@ -5,7 +5,7 @@
 
 namespace Orvo::CustomUI {
 
-// Switches something when it is pressed and when it is let go; as it comes, that is on while a finger holds the button.
+// Changes a toggle when it is pressed and when it is released. By default the toggle is on while the button is held.
 class ButtonWithToggleBehaviour : public Engine::Button {
 public:
     enum class ActionType { None = 0, Toggle = 1, True = 2, False = 3 };

@@ -6,7 +6,7 @@
 
 namespace Orvo::CustomUI {
 
-// What a button does beyond its usual change of colour or sprite when it is pressed, let go, disabled.
+// An additional effect when the state of a button changes, for example when it is pressed or disabled.
 class ASelectableTransition {
 public:
     virtual ~ASelectableTransition() = default;
@@ -33,7 +33,7 @@ protected:
 class EnhancedButton : public AnEnhanced<Engine::Button> {};
 class EnhancedToggle : public AnEnhanced<Engine::Toggle> {};
 
-// An animation for each state, shared by all buttons that look alike.
+// Defines an animation for each state. Several buttons can share it.
 class TweenSelectableTransitionPreset : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<TweenSelectableTransitionPreset>& type);
@@ -43,7 +43,7 @@ private:
     Tweening::TweenSequence _normal, _highlighted, _pressed, _selected, _disabled;
 };
 
-// Plays them, also while the game stands still.
+// Plays these animations, even while the game is paused.
 class TweenSelectableTransition : public ASelectableTransition, public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<TweenSelectableTransition>& type);
@@ -51,7 +51,7 @@ public:
 
 private:
     Engine::Ref<TweenSelectableTransitionPreset> _preset;
-    Tweening::TweenObjectReferenceValueSet _references;  // what the preset moves on this button
+    Tweening::TweenObjectReferenceValueSet _references;  // the objects of this button that the preset animates
     Engine::Ref<Engine::Tween> _playing;
 };
 

@@ -7,14 +7,14 @@ namespace Orvo::CustomUI {
 
 class AProgressDisplay;
 
-// A button for what can't be taken back: it clicks when it has been held long enough. A short touch is a quick click, and says so.
-// Whoever thinks better of it slides off, and has done nothing.
+// A button for actions that can't be undone. It sends Clicked only after it was held for a while. A short tap sends QuickClicked instead. The
+// player can cancel by moving the finger off the button.
 class HoldButton : public Engine::Button {
 public:
     static void Describe(Engine::TypeBuilder<HoldButton>& type);
 
     Engine::EngineEvent<> QuickClicked;
-    Engine::EngineEvent<> LongClicked;  // together with Clicked
+    Engine::EngineEvent<> LongClicked;  // sent together with Clicked
     float RequiredHoldTime() const { return _requiredHoldTime; }
 
     void OnPointerDown(Engine::PointerEvent& event) override;
@@ -30,14 +30,14 @@ private:
     void SetHoldTime(float seconds);
 
     float _requiredHoldTime = 1;
-    bool _retainHoldTime = false;  // what was held runs down again, rather than waiting for the next touch
+    bool _retainHoldTime = false;  // if true, the progress decreases gradually after the release; otherwise it is kept until the next touch
     float _retainHoldTimeCoef = 1;
     bool _useUnscaledTime = true;
     Engine::Ref<AProgressDisplay> _progress;
 
     float _holdTime = 0;
     bool _isHeld = false;
-    bool _hasClicked = false;  // since it was touched
+    bool _hasClicked = false;  // since the current touch began
 };
 
 }  // namespace Orvo::CustomUI

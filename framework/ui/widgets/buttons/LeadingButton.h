@@ -10,7 +10,7 @@ namespace Orvo::CustomUI {
 
 class ButtonLook;
 
-// Where several buttons may be wanted at once, only the first that is of use now looks like what most want.
+// Highlights the first available button of a list with a different sprite. All other available buttons get the normal sprite.
 class LeadingButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LeadingButton>& type);

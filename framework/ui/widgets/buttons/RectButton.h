@@ -6,7 +6,7 @@
 
 namespace Orvo::CustomUI {
 
-// An area that can be clicked but not seen.
+// An invisible area that can be clicked.
 class RectButton : public Engine::Graphic, public Engine::IPointerClickHandler {
 public:
     Engine::Signal<> OnClick;

@@ -12,7 +12,7 @@ class AToggleableBehaviour;
 
 namespace Orvo::CustomUI {
 
-// Shows whether the value that it observes is true, and turns it around when it is clicked.
+// Shows the state of the observed value, and inverts the value when it is clicked.
 class ToggleObserverButton : public DataStructures::ObserverBehaviour<bool> {
 public:
     static void Describe(Engine::TypeBuilder<ToggleObserverButton>& type);

@@ -4,7 +4,7 @@
 
 namespace Orvo::CustomUI {
 
-// Shows only a part of its sprite, or more than it, stretched over the whole area.
+// Stretches a section of its sprite over the whole image. The section can also be larger than the sprite.
 class ImageWithOverriddenUvs : public Engine::Image {
 public:
     static void Describe(Engine::TypeBuilder<ImageWithOverriddenUvs>& type);
@@ -15,7 +15,7 @@ protected:
     void Adjust(Engine::SpriteLook& look) const override;
 };
 
-// Has a colour at each corner. Untouched it darkens the bottom.
+// An image with a separate colour for each corner. By default it darkens towards the bottom.
 class SmoothGradient : public Engine::Image {
 public:
     static void Describe(Engine::TypeBuilder<SmoothGradient>& type);

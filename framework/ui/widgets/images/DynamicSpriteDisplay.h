@@ -16,11 +16,11 @@ namespace Orvo::DynamicSprites {
 
 enum class DynamicSpriteState { InitializedNotLoading = 0, Loading = 1, LoadedSuccesfully = 2, FailedToLoad = 3 };
 
-// A sprite that may come later, or change.
+// Provides a sprite that can be loaded later or change.
 class IDynamicSpriteAssetController {
 public:
     virtual ~IDynamicSpriteAssetController() = default;
-    virtual Engine::Sprite* CurrentSprite() = 0;  // none as long as there isn't any; asking may fetch it
+    virtual Engine::Sprite* CurrentSprite() = 0;  // returns null if the sprite isn't available; the call may start loading it
     virtual Engine::Signal<>& OnSpriteUpdated() = 0;
     virtual DynamicSpriteState State() const = 0;
 };
@@ -37,14 +37,14 @@ private:
     Engine::Signal<> _updated;
 };
 
-// One that is there already.
+// A sprite that is already loaded.
 class ClassicDynamicSpriteAssetController : public ADynamicSprite {
 public:
     explicit ClassicDynamicSpriteAssetController(Engine::Sprite* sprite);
     DynamicSpriteState State() const override;
 };
 
-// One that somebody has promised.
+// A sprite from a promise.
 class PromiseDynamicSpriteAsset : public ADynamicSprite {
 public:
     explicit PromiseDynamicSpriteAsset(Engine::Promise<Engine::Sprite*>& promise);
@@ -55,7 +55,7 @@ private:
     DynamicSpriteState _state = DynamicSpriteState::Loading;
 };
 
-// Shows such a sprite, and something else until it comes. Whoever owns the source has it loaded.
+// Shows a dynamic sprite, and a fallback until it is loaded. The owner of the source is responsible for loading it.
 class DynamicSpriteDisplay : public View::AViewBehaviour {
 public:
     using Source = std::shared_ptr<IDynamicSpriteAssetController>;

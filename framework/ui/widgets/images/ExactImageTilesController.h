@@ -9,7 +9,7 @@ class Image;
 
 namespace Orvo::CustomUI {
 
-// Makes a tiled image as large as a whole number of its sprite's tiles, and scales that into a box.
+// Sizes a tiled image to a whole number of tiles, and scales it to fit into a box.
 class ExactImageTilesController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ExactImageTilesController>& type);
@@ -27,7 +27,7 @@ private:
 
     Engine::Ref<Engine::Image> _tiledImage;
     DataStructures::Size _tiles{1, 1};
-    bool _fitInThisRectTransform = true;  // the image's parent is the box, where it has one
+    bool _fitInThisRectTransform = true;  // if true, the box is the parent of the image, otherwise _targetSize
     Engine::Vector2 _targetSize{100, 100};
 };
 

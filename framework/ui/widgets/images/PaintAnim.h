@@ -9,14 +9,14 @@ class Texture;
 
 namespace Orvo::Render {
 
-// Paints a graphic in: it begins where its map is dark. Finished, it is drawn as it was before.
+// Reveals a graphic as if it were painted, starting at the dark parts of a map. Restores the normal material when the animation is complete.
 class BasePaintAnim : public Engine::Component {
 protected:
     void Paint(float parameter, float radius, Engine::Texture* map);
     void OnDestroy() override;
 
 private:
-    Engine::Ref<Engine::Material> _paint;   // of this graphic alone
+    Engine::Ref<Engine::Material> _paint;   // a material for this graphic only
     Engine::Ref<Engine::Material> _before;
 };
 
@@ -24,7 +24,7 @@ class PaintAnim : public BasePaintAnim {
 public:
     static void Describe(Engine::TypeBuilder<PaintAnim>& type);
 
-    // 0 is nothing yet, 1 is all of it.
+    // 0 shows nothing, 1 shows the whole graphic.
     float PaintParameter() const { return _paintParameter; }
     void SetPaintParameter(float parameter) { _paintParameter = parameter; }
     float PaintRadius() const { return _paintRadius; }
@@ -35,11 +35,11 @@ protected:
 
 private:
     float _paintParameter = 1;
-    float _paintRadius = 0.067f;  // how soft the edge of the paint is
+    float _paintRadius = 0.067f;  // the softness of the edge
     Engine::Ref<Engine::Texture> _paintMap;
 };
 
-// Is painted in together with another graphic.
+// Reveals its graphic together with that of another PaintAnim.
 class LinkedPaintAnim : public BasePaintAnim {
 public:
     static void Describe(Engine::TypeBuilder<LinkedPaintAnim>& type);

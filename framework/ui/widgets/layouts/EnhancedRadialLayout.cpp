@@ -50,7 +50,7 @@ void EnhancedRadialLayout::CalculateRadial() {
     }
 }
 
-// Where the middle of the first one is, so that the aligned one is at the top.
+// Returns the angle of the first element's middle, so that the aligned part of the row is at the top.
 float EnhancedRadialLayout::StartAngle(float firstArc) const {
     float toTheRight = static_cast<float>(_radialAlignment) / 2;
     float beyond = (_arcLength - firstArc) * (_reverseOrder ? toTheRight : toTheRight - 1);
@@ -66,7 +66,7 @@ void EnhancedRadialLayout::Place(RadialLayoutElement& element, float angle) cons
 }
 
 RadialLayoutElement* EnhancedRadialLayout::GetElementAtAngle(float angle) const {
-    constexpr float Tolerance = 0.001f;  // so that no angle falls between two neighbours
+    constexpr float Tolerance = 0.001f;  // prevents gaps between neighbours that are caused by rounding
     for (RadialLayoutElement* element : Elements()) {
         float fromMiddle = std::remainder((_reverseOrder ? -angle : angle) - element->_currentAngle, 360.f);
         if (std::abs(fromMiddle) <= std::abs(element->_currentArc) / 2 + Tolerance) return element;

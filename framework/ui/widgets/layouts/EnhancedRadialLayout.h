@@ -6,14 +6,14 @@
 
 namespace Orvo::CustomUI {
 
-// The part that one child has in a radial layout. Children get one by themselves.
+// The settings of a child in a radial layout. It is added to the children automatically.
 class RadialLayoutElement : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RadialLayoutElement>& type);
 
     bool IgnoreLayout() const { return _ignoreLayout; }
-    float ElementWeight() const { return _elementWeight; }  // its share of the arc, measured against the others'
-    // What the layout made of it, in degrees: how wide it is, and where its middle is, counter-clockwise from straight up.
+    float ElementWeight() const { return _elementWeight; }  // the share of the arc, relative to the other elements
+    // The calculated arc and the angle of its middle, in degrees. Angles are counter-clockwise from the top.
     float CurrentArc() const { return _currentArc; }
     float CurrentAngle() const { return _currentAngle; }
 
@@ -25,19 +25,19 @@ private:
     float _currentAngle = 0;
 };
 
-// Places its children along an arc, such as the prizes of a wheel. Inactive ones leave a gap.
+// Arranges its children along an arc, such as the prizes of a wheel. Inactive children leave a gap.
 class EnhancedRadialLayout : public Engine::LayoutGroup {
 public:
     static void Describe(Engine::TypeBuilder<EnhancedRadialLayout>& type);
 
     float Radius() const { return _radius; }
     void SetRadius(float radius) { Change(_radius, radius); }
-    float ArcLength() const { return _arcLength; }  // that all of them share
+    float ArcLength() const { return _arcLength; }  // degrees, shared by all children
     void SetArcLength(float degrees) { Change(_arcLength, degrees); }
     bool ReverseOrder() const { return _reverseOrder; }
 
     std::vector<RadialLayoutElement*> Elements() const;
-    // The first that covers this angle, from straight up in the direction in which they follow each other. None in a gap.
+    // Returns the first element at this angle, measured from the top in the direction of the elements. Returns null for a gap.
     RadialLayoutElement* GetElementAtAngle(float angle) const;
 
     void SetLayout(Engine::Axis axis) override;
@@ -48,21 +48,21 @@ private:
     float StartAngle(float firstArc) const;
     void Place(RadialLayoutElement& element, float angle) const;
 
-    Engine::HorizontalAlignment _radialAlignment = Engine::HorizontalAlignment::Center;  // what of the row is at the top
+    Engine::HorizontalAlignment _radialAlignment = Engine::HorizontalAlignment::Center;  // which part of the row is at the top
     float _radius = 0;
-    bool _reverseOrder = false;  // clockwise
+    bool _reverseOrder = false;  // if true, clockwise
     float _angleOffset = 0;
-    bool _rotateElements = false;  // they face outwards
+    bool _rotateElements = false;  // if true, the elements are turned outwards
     float _elementAngleOffset = 0;
     float _arcLength = 360;
 };
 
-// Spins a wheel until one of its segments is at the top.
+// Rotates a wheel until the chosen segment is at the top.
 class RadialLayoutRotator : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RadialLayoutRotator>& type);
 
-    // Stops anywhere in the segment. The layout must turn its elements.
+    // Stops at a random position within the segment. _rotateElements must be set in the layout.
     void RotateToSegment(int index);
     void RotateToSegment(const Engine::Component& segment);
     void RotateToAngle(float angle);
@@ -75,7 +75,7 @@ private:
     bool _clockwise = false;
     float _spinDuration = 2;
     float _spinRotations = 3;
-    float _angleSafeZone = 2;  // degrees kept clear at both ends of a segment
+    float _angleSafeZone = 2;  // the minimum distance to both ends of a segment, in degrees
     bool _ignoreTimeScale = true;
 };
 

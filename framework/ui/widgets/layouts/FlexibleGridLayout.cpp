@@ -36,7 +36,7 @@ Vector2 FlexibleGridLayout::CellSize(const Grid& grid) const {
     return size;
 }
 
-// Both directions each time, since either side of a cell may follow from the other.
+// Always calculates both directions, because the width of a cell can depend on its height, and the reverse.
 void FlexibleGridLayout::SetLayout(Axis) {
     const std::vector<Engine::RectTransform*>& children = LayoutChildren();
     int count = static_cast<int>(children.size());

@@ -5,14 +5,14 @@
 namespace Orvo::CustomUI {
 
 enum class FitType {
-    Uniform = 0,  // as many rows as columns
-    Width = 1,    // the same, without empty rows
-    Height = 2,   // the same, without empty columns
+    Uniform = 0,  // the same number of rows and columns
+    Width = 1,    // like Uniform, without empty rows
+    Height = 2,   // like Uniform, without empty columns
     FixedRows = 3,
     FixedColumns = 4,
 };
 
-// Fills its area with a grid, whatever the number of children.
+// Arranges any number of children in a grid that fills its area.
 class FlexibleGridLayout : public Engine::LayoutGroup {
 public:
     static void Describe(Engine::TypeBuilder<FlexibleGridLayout>& type);
@@ -35,10 +35,10 @@ private:
     Engine::Vector2 _spacing{0, 0};
     float _cellWidth = 0;
     float _cellHeight = 0;
-    bool _expandToFitX = false;  // cells are as wide as the area allows
+    bool _expandToFitX = false;  // if true, the cells fill the width of the area
     bool _expandToFitY = false;
-    bool _useAspectRatio = false;  // for the side that doesn't expand
-    float _aspectRatio = 1;        // width by height
+    bool _useAspectRatio = false;  // applies to the side that isn't expanded
+    float _aspectRatio = 1;        // width divided by height
 };
 
 }  // namespace Orvo::CustomUI

@@ -43,7 +43,8 @@ void FoldoutLayout::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-// Items come and go by themselves. Not in OnShow: what a toggle wakes up there would have no parent view yet.
+// Checks the height in each frame, because items can appear and disappear at any time. OnShow is too early: objects that a toggle activates there
+// wouldn't find their parent view.
 void FoldoutLayout::OnLateFrame() {
     if (!IsVisible() || ItemsHeight() == _lastItemsHeight) return;
     if (_lastItemsHeight < 0 && _itemsParent) Engine::Layout::RebuildNow(_itemsParent->GetObject());
@@ -97,7 +98,7 @@ void FoldoutLayout::RevealForIncomingItem() {
     _revealing = &Timed(Engine::Animate(group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 1, _reveal.Duration), _reveal);
 }
 
-// The badges
+// FoldoutHiddenNotificationDisplay
 
 void FoldoutHiddenNotificationDisplay::OnShow() {
     AViewBehaviour::OnShow();

@@ -16,19 +16,19 @@ class INotificationDisplay;
 
 namespace Orvo::CustomUI {
 
-// A column of which only the first items are seen until the player unfolds it. Without any it is out of the way.
+// A column that shows only its first items until the player expands it. It is hidden if it has no items.
 class FoldoutLayout : public View::AViewBehaviour {
 public:
     using TweenData = AMultiViewTweenComponent::TweenData;
     static void Describe(Engine::TypeBuilder<FoldoutLayout>& type);
 
     Engine::RectTransform* ItemsParent() const { return _itemsParent.Get(); }
-    // Whether it takes room in its column.
+    // Returns whether the item is visible and takes up space in the column.
     static bool IsActiveItem(const Engine::StageObject& item);
 
     bool IsFoldedOut() const { return _isFoldedOut; }
     void SetFoldoutState(bool foldedOut, bool immediate = false);
-    // Before something flies to an item that isn't there yet.
+    // Shows the column before an item flies to it that isn't part of it yet.
     void RevealForIncomingItem();
 
 protected:
@@ -48,8 +48,8 @@ private:
     Engine::Ref<Engine::Button> _foldoutButton;
     View::ToggleRef _foldedOutToggle;
     View::ToggleRef _canFoldoutToggle;
-    View::ToggleRef _hideFoldoutToggle;       // on while what is seen is at least so high
-    View::ToggleRef _hasItemsToggle;          // must leave the items active, or none would ever come
+    View::ToggleRef _hideFoldoutToggle;       // on while the visible part has at least the height _minHeightToHide
+    View::ToggleRef _hasItemsToggle;          // must not deactivate the items, because new ones couldn't appear then
     Engine::Ref<Engine::RectTransform> _container;
     Engine::Ref<Engine::RectTransform> _itemsParent;
     float _maxFoldedInHeight = 0;
@@ -66,7 +66,7 @@ private:
     Engine::Ref<Engine::Tween> _revealing;
 };
 
-// Counts the badges that such a column keeps out of sight, for one on the button that unfolds it.
+// Counts the notification badges in the hidden part of the column, for a badge on the button that expands it.
 class FoldoutHiddenNotificationDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<FoldoutHiddenNotificationDisplay>& type);
@@ -89,7 +89,7 @@ private:
     void OnFadedOut();
 
     Engine::Ref<FoldoutLayout> _foldout;
-    Engine::Ref<Engine::RectTransform> _viewport;  // a mask on it narrows it
+    Engine::Ref<Engine::RectTransform> _viewport;  // the visible area; a mask on it can reduce it further
     Engine::Ref<NotificationIcons::DynamicNotificationHolder> _hiddenHolder;
     Engine::Ref<Engine::CanvasGroup> _badgeFade;
     FoldoutLayout::TweenData _fade{.Duration = 0.15f};

@@ -8,7 +8,7 @@ class RectTransform;
 
 namespace Orvo::CustomUI {
 
-// Beside a list that scrolls: its panel is as high as the list needs, and no higher than the safe part of the screen.
+// Adapts the height of a panel to the content of the scroll list on its object. The panel never exceeds the safe area of the screen.
 class PanelAroundList : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PanelAroundList>& type);
@@ -18,8 +18,8 @@ protected:
 
 private:
     Engine::Ref<Engine::RectTransform> _panel;
-    float _minHeight = 320;  // of the list
-    float _margin = 60;      // above and below the panel
+    float _minHeight = 320;  // the minimum height of the list
+    float _margin = 60;      // the minimum distance above and below the panel
 };
 
 }  // namespace Orvo::CustomUI

@@ -6,19 +6,19 @@
 
 namespace Orvo::CustomUI {
 
-// What a list of items under one parent does, whatever the items are.
+// The common part of all item lists, independent of the type of the items.
 class ADynamicObjectList : public Engine::Tracked {
 public:
     int Count() const { return static_cast<int>(_items.size()); }
 
-    // Leaves exactly the first items active.
+    // Activates exactly the first activeItemsCount items and deactivates all others.
     void UpdateActiveStates(int activeItemsCount, bool createMissingItems = true);
     void ActivateFirstXItems(int count, bool createMissingItems = true);
     void DeactivateRest(int fromIndex);
     void ActivateAll() { ActivateFirstXItems(Count(), false); }
     void DeactivateAll() { DeactivateRest(0); }
 
-    // Takes in the items that stand under the parent already, and tells how many are new.
+    // Adds existing children of the parent to the list. Returns the number of added items.
     int TryFindAndIncludeExistingObjects();
 
     Engine::StageObject* Parent() const { return _parent.Get(); }
@@ -32,7 +32,7 @@ protected:
     virtual Engine::Component* ItemOn(const Engine::StageObject& object) const = 0;
     virtual void OnItemAdded(Engine::Component& item) {}
 
-    // Makes what is missing up to there.
+    // Creates all missing items up to the index.
     Engine::Component* ItemAt(int index);
     int IndexOf(const Engine::Component& item) const;
     void Add(Engine::Component& item);

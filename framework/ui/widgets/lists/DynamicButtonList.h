@@ -17,7 +17,7 @@ public:
     virtual Engine::Signal<IClickAndHoldComponent&>& OnHold() = 0;
 };
 
-// A list that tells which of its items was clicked, or held where they can be.
+// A list that reports which item was clicked, or held if the items support that.
 template <class T>
 class DynamicButtonList : public DynamicStageObjectList<T> {
 public:

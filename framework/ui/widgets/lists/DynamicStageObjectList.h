@@ -7,8 +7,8 @@
 
 namespace Orvo::CustomUI {
 
-// Shows as many like items as there are things to show: it copies a template under a parent when more are needed, and
-// switches off what isn't. Views have one as a field that designers fill in.
+// Shows a variable number of similar items. It creates missing items from a template and deactivates unused ones. Use it as a field of a view, so
+// that designers can set the template and the parent.
 //
 //     _rewards.UpdateActiveStates(rewards.size());
 //     for (std::size_t i = 0; i < rewards.size(); ++i) _rewards[i].Show(rewards[i]);
@@ -26,10 +26,10 @@ public:
 
     T* Template() const { return _template.Get(); }
 
-    // Makes the items that are missing up to there.
+    // Creates all missing items up to the index.
     T& operator[](int index) { return *Engine::Ref<T>(GetObjectAt(index)); }
     T* GetObjectAt(int index) { return static_cast<T*>(ItemAt(index)); }
-    // All there are, active or not.
+    // Returns all existing items, including inactive ones.
     auto Items() const {
         return _items | std::views::filter([](const Engine::Ref<Engine::Component>& item) { return static_cast<bool>(item); }) |
                std::views::transform([](const Engine::Ref<Engine::Component>& item) -> T& { return static_cast<T&>(*item); });

@@ -25,7 +25,7 @@ void CanvasSceneMeshProvider::ForEachMesh(Visit visit) const {
     if (!withBones) return visit(*renderer->GetMesh(), Matrix4(1));
     if (!_posed) _posed = std::make_unique<Engine::Mesh>();
     withBones->Bake(*_posed);
-    visit(*_posed, glm::scale(Matrix4(1), 1.f / GetTransform().LossyScale()));  // which the posed mesh has already
+    visit(*_posed, glm::scale(Matrix4(1), 1.f / GetTransform().LossyScale()));  // the posed mesh already includes the scale of the object
 }
 
 Material* CanvasSceneMeshProvider::GetMaterial() const {

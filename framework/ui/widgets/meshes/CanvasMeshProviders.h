@@ -10,7 +10,7 @@ class Mesh;
 
 namespace Orvo::CustomUI {
 
-// Gives a canvas mesh renderer something to draw.
+// Provides meshes for a CanvasMeshRenderer.
 class ACanvasMeshProvider : public Engine::Component {
 public:
     using Visit = Engine::FunctionRef<void(const Engine::Mesh& mesh, const Engine::Matrix4& toProvider)>;
@@ -24,7 +24,7 @@ private:
     int _uvChannel = 0;
 };
 
-// A mesh by itself.
+// Provides a single mesh.
 class CanvasMeshProvider : public ACanvasMeshProvider {
 public:
     static void Describe(Engine::TypeBuilder<CanvasMeshProvider>& type);
@@ -36,7 +36,7 @@ private:
     Engine::Ref<Engine::Material> _material;
 };
 
-// What the renderer on its object shows, if it has bones as they now stand.
+// Provides the mesh of the renderer on its object. A mesh with bones is provided in its current pose.
 class CanvasSceneMeshProvider : public ACanvasMeshProvider {
 public:
     CanvasSceneMeshProvider();
@@ -48,7 +48,7 @@ private:
     mutable std::unique_ptr<Engine::Mesh> _posed;
 };
 
-// Every mesh of an object and of those below it, all in one material.
+// Provides all meshes of an object and its descendants, with the same material.
 class CanvasMultiMeshProvider : public ACanvasMeshProvider {
 public:
     static void Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type);

@@ -20,7 +20,8 @@ void FlatMesh::Clear() {
     _triangles.clear();
 }
 
-// Bodies of one colour would be mere outlines. What shines by itself needs no light, and has a white heart.
+// Calculates a simple lighting for each vertex, because meshes with a single colour would look flat. Glowing materials aren't shaded, and have a
+// white center.
 void FlatMesh::Light(const Engine::Mesh& mesh, const Matrix4& transformation, std::size_t firstVertex) {
     const Vector3 toLight = glm::normalize(Vector3(-0.5f, 0.75f, -0.6f));
     const Engine::Color shade(0.46f, 0.46f, 0.66f, 1), light(1.12f, 1.08f, 1, 1);
@@ -58,7 +59,7 @@ void FlatMesh::AddSubmesh(const std::vector<int>& indices, int firstVertex, std:
         if (!std::all_of(corners, corners + 3, exists)) continue;
         Vector3 a = _points[corners[0]], b = _points[corners[1]], c = _points[corners[2]];
         float depth = a.z + b.z + c.z;
-        bool facesUs = glm::cross(b - a, c - a).z <= 0;  // not so where a body has no size, and its corners no place
+        bool facesUs = glm::cross(b - a, c - a).z <= 0;  // false for triangles that are degenerate because the mesh has no size
         if (!facesUs || !std::isfinite(depth)) continue;
         _triangles.push_back({{firstVertex + corners[0], firstVertex + corners[1], firstVertex + corners[2]}, part, depth});
     }
@@ -78,7 +79,7 @@ void FlatMesh::Sort(float softness) {
     }
 }
 
-// An edge belongs to it that no other triangle shares, since what lies behind it turns away.
+// Finds the edges that belong to only one visible triangle. These form the outline, because the neighbour triangle faces away.
 void FlatMesh::FindOutline() {
     auto key = [](const Edge& edge) { return std::tie(edge.from.x, edge.from.y, edge.to.x, edge.to.y); };
     _edges.clear();
@@ -97,7 +98,7 @@ void FlatMesh::FindOutline() {
     }
 }
 
-// Adds a narrow strip outside of it, which fades.
+// Adds a narrow strip along the outer side of an outline edge, which fades to transparent.
 void FlatMesh::Soften(const Triangle& triangle, int edge, float softness) {
     int from = triangle.vertices[edge], to = triangle.vertices[(edge + 1) % 3], inner = triangle.vertices[(edge + 2) % 3];
     Engine::Vector2 along = Vertices[to].position - Vertices[from].position, away(along.y, -along.x);
@@ -132,7 +133,7 @@ Matrix4 CanvasMeshRenderer::ToElement(const ACanvasMeshProvider& provider) const
 }
 
 void CanvasMeshRenderer::Paint(Engine::Painter& painter) const {
-    if (painter.alpha <= 0) return;  // it would take its time for nothing
+    if (painter.alpha <= 0) return;  // skip invisible meshes, because the projection is expensive
     for (const Engine::Ref<ACanvasMeshProvider>& provider : _meshProviders) {
         if (!provider) continue;
         const Engine::Material* material = provider->GetMaterial();

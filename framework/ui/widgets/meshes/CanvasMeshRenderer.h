@@ -11,12 +11,13 @@ namespace Orvo::CustomUI {
 
 class ACanvasMeshProvider;
 
-// Meshes pressed flat, their triangles from back to front.
+// Projects 3D meshes to a plane and sorts their triangles from back to front.
 class FlatMesh {
 public:
     void Clear();
     void Add(const Engine::Mesh& mesh, const Engine::Matrix4& transformation, int uvChannel, const Engine::Color& color);
-    // Once all are there: the first parts of all meshes before the second ones, each from back to front. Outlines fade over so much.
+    // Call this after all meshes are added. Sorts the triangles by submesh first, and then from back to front. softness is the width of the faded
+    // outline.
     void Sort(float softness = 0);
 
     std::vector<Engine::MeshVertex> Vertices;
@@ -32,7 +33,7 @@ private:
     struct Edge {
         Engine::Vector2 from, to;
         std::size_t triangle;
-        int place;  // the corner where it begins
+        int place;  // the index of the corner where the edge starts
     };
     void FindOutline();
     void Soften(const Triangle& triangle, int edge, float softness);
@@ -41,16 +42,16 @@ private:
     std::vector<Engine::Vector3> _points;
     std::vector<Triangle> _triangles;
     std::vector<Edge> _edges;
-    std::vector<std::array<bool, 3>> _outline;  // which edges of each triangle belong to it
+    std::vector<std::array<bool, 3>> _outline;  // for each triangle, which of its edges are part of the outline
 };
 
-// Shows bodies among other elements of the UI, as they stand in this frame and lit from the upper left. Two units of a body are as long as the shorter
-// side of the element.
+// Shows 3D meshes among other UI elements, in their current pose and lit from the upper left. Two units of a mesh correspond to the shorter side of
+// the element.
 class CanvasMeshRenderer : public Engine::Graphic {
 public:
     static void Describe(Engine::TypeBuilder<CanvasMeshRenderer>& type);
 
-    // Shows all that is active below an object of the scene, as seen from there.
+    // Shows all active meshes below an object in the scene, from the viewpoint of that object.
     void SetRootTransform(Engine::Transform* root);
     Engine::Transform* RootTransform() const { return _rootTransform.Get(); }
     const std::vector<Engine::Ref<ACanvasMeshProvider>>& MeshProviders() const { return _meshProviders; }
@@ -62,7 +63,7 @@ public:
     void Paint(Engine::Painter& painter) const override;
 
 protected:
-    void OnLateFrame() override { Repaint(); }  // bodies move by themselves
+    void OnLateFrame() override { Repaint(); }  // the meshes can move in every frame
 
 private:
     Engine::Matrix4 ToElement(const ACanvasMeshProvider& provider) const;
@@ -71,7 +72,7 @@ private:
     std::vector<Engine::Ref<ACanvasMeshProvider>> _meshProviders;
     Engine::Vector3 _eulerRotation{0, 0, 0};
     float _explicitScale = 1;
-    mutable FlatMesh _flat;  // keeps its memory from frame to frame
+    mutable FlatMesh _flat;  // reused, so that no memory is allocated in each frame
 };
 
 }  // namespace Orvo::CustomUI

@@ -6,8 +6,8 @@
 
 namespace Orvo::CustomUI {
 
-// A piece of UI with several states, such as the panels of a level in each of its phases: a controller holds the state, and
-// components under it show, hide or move their objects accordingly.
+// A part of the UI with several states, such as the panels of a level in each of its phases. A controller stores the current state, and components
+// below it show, hide or move their objects accordingly.
 class MultiViewStateID : public DataStructures::ScriptableID {};
 class MultiViewDefinition : public DataStructures::ScriptableIDCollection<MultiViewStateID> {};
 
@@ -16,19 +16,19 @@ public:
     static void Describe(Engine::TypeBuilder<MultiViewMasterController>& type);
 
     MultiViewStateID* CurrentState() const { return _currentState.Get(); }
-    // Tells everyone, also when it is the same state.
+    // Notifies all components, even if the state is unchanged.
     void SetState(MultiViewStateID* state, bool immediately = false);
     void SetPreviousState(bool immediately = false) { SetState(_prevState.Get(), immediately); }
     MultiViewDefinition* Definition() const { return _definition.Get(); }
 
-    Engine::Signal<MultiViewStateID*, bool> SetViewStateSignal;   // to the components: show it, at once or not
+    Engine::Signal<MultiViewStateID*, bool> SetViewStateSignal;   // sent to the components; the bool is true if they must change without an animation
     Engine::Signal<MultiViewStateID*> ViewStateChangedSignal;
 
 protected:
     void OnStart() override;
 
 private:
-    bool _iterateAllStatesOnInit = false;  // settles what only reacts to changes
+    bool _iterateAllStatesOnInit = false;  // if true, applies all states once, for components that only react to changes
     Engine::Ref<MultiViewStateID> _defaultState;
     Engine::Ref<MultiViewDefinition> _definition;
     Engine::Ref<MultiViewStateID> _currentState;
@@ -51,7 +51,7 @@ private:
     bool _changeImmediately = false;
 };
 
-// Hears of every change while it is linked to its parent view, also when it is hidden.
+// The base of components that react to the state. They are notified while they are linked to their parent view, even if they are hidden.
 class AMultiViewComponent : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AMultiViewComponent>& type);

@@ -5,7 +5,7 @@
 
 namespace Orvo::CustomUI {
 
-// Is visible in some of the states.
+// The base of components that are visible in some of the states.
 class AMultiViewStateComponent : public AMultiViewComponent {
 public:
     static void Describe(Engine::TypeBuilder<AMultiViewStateComponent>& type);
@@ -13,7 +13,7 @@ public:
 
 protected:
     void OnSetViewState(MultiViewStateID* state, bool immediately) final;
-    // With every change of the state, whether or not that changes anything here. VisibleState is still the one before.
+    // Called for each change of state, even if the visibility doesn't change. VisibleState still returns the previous value.
     virtual void OnSetVisible(bool visible, bool immediately) = 0;
 
 private:
@@ -21,7 +21,7 @@ private:
     bool _visibleState = false;
 };
 
-// Has its object active.
+// Activates its object while it is visible.
 class MultiViewActivateComponent : public AMultiViewStateComponent {
 public:
     static void Describe(Engine::TypeBuilder<MultiViewActivateComponent>& type);
@@ -34,7 +34,7 @@ private:
     Engine::Ref<Engine::Tween> _hiding;
 };
 
-// Gets there in a tween, one for each direction.
+// The base of components that animate the change, with separate settings for showing and hiding.
 class AMultiViewTweenComponent : public AMultiViewStateComponent {
 public:
     struct TweenData {
@@ -57,7 +57,7 @@ private:
     Engine::Ref<Engine::Tween> _tween;
 };
 
-// Moves its rectangle between two places.
+// Moves its rectangle between two positions.
 class MultiViewAnchoredPositionComponent : public AMultiViewTweenComponent {
 public:
     static void Describe(Engine::TypeBuilder<MultiViewAnchoredPositionComponent>& type);
@@ -73,10 +73,10 @@ private:
     Engine::Vector2 _disabledPosition{0, 0};
 };
 
-// Fades everything below its object.
+// Fades everything below its object in and out.
 class MultiViewCanvasGroupAlphaComponent : public AMultiViewTweenComponent {
 public:
-    // When what is fading can be touched, or no longer.
+    // Defines when the object becomes touchable or stops being touchable: at the start or at the end of the fade.
     enum class InteractibilityStateTiming { OnFadeStart = 0, OnFadeEnd = 1 };
 
     static void Describe(Engine::TypeBuilder<MultiViewCanvasGroupAlphaComponent>& type);
@@ -95,7 +95,7 @@ private:
     InteractibilityStateTiming _fadeOutTiming = InteractibilityStateTiming::OnFadeEnd;
 };
 
-// Plays an animation of the designers' for each state.
+// Plays a separate animation for each state, as defined by designers.
 class MultiViewPresetTweenComponent : public AMultiViewComponent {
 public:
     struct MultiViewTweenPreset {
@@ -113,7 +113,7 @@ private:
     Tweening::TweenAnimationField& AnimationFor(MultiViewStateID* state);
 
     std::vector<std::unique_ptr<MultiViewTweenPreset>> _presets;
-    Tweening::TweenAnimationField _disabledTweenAnimation;  // in all other states
+    Tweening::TweenAnimationField _disabledTweenAnimation;  // for all states without a preset
     Tweening::TweenAnimationField* _currentAnimation = nullptr;
 };
 

@@ -14,7 +14,7 @@ class AToggleableBehaviour;
 
 namespace Orvo::NotificationIcons {
 
-// A badge, for those who want to know whether one can be seen and where.
+// A notification badge. Other components can query whether and where it is visible.
 class INotificationDisplay {
 public:
     virtual ~INotificationDisplay() = default;
@@ -22,7 +22,7 @@ public:
     virtual Engine::RectTransform* DisplayRect() const = 0;
 };
 
-// Shows how much of a holder is unseen, and nothing when there is nothing.
+// Shows the number of unseen notifications of a holder. Hidden if there are none.
 class ANotificationDisplay : public View::AViewBehaviour, public INotificationDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ANotificationDisplay>& type);
@@ -41,7 +41,7 @@ private:
     Engine::Ref<Engine::Text> _number;
 };
 
-// As an object that is active or not.
+// Shows the badge by activating its object.
 class NotificationIconDisplay : public ANotificationDisplay {
 public:
     static void Describe(Engine::TypeBuilder<NotificationIconDisplay>& type);
@@ -55,7 +55,7 @@ private:
     Engine::Ref<Engine::RectTransform> _content;
 };
 
-// As a toggle that is on or off.
+// Shows the badge by turning on a toggle.
 class NotificationToggleDisplay : public ANotificationDisplay {
 public:
     static void Describe(Engine::TypeBuilder<NotificationToggleDisplay>& type);

@@ -7,10 +7,10 @@
 
 namespace Orvo::NotificationIcons {
 
-// Whoever has looked at a list for so long has seen what is new there.
+// The time in seconds after which the visible items of a list count as seen.
 constexpr double SecondsOfALook = 1.2;
 
-// A place where something new may wait for the player: so many things, of which so many are unseen.
+// Counts the notifications for a part of the game, and how many of them the player hasn't seen.
 class INotificationHolder {
 public:
     virtual ~INotificationHolder() = default;
@@ -19,10 +19,10 @@ public:
     virtual void SetOwnNotificationsCount(int count) = 0;
     virtual int OwnUnseenCount() const = 0;
     virtual void SetOwnUnseenCount(int count) = 0;
-    // With everything below.
+    // Include all child holders.
     virtual int TotalNotificationsCount() const = 0;
     virtual int TotalUnseenCount() const = 0;
-    // Of this place or any below it.
+    // Dispatched if this holder or a child holder has changed.
     virtual Engine::Signal<>& StateUpdatedSignal() = 0;
 
     bool OwnNotificationEnabled() const { return OwnNotificationsCount() > 0; }
@@ -32,7 +32,8 @@ public:
 class DynamicNotificationHolder;
 class GlobalNotificationHolder;
 
-// Where many badges would call at once, only the first few of those that are lit do. Once he has been there, the next ones have their turn.
+// Limits the number of badges that are lit at the same time. If too many holders have unseen notifications, only the first ones in the list are
+// lit. After the player has seen one, the next one is lit.
 class NotificationTurns : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotificationTurns>& type);
@@ -45,13 +46,13 @@ protected:
 private:
     void OnUpdated();
 
-    std::vector<Engine::Ref<GlobalNotificationHolder>> _holders;  // what matters most comes first
+    std::vector<Engine::Ref<GlobalNotificationHolder>> _holders;  // the most important ones first
     int _mostAtOnce = 3;
-    std::vector<bool> _lit;  // when it was last told
+    std::vector<bool> _lit;  // the last reported state of each holder
 };
 
-// Such a place as an asset, which features set and badges show. Together they are a tree, so that a badge in the main menu
-// lights up for whatever is new below it.
+// A holder in a data asset. Features set its counts and badges show them. Holders form a tree, so that a badge in the main menu shows whether there
+// is anything new below it.
 //
 //     _skinsNotification->SetOwnNotificationsCount(newSkins);
 class GlobalNotificationHolder : public Core::EnhancedDataSheet, public INotificationHolder {
@@ -59,7 +60,7 @@ public:
     static void Describe(Engine::TypeBuilder<GlobalNotificationHolder>& type);
 
     int OwnNotificationsCount() const override { return _ownNotificationsCount; }
-    // A badge shows the highest count since there was last nothing.
+    // If the count rises, all notifications count as unseen. If it falls, the unseen count stays unchanged until the count is 0.
     void SetOwnNotificationsCount(int count) override;
     int OwnUnseenCount() const override { return _ownUnseenCount; }
     void SetOwnUnseenCount(int count) override;
@@ -67,7 +68,7 @@ public:
     int TotalUnseenCount() const override;
     Engine::Signal<>& StateUpdatedSignal() override { return _stateUpdatedSignal; }
 
-    // That of this place and all below it, whether or not it has its turn.
+    // Returns the unseen count of this holder and all child holders, even if it is hidden by NotificationTurns.
     int WaitingCount() const;
     bool HasTurn() const { return !_turns || _turns->HasTurn(*this); }
     void SetTurns(const NotificationTurns* turns) { _turns = turns; }
@@ -94,7 +95,7 @@ private:
     Conditions::CircleGuard _telling;
 };
 
-// Such a place that comes and goes with an object of the scene.
+// A holder that exists as long as an object in the scene.
 class DynamicNotificationHolder : public Engine::Component, public INotificationHolder {
 public:
     static void Describe(Engine::TypeBuilder<DynamicNotificationHolder>& type);
@@ -102,7 +103,7 @@ public:
     int OwnNotificationsCount() const override { return _ownNotificationsCount; }
     void SetOwnNotificationsCount(int count) override;
     int OwnUnseenCount() const override { return _ownUnseenCount; }
-    void SetOwnUnseenCount(int count) override { _ownUnseenCount = count; }  // to be set before the other
+    void SetOwnUnseenCount(int count) override { _ownUnseenCount = count; }  // call it before SetOwnNotificationsCount, which notifies the listeners
     int TotalNotificationsCount() const override { return _ownNotificationsCount; }
     int TotalUnseenCount() const override { return _ownUnseenCount; }
     Engine::Signal<>& StateUpdatedSignal() override { return _stateUpdatedSignal; }

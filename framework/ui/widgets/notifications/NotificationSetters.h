@@ -4,10 +4,10 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 
-// How the interface itself changes what is new, without a line of code in the feature.
+// Components that change notification holders, so that features need no code for it.
 namespace Orvo::NotificationIcons {
 
-// Tells when its object becomes active and when it no longer is.
+// Notifies listeners when its object is activated and deactivated.
 class EnabledSignalDispatcher : public Engine::Component {
 public:
     bool Enabled() const { return _enabled; }
@@ -22,7 +22,7 @@ private:
     bool _enabled = false;
 };
 
-// Lights a holder while any of some objects is active.
+// Sets a notification while any of several objects is active.
 class NotificationEnabledSetter : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotificationEnabledSetter>& type);
@@ -37,7 +37,7 @@ private:
     std::vector<Engine::Ref<EnabledSignalDispatcher>> _enableDispatchers;
 };
 
-// Changes a holder when the view is shown or hidden, for example to mark it as seen.
+// Changes a holder when the view is shown or hidden, for example to mark its notifications as seen.
 class NotificationModifierViewBehaviour : public View::AViewBehaviour {
 public:
     enum class ModifierType { Increment = 0, Decrement = 1, Set = 2, Enable = 3, Clear = 4 };

@@ -5,15 +5,15 @@
 
 namespace Orvo::ActionProgressOverlay {
 
-// A long operation that the player is told about. Whoever runs it disposes the entry when it has ended, by any path.
+// A long operation that is displayed to the player. The code that runs the operation must call Dispose at its end, even if it fails.
 class ActionProgressEntry : public Engine::Tracked {
 public:
     explicit ActionProgressEntry(std::string_view actionID) : _actionID(actionID) {}
 
     const std::string& ActionID() const { return _actionID; }
-    float Progress() const { return _progress; }  // 0 to 1, and below 0 when nobody knows
+    float Progress() const { return _progress; }  // 0 to 1, or negative if the progress is unknown
     void SetProgress(float progress) { Set(progress, _context); }
-    const std::string& Context() const { return _context; }  // what the player reads
+    const std::string& Context() const { return _context; }  // the text for the player
     void SetContext(std::string context) { Set(_progress, std::move(context)); }
     void Set(float progress, std::string context);
 
@@ -21,7 +21,7 @@ public:
     bool MarkedForRemoval() const { return _markedForRemoval; }
     Utils::SafeSignal<ActionProgressEntry&> OnChanged;
 
-    std::string ToString() const;  // "Updating account info... (50%)"
+    std::string ToString() const;  // for example "Updating account info... (50%)"
 
 private:
     std::string _actionID;
@@ -30,13 +30,13 @@ private:
     bool _markedForRemoval = false;
 };
 
-// Lists the long operations that are running, one line each.
+// Lists the running operations, one per line.
 class IActionProgressOverlay {
 public:
     using Entry = std::shared_ptr<ActionProgressEntry>;
 
     virtual ~IActionProgressOverlay() = default;
-    // The one that is listed already, if there is one.
+    // Returns the existing entry with this ID, or creates one.
     virtual Entry GetEntry(std::string_view actionID) = 0;
     virtual void Clear(std::string_view actionID) = 0;
 
@@ -46,10 +46,10 @@ public:
     Entry Set(std::string_view actionID, float progress, std::string context);
 };
 
-// What those who run such operations have as a field, for designers to choose the overlay.
+// Provides access to an overlay as a field, so that designers can choose which overlay an operation uses.
 class AActionProgressOverlayMediator : public IActionProgressOverlay {
 public:
-    // Without an overlay, an entry that nobody lists.
+    // If there is no overlay, returns an entry that isn't displayed.
     Entry GetEntry(std::string_view actionID) override;
     void Clear(std::string_view actionID) override;
 
@@ -63,7 +63,7 @@ protected:
     IActionProgressOverlay* FindOverlay() const override { return Core::AGame::Service<T>(); }
 };
 
-// The same for a field that may have been left empty.
+// Functions for a mediator field that can be null.
 class ActionProgressMediatorExtensions {
 public:
     template <class... Values>
@@ -75,7 +75,7 @@ public:
     }
 };
 
-// Tells the player of a long operation for as long as this lives, however it ends.
+// Displays a long operation while it exists, regardless of how the operation ends.
 class ActionProgress {
 public:
     ActionProgress(AActionProgressOverlayMediator* mediator, std::string_view actionID, std::string text)

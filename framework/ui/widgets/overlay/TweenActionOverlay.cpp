@@ -33,7 +33,7 @@ void ActionProgressList::HandleEntryChanged(ActionProgressEntry& entry) {
 void TweenActionOverlay::OnEntriesChanged() {
     bool isShown = _showProgressInProduction && !Entries().empty();
     if (isShown != CurrentState()) SetStateAsync(isShown);
-    if (!isShown || !_progressText) return;  // the last text fades out with the overlay
+    if (!isShown || !_progressText) return;  // keep the last text while the overlay fades out
     std::string lines;
     for (const Entry& entry : Entries()) lines += entry->ToString() + "\n";
     _progressText->SetText(lines);

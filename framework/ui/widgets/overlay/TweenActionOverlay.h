@@ -9,11 +9,11 @@ class Text;
 
 namespace Orvo::ActionProgressOverlay {
 
-// Keeps the list. Subclasses show it.
+// Manages the list of operations. Subclasses display it.
 class ActionProgressList : public IActionProgressOverlay {
 public:
     const std::vector<Entry>& Entries() const { return _entries; }
-    Entry TryGetEntry(std::string_view actionID) const;  // none when it isn't listed
+    Entry TryGetEntry(std::string_view actionID) const;  // null if there is no such entry
     Entry GetEntry(std::string_view actionID) override;
     void Clear(std::string_view actionID) override;
 
@@ -25,7 +25,7 @@ private:
     std::vector<Entry> _entries;
 };
 
-// Comes when something is listed, and goes with the last entry.
+// Is visible while there is at least one operation.
 class TweenActionOverlay : public View::ATweenLoadingOverlay<TweenActionOverlay>, public ActionProgressList {
 public:
     static void Describe(Engine::TypeBuilder<TweenActionOverlay>& type);
@@ -35,7 +35,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Text> _progressText;
-    bool _showProgressInProduction = false;  // else it is never seen
+    bool _showProgressInProduction = false;  // if false, the overlay is never shown
 };
 
 class TweenActionOverlayMediator : public ActionProgressOverlayMediator<TweenActionOverlay> {};

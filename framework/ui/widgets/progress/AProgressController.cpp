@@ -14,7 +14,7 @@ void AProgressController::SetProgress(float progress) {
 }
 
 float AProgressController::Constrained(float progress) const {
-    if (std::isnan(progress)) return _range.x;  // nothing of nothing, which no animation could leave again
+    if (std::isnan(progress)) return _range.x;  // NaN results from 0 / 0, and no animation could change it again
     return _constrain ? Utils::MathHelper::Limit(progress, _range.x, _range.y) : progress;
 }
 

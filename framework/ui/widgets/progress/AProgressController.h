@@ -7,7 +7,7 @@ namespace Orvo::CustomUI {
 
 class AProgressDisplay;
 
-// Holds a progress and has it shown. What is shown may lag behind, where a change is animated.
+// Stores a progress value and displays it. The displayed value can differ from the stored one during an animation.
 class AProgressController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AProgressController>& type);
@@ -17,17 +17,17 @@ public:
     virtual float DisplayedProgress() const = 0;
     virtual void SetDisplayedProgress(float progress) = 0;
 
-    // The lowest and the highest value.
+    // The lowest and the highest allowed value.
     const Engine::Vector2& RangeConstraint() const { return _range; }
     bool HasConstraint() const { return _constrain; }
 
-    // After each change of what it stands for or shows.
+    // Sent if the stored or the displayed value has changed.
     Engine::Signal<AProgressController&> OnChangeEvent;
 
 protected:
     float Constrained(float progress) const;
-    void StoreProgress(float progress) { _progress = Constrained(progress); }  // without telling anybody
-    // The change may be larger than what the constraint left of it.
+    void StoreProgress(float progress) { _progress = Constrained(progress); }  // doesn't notify any listeners
+    // delta is the requested change, which can be larger than the actual one because of the range.
     virtual void HandleProgressChanged(float delta) { OnChangeEvent.Dispatch(*this); }
 
 private:
@@ -36,7 +36,7 @@ private:
     Engine::Vector2 _range{0, 1};
 };
 
-// Has it shown in any displays.
+// Shows the progress in any number of displays.
 class BasicProgressController : public AProgressController {
 public:
     static void Describe(Engine::TypeBuilder<BasicProgressController>& type);

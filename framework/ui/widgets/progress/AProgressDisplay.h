@@ -5,16 +5,16 @@
 
 namespace Orvo::CustomUI {
 
-// Shows one number, in whatever form: 0 is empty and 1 is full.
+// The base of displays for a progress value from 0 (empty) to 1 (full).
 class AProgressDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AProgressDisplay>& type);
 
-    float Progress() const { return _progress; }  // as it was given
+    float Progress() const { return _progress; }  // the value before the transforms
     virtual void SetProgress(float progress);
 
 protected:
-    // Shows it, as the transforms leave it.
+    // Shows the value after the transforms.
     virtual void ApplyProgress(float progress) = 0;
 
 private:
@@ -22,7 +22,7 @@ private:
     std::vector<std::unique_ptr<AProgressTransform>> _progressTransforms;
 };
 
-// Shows it in several displays at once.
+// Shows the progress in several displays at once.
 class ProgressMultiDisplay : public AProgressDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ProgressMultiDisplay>& type);

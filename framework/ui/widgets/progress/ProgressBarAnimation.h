@@ -19,7 +19,7 @@ namespace Orvo::CustomUI {
 
 class AProgressController;
 
-// How the value that a bar shows follows its progress: after a delay, in a tween that the game's own sequencer plays.
+// Animates the displayed value of a progress bar to its stored value, after a delay. The animation is played by the global sequencer.
 class ProgressBarAnimation {
 public:
     static void Describe(Engine::TypeBuilder<ProgressBarAnimation>& type);
@@ -31,11 +31,11 @@ public:
     float Delay;
     Engine::Ease Ease = Engine::Ease::OutQuad;
 
-    // Anew from where the value stands, whatever moved it before. False while there is no sequencer: then it stays there.
+    // Starts again from the currently displayed value. Returns false if there is no sequencer; then the displayed value doesn't change.
     bool Start(AProgressController& bar);
     void Stop();
     bool IsRunning() const { return static_cast<bool>(_tween); }
-    void ChangeEnd(float progress);  // while it runs
+    void ChangeEnd(float progress);  // call it only while the animation is running
 
 private:
     std::shared_ptr<SequenceActions::FluentSequenceAction> _action;

@@ -9,10 +9,10 @@ class Text;
 class Tween;
 }  // namespace Engine
 
-// What designers add to a bar.
+// Optional additions to a progress bar.
 namespace Orvo::CustomUI {
 
-// Paints a gain and a loss in colours of their own, on the same object as the bar.
+// Colours the changing part of the bar on its object, with separate colours for increases and decreases.
 class DeltaProgressBarColorController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarColorController>& type);
@@ -27,7 +27,7 @@ private:
     void OnChange(AProgressController& bar) const;
 };
 
-// Paints a bar by how full it is, on the same object as the bar.
+// Colours the bar on its object according to its progress.
 class ProgressBarGradientColorController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ProgressBarGradientColorController>& type);
@@ -43,7 +43,7 @@ private:
     void OnChange(AProgressController& bar) const;
 };
 
-// Says in a text how full a bar is. It counts while a change of the bar is animated.
+// Shows the progress as a percentage. The number is animated together with the bar.
 class ProgressBarPercentageDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ProgressBarPercentageDisplay>& type);
@@ -60,11 +60,11 @@ private:
     void OnProgressChanged(AProgressController& bar);
 
     Engine::Ref<Engine::Tween> _counting;
-    float _target = 0;  // what the text shows, or is on its way to
+    float _target = 0;  // the displayed value, or the end value of the current animation
     float _lastShownValue = 0;
 };
 
-// Divides a bar into segments.
+// Divides a bar into a number of segments.
 class ProgressBarSegmentsController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ProgressBarSegmentsController>& type);

@@ -10,13 +10,13 @@ class SpriteRenderer;
 
 namespace Orvo::CustomUI {
 
-// The part of a bar that grows. It has a colour.
+// The fill of a progress bar. Its colour can be changed.
 class ABasicProgressBarDisplay : public AProgressDisplay {
 public:
     virtual void SetFillColor(const Engine::Color& color) = 0;
 };
 
-// Fills an image.
+// Changes the fill amount of an image.
 class BasicProgressBarDisplay : public ABasicProgressBarDisplay {
 public:
     static void Describe(Engine::TypeBuilder<BasicProgressBarDisplay>& type);
@@ -28,7 +28,7 @@ protected:
     void ApplyProgress(float progress) override;
 };
 
-// Widens a sprite in the world.
+// Changes the width of a sprite in the world.
 class SpriteBasicProgressBarDisplay : public ABasicProgressBarDisplay {
 public:
     static void Describe(Engine::TypeBuilder<SpriteBasicProgressBarDisplay>& type);
@@ -45,7 +45,7 @@ private:
 
 enum class BarFillDirection { LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3 };
 
-// Stretches its own rectangle over a part of its parent's, so that the picture in it keeps its borders.
+// Resizes its rectangle within its parent, so that the borders of a sliced sprite keep their size.
 class AnchoredProgressBarFill : public ABasicProgressBarDisplay {
 public:
     static void Describe(Engine::TypeBuilder<AnchoredProgressBarFill>& type);

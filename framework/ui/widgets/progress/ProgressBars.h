@@ -14,7 +14,7 @@ public:
     virtual void SetFillColor(const Engine::Color& color) = 0;
 };
 
-// Shows each progress at once.
+// Shows each change immediately.
 class BasicProgressBarController : public AProgressBarController {
 public:
     static void Describe(Engine::TypeBuilder<BasicProgressBarController>& type);
@@ -31,13 +31,13 @@ private:
     Engine::Ref<ABasicProgressBarDisplay> _progressBarDisplay;
 };
 
-// Moves to each new progress.
+// Animates each change.
 class AnimatedProgressBarController : public BasicProgressBarController {
 public:
     static void Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type);
     float DisplayedProgress() const override { return _displayedProgress; }
     void SetDisplayedProgress(float progress) override;
-    // Without an animation, and ends one that runs.
+    // Sets the progress without an animation, and stops a running one.
     void JumpToProgress(float progress);
 
     ProgressBarAnimation Animation;
@@ -50,7 +50,7 @@ private:
     float _displayedProgress = 0;
 };
 
-// Shows the old and the new progress side by side, then lets the old one catch up.
+// Shows the old and the new progress at the same time, and then animates the old one to the new value.
 class DeltaProgressBarController : public AProgressBarController {
 public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarController>& type);
@@ -61,14 +61,14 @@ public:
 
     void JumpToProgress(float progress);
     void SetProgressFromTo(float from, float to);
-    // Leaves both values standing.
+    // Sets the progress without starting the animation, so that the old value stays visible.
     void SetStaticProgress(float progress);
 
     bool IsAnimated() const { return _animate; }
     void SetAnimated(bool animate);
 
     ProgressBarAnimation Animation{0.2f};
-    float MinimumDeltaAnimation = 0.01f;  // smaller changes are shown at once
+    float MinimumDeltaAnimation = 0.01f;  // smaller changes aren't animated
 
 protected:
     void OnCreate() override { JumpToProgress(Progress()); }
@@ -82,13 +82,13 @@ private:
     bool _animate = true;
 };
 
-// Its two fills. The main one lies on top and ends at the lower value, the other one at the higher.
+// The two fills of the bar. The main fill is on top and shows the lower value, the delta fill shows the higher one.
 class DeltaProgressBarView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarView>& type);
 
     void Setup(float targetFill, float currentFill);
-    void SetDeltaProgress(float currentFill);  // on its way to the target
+    void SetDeltaProgress(float currentFill);  // updates the animated value
     void SetMainFillColor(const Engine::Color& color);
     void SetDeltaFillColor(const Engine::Color& color);
 

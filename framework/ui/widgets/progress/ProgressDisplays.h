@@ -17,7 +17,7 @@ namespace Orvo::CustomUI {
 
 class ExactImageTilesController;
 
-// Moves, turns and scales objects between two poses, such as the needle of a gauge.
+// Moves, rotates and scales objects between two poses, such as the needle of a gauge.
 class IndicatorTransformProgressDisplay : public AProgressDisplay {
 public:
     static void Describe(Engine::TypeBuilder<IndicatorTransformProgressDisplay>& type);
@@ -46,7 +46,7 @@ private:
     std::vector<VectorPreset> _scalePresets;
 };
 
-// Tints graphics, from one colour when empty to another when full.
+// Colours graphics with a gradient from empty to full.
 class GradientProgressDisplay : public AProgressDisplay {
 public:
     static void Describe(Engine::TypeBuilder<GradientProgressDisplay>& type);
@@ -64,7 +64,7 @@ private:
     std::vector<Engine::Ref<Engine::SpriteRenderer>> _spriteRenderers;
 };
 
-// A bar with marks on it that divide it into equal parts.
+// A bar with marks that divide it into equal parts.
 class TiledProgressBarDisplay : public AProgressDisplay {
 public:
     static void Describe(Engine::TypeBuilder<TiledProgressBarDisplay>& type);
@@ -79,7 +79,7 @@ private:
     void UpdateForegroundImage() const;
 
     Engine::Ref<Engine::Transform> _fillTransform;
-    // One part is the texture of the one, or the tile of the other.
+    // The marks are drawn by one of these two. One part corresponds to one repetition of the texture or to one tile.
     Engine::Ref<Engine::RawImage> _foregroundImage;
     Engine::Ref<ExactImageTilesController> _imageTilesController;
     int _foregroundParts = 5;

@@ -4,7 +4,7 @@
 
 namespace Orvo::CustomUI {
 
-// Changes a progress before a display shows it.
+// Changes a progress value before it is displayed.
 class AProgressTransform {
 public:
     virtual ~AProgressTransform() = default;
@@ -20,13 +20,13 @@ public:
     float MaxValue = 1;
 };
 
-// Empty when it is full.
+// Inverts the progress, so that the display is empty at 1.
 class MirroredProgressTransform : public AProgressTransform {
 public:
     float ApplyTransform(float progress) const override { return 1 - progress; }
 };
 
-// Full halfway, and empty again in the end.
+// Is full at 0.5, and empty at 0 and 1.
 class HalvedMirroredProgressTransform : public AProgressTransform {
 public:
     float ApplyTransform(float progress) const override;

@@ -10,7 +10,7 @@ namespace Orvo::CustomUI {
 
 static const Engine::Property SpriteData = "_SpriteData", TintColor = "_Color";
 
-// Where the sprite lies on its texture, in parts of that.
+// Returns the position and the size of the sprite on its texture, as fractions of the texture.
 static Engine::Vector4 PlaceOf(const Engine::Sprite* sprite) {
     const Engine::Texture* texture = sprite ? sprite->GetTexture() : nullptr;
     if (!texture) return {0, 0, 1, 1};
@@ -80,7 +80,7 @@ void SpriteLinearFillProgressDisplay::SetSpriteRepeatCount(const Engine::Vector2
     values->SetFloat("_RepeatY", count.y);
 }
 
-// What is left out on either side of the angle where the fill begins.
+// Sets the hidden arcs on both sides of the start angle.
 static void SetArcs(Engine::ShaderValues& values, float arc1, float arc2) {
     values.SetFloat("_Arc1", arc1);
     values.SetFloat("_Arc2", arc2);

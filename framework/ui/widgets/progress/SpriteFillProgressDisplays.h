@@ -9,14 +9,14 @@ class ShaderValues;
 
 namespace Orvo::CustomUI {
 
-// Shows a part of the sprite on its own object. The shader of the sprite's material cuts it off; this tells it where.
+// Shows a part of the sprite on its object. This component sets the parameters; the shader of the sprite's material cuts off the rest.
 class ASpriteFillProgressDisplay : public AProgressDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ASpriteFillProgressDisplay>& type);
 
-    // Shows all of it.
+    // Shows the whole sprite.
     virtual void ResetFill() = 0;
-    // Over the sprite's own.
+    // The tint, which is multiplied with the colour of the sprite.
     Engine::Color GetColor() const;
     void SetColor(const Engine::Color& color);
 
@@ -27,7 +27,7 @@ protected:
 
     virtual std::string_view ShaderFullName() const = 0;
     virtual void Fill(Engine::ShaderValues& values, float progress) const = 0;
-    Engine::ShaderValues* Values() const;  // of this one renderer; none without a sprite
+    Engine::ShaderValues* Values() const;  // the shader values of this renderer only; null if there is no renderer
 
 private:
     bool _resetOnAwake = true;
@@ -40,7 +40,7 @@ public:
     static void Describe(Engine::TypeBuilder<SpriteLinearFillProgressDisplay>& type);
 
     void ResetFill() override;
-    // How often the whole sprite stands beside and above itself.
+    // How many times the sprite is repeated horizontally and vertically.
     const Engine::Vector2& SpriteRepeatCount() const { return _spriteRepeatCount; }
     void SetSpriteRepeatCount(const Engine::Vector2& count);
 
@@ -53,7 +53,7 @@ private:
     Engine::Vector2 _spriteRepeatCount{1, 1};
 };
 
-// Clockwise or counterclockwise, from nothing to all or the other way.
+// Defines whether the visible part grows or shrinks with the progress, clockwise or counter-clockwise.
 enum class RadialProgressFillMode { IncreaseCW = 0, IncreaseCCW = 1, DecreaseCW = 2, DecreaseCCW = 3 };
 
 class SpriteRadialFillProgressDisplay : public ASpriteFillProgressDisplay {
@@ -61,7 +61,7 @@ public:
     static void Describe(Engine::TypeBuilder<SpriteRadialFillProgressDisplay>& type);
 
     void ResetFill() override { ResetFill(_resetAngle); }
-    void ResetFill(float angle);  // where it begins, in degrees
+    void ResetFill(float angle);  // the start angle in degrees
 
 protected:
     std::string_view ShaderFullName() const override { return "Custom/RadialFill"; }

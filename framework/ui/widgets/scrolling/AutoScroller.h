@@ -13,11 +13,11 @@ namespace UI {
 
 struct ScrollOptions {
     bool immediate = false;
-    Engine::Action<> completed;  // also when something else ended it
+    Engine::Action<> completed;  // also called if the scroll was interrupted
     std::optional<float> duration;
 };
 
-// Scrolls the view on its object to where something can be seen.
+// Scrolls the view on its object to a target.
 //
 //     _scroller->ScrollTo(newItem.GetRectTransform());
 class AutoScroller : public Engine::Component, public Engine::IDragInitHandler {
@@ -25,9 +25,9 @@ public:
     static void Describe(Engine::TypeBuilder<AutoScroller>& type);
 
     using Options = ScrollOptions;
-    // Brings a point of the world to the middle of the view, or as near to it as the content goes.
+    // Scrolls a point in world space to the center of the view, as far as the content allows.
     void ScrollTo(const Engine::Vector3& point, const Options& options = {});
-    void ScrollTo(const Engine::RectTransform* target, const Options& options = {});  // nothing for none
+    void ScrollTo(const Engine::RectTransform* target, const Options& options = {});  // does nothing if target is null
     void ScrollToTop(const Options& options = {});
     void ScrollToBottom(const Options& options = {});
     void CancelScroll();
@@ -38,7 +38,7 @@ public:
     void OnInitializePotentialDrag(Engine::PointerEvent&) override;
 
 private:
-    // How far the target is from its place, in units of the content.
+    // Returns the distance of the point from its target position, in units of the content.
     Engine::Vector2 DistanceTo(const Engine::Vector3& point) const;
     Engine::Vector2 PositionAfter(const Engine::Vector2& distance) const;
     void Animate(const Engine::Vector2& position, float duration, const Engine::Action<>& completed);
@@ -46,10 +46,10 @@ private:
 
     Engine::Ease _ease = Engine::Ease::InOutQuad;
     float _tweenTime = 0.4f;
-    bool _scaleTimeByDistance = false;  // then the time is for so many units
+    bool _scaleTimeByDistance = false;  // if true, _tweenTime is the time for _distancePerGivenTime units
     float _distancePerGivenTime = 1000;
-    Engine::Ref<Engine::RectTransform> _centerViewPort;  // whose pivot is the place, if not that of the view
-    bool _allowUserInterruption = false;                 // a finger on the view stops it
+    Engine::Ref<Engine::RectTransform> _centerViewPort;  // its pivot is the target position; if null, that of the view is used
+    bool _allowUserInterruption = false;                 // if true, a touch on the view stops the scroll
     bool _useUnscaledTime = false;
 
     Engine::Ref<Engine::Tween> _tween;

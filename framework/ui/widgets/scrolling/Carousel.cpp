@@ -39,7 +39,7 @@ float CarouselScroller::PullBy(const Engine::PointerEvent& event) const {
     return now && before ? (before->x - now->x) / _itemDistance : 0;
 }
 
-// Not before: a mere tap would leave it between two items.
+// The current scroll is stopped only when a drag starts, because a tap would otherwise stop it between two items.
 void CarouselScroller::OnBeginDrag(Engine::PointerEvent&) {
     StopScrolling();
     _isDragged = true;
@@ -60,7 +60,7 @@ void CarouselScroller::OnDrag(Engine::PointerEvent& event) {
 void CarouselScroller::OnEndDrag(Engine::PointerEvent&) {
     if (!std::exchange(_isDragged, false)) return;
     bool hasStopped = Engine::Time::UnscaledNow() - _lastPull > 0.1;
-    // A flick is meant for the neighbour.
+    // Limits the extrapolation, so that a flick moves to the next item and not further.
     SnapTo(_position + (hasStopped ? 0 : std::clamp(_speed * _throw, -0.6f, 0.6f)));
 }
 
@@ -77,14 +77,14 @@ static const Engine::Described<CarouselScroller> scroller;
 void ACarouselView::OnCreate() {
     if (_scroller) _scroller->ValueChanged.AddListener({this, &ACarouselView::OnScrolled});
     if (!_cellTemplate || !_cellContainer) return;
-    // They wake up once, so that the views in them find their parents before anything is shown.
+    // All cells are activated once, so that the views in them find their parent views before they are shown.
     for (int i = 0; i < std::ceil(1 / _cellInterval) + 1; ++i) {
         _cells.push_back({-1, &Engine::Instantiate(*_cellTemplate, _cellContainer.Get())});
         _cells.back().object->SetActive(false);
     }
 }
 
-// Cells stand in a ring: an item always takes the same one.
+// The cells are reused in a ring, so that an item always gets the same cell.
 void ACarouselView::UpdatePosition(float position) {
     _position = position;
     int count = static_cast<int>(_cells.size());

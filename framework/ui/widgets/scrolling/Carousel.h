@@ -10,7 +10,8 @@ class RectTransform;
 
 namespace Orvo::CustomUI {
 
-// Turns a carousel: 0 has its first item in the middle, 1 the second. A finger pulls it, and let go it comes to rest at the next item.
+// Controls the position of a carousel. At 0 the first item is in the center, at 1 the second one. The player can drag it; after the release it
+// snaps to an item.
 class CarouselScroller : public Engine::Component,
                          public Engine::IBeginDragHandler,
                          public Engine::IDragHandler,
@@ -25,7 +26,7 @@ public:
     void SetTotalCount(int count) { _totalCount = count; }
     Engine::Signal<float> ValueChanged;
 
-    // Ends where it stands as soon as something else turns the carousel.
+    // The animation stops if anything else scrolls the carousel.
     Engine::Tween& ScrollTo(float position, float seconds, Engine::EaseFunction ease);
     void StopScrolling();
     bool IsDragged() const { return _isDragged; }
@@ -37,28 +38,28 @@ public:
 
 private:
     void SnapTo(float position);
-    float PullBy(const Engine::PointerEvent& event) const;  // in items
+    float PullBy(const Engine::PointerEvent& event) const;  // the distance in items
 
-    float _itemDistance = 600;  // by which a finger pulls it to the next one
+    float _itemDistance = 600;  // how far a finger moves to reach the next item
     float _snapTime = 0.25f;
-    float _throw = 0.12f;       // seconds that it goes on at the finger's speed
+    float _throw = 0.12f;       // seconds for which the speed is extrapolated after the release
 
     float _position = 0;
     int _totalCount = 0;
     bool _isDragged = false;
-    float _speed = 0;           // items a second
+    float _speed = 0;           // items per second
     double _lastPull = 0;
     Engine::Ref<Engine::Tween> _scroll;
 };
 
-// One item of a carousel. Its place goes from 0, where it comes into view, to 1, where it leaves it; 0.5 is the middle.
+// An item of a carousel. Its position goes from 0, where it appears, to 1, where it disappears. 0.5 is the center.
 class ICarouselCell {
 public:
     virtual ~ICarouselCell() = default;
     virtual void UpdatePosition(float position) = 0;
 };
 
-// Shows items side by side, with only as many cells as can be seen. Whatever lays its cells out is up to them.
+// Shows any number of items with only as many cells as are visible at the same time. The cells define their own layout.
 class ACarouselView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ACarouselView>& type);
@@ -72,7 +73,7 @@ protected:
     virtual void OnScrolled(float position) { UpdatePosition(position); }
 
     void UpdatePosition(float position);
-    // Shows every item anew.
+    // Updates all visible cells.
     void RefreshCells();
     Engine::StageObject* CellOf(int index) const;
 
@@ -86,7 +87,7 @@ private:
     Engine::Ref<CarouselScroller> _scroller;
     Engine::Ref<Engine::StageObject> _cellTemplate;
     Engine::Ref<Engine::StageObject> _cellContainer;
-    float _cellInterval = 0.4f;  // between two neighbours, where 1 is the whole way of a cell
+    float _cellInterval = 0.4f;  // the distance between two neighbours, in the units of ICarouselCell::UpdatePosition
     std::vector<Cell> _cells;
     float _position = 0;
 };

@@ -23,7 +23,7 @@ void APagedCarouselView::OnEnable() {
 void APagedCarouselView::OnFrame() {
     if (!_isAutoScrolling || ItemCount() == 0 || Engine::Time::UnscaledNow() < _lastActivity + _autoScrollDelay) return;
     int next = CurrentIndex() + 1;
-    // Whoever holds on to one wants to see it.
+    // Stops the automatic scrolling if the player holds an item.
     if (Scroller().IsDragged()) _isAutoScrolling = false;
     else if (next < ItemCount()) ScrollTo(next, _autoScrollTweenTime);
     else if (_autoScrollWrap) ScrollTo(0, _autoScrollTweenTime);

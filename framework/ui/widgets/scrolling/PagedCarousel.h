@@ -8,11 +8,11 @@ class Button;
 
 namespace Orvo::CustomUI {
 
-// A carousel that the player pages through with two arrows, and that goes on by itself while he does nothing.
+// A carousel with two arrow buttons. Optionally it scrolls automatically while the player doesn't use it.
 class APagedCarouselView : public ACarouselView {
 public:
     static void Describe(Engine::TypeBuilder<APagedCarouselView>& type);
-    // The one in the middle.
+    // The item in the center.
     int CurrentIndex() const;
 
 protected:
@@ -20,7 +20,7 @@ protected:
     void OnEnable() override;
     void OnFrame() override;
     void OnScrolled(float position) override;
-    // There are others now, of which this one comes to the middle.
+    // Call this if the items have changed. The item at index is moved to the center.
     void OnItemsChanged(int index);
 
 private:
@@ -34,13 +34,13 @@ private:
     bool _autoScrollEnabled = false;
     float _autoScrollDelay = 5;
     float _autoScrollTweenTime = 0.6f;
-    bool _autoScrollWrap = true;  // from the last to the first
+    bool _autoScrollWrap = true;  // continues with the first item after the last one
 
     bool _isAutoScrolling = false;
     double _lastActivity = 0;
 };
 
-// What stands on the template of its cells.
+// Implemented by a component on the template of the cells.
 template <class TData>
 class IDataCell {
 public:
@@ -48,7 +48,7 @@ public:
     virtual void SetData(const TData& data) = 0;
 };
 
-// Each cell has data of its own:
+// A carousel whose cells show data:
 //
 //     class NewsCell : public Engine::Component, public IDataCell<News> { void SetData(const News& news) override; };
 //     class NewsStrip : public PagedDataCarousel<News> {};

@@ -14,7 +14,7 @@ using Engine::StageObject;
 using Engine::Vector2;
 
 void RecyclingList::OnCreate() {
-    // One that designers have laid out under the content is a template too, and no row.
+    // If the template is an object in the scene, it isn't shown as a row.
     if (_template && _template->GetScene()) _template->SetActive(false);
 }
 
@@ -62,7 +62,7 @@ void RecyclingList::Reload(std::optional<float> position) {
     size[axis] = ContentSize();
     content->SetPivot(start);
     content->SetPlace(start, Direction() == Axis::Vertical ? Vector2(1, 1) : Vector2(0, 1), size);
-    // For a window that is as high as what is in it.
+    // Lets a surrounding layout adapt to the height of the list.
     if (auto* asked = content->GetComponent<Engine::LayoutElement>()) asked->SetPreferredSize(Direction(), ContentSize());
     Scroller().StopMovement();
     SetOffset(position ? *position * (ContentSize() - ViewSize()) : before);
@@ -84,7 +84,7 @@ void RecyclingList::ShowVisibleRows() {
     if (!_template || _starts.empty()) return;
     int count = static_cast<int>(_starts.size()) - 1;
     auto firstAfter = [&](float place) { return static_cast<int>(std::upper_bound(_starts.begin(), _starts.end() - 1, place) - _starts.begin()); };
-    constexpr float Touch = 0.5f;  // by so little a row isn't seen
+    constexpr float Touch = 0.5f;  // a row is shown only if more than this is visible
     int first = std::max(0, firstAfter(_shownOffset + Touch) - 1), last = std::min(count, firstAfter(_shownOffset + _shownSize - Touch));
 
     std::erase_if(_rows, [&](const Row& row) {

@@ -6,19 +6,19 @@
 
 namespace Orvo::CustomUI {
 
-// What a recycling list shows: so many rows, and how each one looks.
+// Provides the rows of a recycling list.
 class IRecyclingListSource {
 public:
     virtual ~IRecyclingListSource() = default;
     virtual int RowCount() const = 0;
-    // Along the way that the list scrolls. Nothing for that of the template.
+    // Returns the size in the scroll direction, or nullopt for the size of the template.
     virtual std::optional<float> RowSize(int /*index*/) const { return std::nullopt; }
-    // The object is a copy of the template, which may have shown another row before.
+    // row is an instance of the template that may have shown another row before.
     virtual void ShowRow(int index, Engine::StageObject& row) = 0;
 };
 
-// A list of any length that only has the rows which can be seen: one that leaves the view comes back as the next at its
-// other end. It stands on the object of a scroll rect, and its rows under that one's content.
+// A list that creates only the visible rows and reuses them while scrolling. Place it on the object of a ScrollRect; its rows are created below the
+// content of that ScrollRect.
 //
 //     _list->SetSource(this);
 //     _list->JumpTo(newest, 0.5f);
@@ -27,22 +27,23 @@ public:
     static void Describe(Engine::TypeBuilder<RecyclingList>& type);
 
     void SetSource(IRecyclingListSource* source);
-    // When there are other rows, or other sizes. With the place to show: 0 for the start, 1 for the end.
+    // Call this if the number or the sizes of the rows have changed. position is the new scroll position from 0 (start) to 1 (end). If it is empty,
+    // the current position is kept.
     void Reload(std::optional<float> position = {});
-    // When the same rows look different.
+    // Call this if only the content of the rows has changed.
     void RefreshRows();
 
-    // Puts a row at the start of the view, or as near to it as the list goes.
+    // Scrolls a row to the start of the view, as far as the list allows.
     void JumpTo(int index, float seconds = 0);
-    // So far from the list's start, or as near to it as the list goes.
+    // Scrolls to a distance from the start, as far as the list allows.
     void ScrollTo(float offset);
-    // How far the view has gone from there.
+    // Returns the scrolled distance from the start.
     float Offset() const;
     float RowStart(int index) const { return _starts[index]; }
     float RowEnd(int index) const;
     float ViewSize() const;
     float ContentSize() const { return _starts.empty() ? 0 : _starts.back(); }
-    // None while it can't be seen.
+    // Returns null if the row isn't visible.
     Engine::StageObject* ActiveRow(int index) const;
     template <class T>
     T* ActiveRow(int index) const {
@@ -72,11 +73,11 @@ private:
 
     Engine::Ref<Engine::StageObject> _template;
     float _spacing = 0;
-    float _padding = 0;  // at either end
+    float _padding = 0;  // at both ends
 
     Engine::Ref<IRecyclingListSource> _source;
-    std::vector<float> _starts;  // of each row, and the end of the list
-    std::vector<Row> _rows;      // those that can be seen
+    std::vector<float> _starts;  // the start of each row, and the end of the list
+    std::vector<Row> _rows;      // the visible rows
     std::vector<Engine::Ref<Engine::StageObject>> _spare;
     float _shownOffset = -1, _shownSize = -1;
     Engine::Ref<Engine::Tween> _jump;

@@ -12,18 +12,18 @@ class IScreenDetail;
 
 namespace Orvo::CustomUI {
 
-// On the template of a list's rows: how one comes in when it is seen for the first time.
+// Plays an animation when a row is shown for the first time. Place it on the template of the rows.
 class RowRevealTween : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RowRevealTween>& type);
-    // With its animation, or standing there already.
+    // If isRevealed is true, shows the final state without an animation.
     void SetRevealedData(bool isRevealed);
 
 private:
     std::vector<Engine::Ref<Tweening::TweenAnimationController>> _revealTweenControllers;
 };
 
-// Beside a recycling list: remembers which rows have come in, for as long as designers choose.
+// Stores which rows of a recycling list were already revealed. Place it next to the list. _resetType defines when the rows are revealed again.
 class RevealingScrollerDisplayController : public View::AViewBehaviour {
 public:
     enum class ResetType { EveryTime = 0, OnHide = 1, OnWindowClosed = 2, OnScreenClosed = 3 };

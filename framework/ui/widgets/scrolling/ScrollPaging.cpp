@@ -20,7 +20,7 @@ void ScrollPagingController::OnCreate() {
     if (_pages) _pages->OnPageChanged.AddListener({this, &ScrollPagingController::UpdateHighlight});
 }
 
-// Its pages are there by then. Whoever fills a carousel says so himself.
+// The pages of a ScrollSnapView exist now. For a carousel, the code that adds the items must call Refresh.
 void ScrollPagingController::OnStart() {
     if (_pages) Refresh();
 }

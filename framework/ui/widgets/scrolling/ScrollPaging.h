@@ -32,11 +32,11 @@ private:
     int _index = -1;
 };
 
-// A dot for each page of a carousel or of a scroll view with pages. That of the one in the middle is lit, and a touched one leads to its page.
+// Shows a dot for each page of a carousel or a ScrollSnapView. The dot of the current page is highlighted. A tap on a dot scrolls to its page.
 class ScrollPagingController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScrollPagingController>& type);
-    // There may be more pages, or fewer. One alone needs no dot.
+    // Call this if the number of pages has changed. A single page has no dot.
     void Refresh();
 
 protected:
@@ -50,7 +50,7 @@ private:
     void OnDotClicked(int index);
 
     Engine::Ref<CarouselScroller> _scroller;
-    Engine::Ref<ScrollSnapView> _pages;  // in its place
+    Engine::Ref<ScrollSnapView> _pages;  // used instead of _scroller if it is set
     DynamicStageObjectList<ScrollPagingDot> _dots;
     int _highlightedIndex = -1;
 };

@@ -31,7 +31,7 @@ void ScrollSnapView::OnDisable() {
     _dragStart.reset();
 }
 
-// Where pages are
+// Positions of the pages
 
 int ScrollSnapView::PageCount() const {
     const Engine::RectTransform* content = _scrollRect ? _scrollRect->Content() : nullptr;
@@ -74,7 +74,7 @@ void ScrollSnapView::PadEdges() {
     Engine::Layout::RebuildNow(content);
 }
 
-// Turning them
+// Changing the page
 
 void ScrollSnapView::GoToPage(int index, bool animate) {
     if (PageCount() == 0) return;

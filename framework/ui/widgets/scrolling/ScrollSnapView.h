@@ -12,8 +12,8 @@ class ScrollRect;
 
 namespace Orvo::CustomUI {
 
-// Makes pages of what lies in the scroll view on its object: a swipe leads to the next one, and let go it never rests between two.
-// Each child of the content is a page, as large as it likes.
+// Divides the content of the scroll view on its object into pages. A swipe scrolls to the next page, and the view always stops at a page. Each
+// child of the content is a page; pages can have different sizes.
 //
 //     _pages->GoToPage(2, true);
 class ScrollSnapView : public Engine::Component, public Engine::IBeginDragHandler, public Engine::IEndDragHandler {
@@ -22,16 +22,16 @@ public:
 
     int PageCount() const;
     int CurrentPage() const { return _currentPage; }
-    // Shown each time that the view comes up.
+    // The page that is shown whenever the view is enabled.
     int StartingPage() const { return _startingPage; }
     void SetStartingPage(int page) { _startingPage = page; }
     Engine::Signal<int> OnPageChanged;
 
-    // Or to the one that is nearest to it.
+    // Goes to the nearest valid page if the index is out of range.
     void GoToPage(int index, bool animate);
     void NextPage() { GoToPage(_currentPage + 1, true); }
     void PreviousPage() { GoToPage(_currentPage - 1, true); }
-    // When there are other pages.
+    // Call this if pages were added or removed.
     void Recalculate();
 
     void OnBeginDrag(Engine::PointerEvent& event) override;
@@ -46,7 +46,7 @@ private:
     Engine::Axis Direction() const { return _isVertical ? Engine::Axis::Vertical : Engine::Axis::Horizontal; }
     float ViewSize() const;
     float ContentSize() const;
-    // From the left or the top of the content to the middle of the page.
+    // Returns the distance from the left or upper edge of the content to the center of the page.
     float CenterOf(int page) const;
     float PositionOf(int page) const;
     void PadEdges();
@@ -56,14 +56,14 @@ private:
     Engine::Ref<Engine::ScrollRect> _scrollRect;
     bool _isVertical = false;
     int _startingPage = 0;
-    bool _centerEdgePages = false;  // makes room for the first and the last one to reach the middle
+    bool _centerEdgePages = false;  // if true, adds space so that the first and the last page can be centered
     Engine::Ref<Engine::Button> _prevButton;
     Engine::Ref<Engine::Button> _nextButton;
     bool _hideButtonsAtEdges = false;
     float _snapDuration = 0.3f;
     Tweening::EaseBundle _snapEase = Engine::Ease::OutCubic;
-    float _swipeThreshold = 50;      // pixels
-    float _velocityThreshold = 500;  // units a second
+    float _swipeThreshold = 50;      // in pixels
+    float _velocityThreshold = 500;  // in units per second
 
     int _currentPage = 0;
     std::optional<Engine::Vector2> _dragStart;

@@ -4,7 +4,7 @@
 
 namespace Orvo::CustomUI {
 
-// Tells by a sign at each end of a list that more of it lies there.
+// Shows an indicator at each end of a list while more content can be reached by scrolling there.
 class ScrollVisualizationDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScrollVisualizationDisplay>& type);

@@ -32,7 +32,7 @@ void TabController::RefreshUnlockState() {
     else _lockedView->SetLockedWithCondition(_unlockCondition.get());
 }
 
-// The group
+// TabGroupController
 
 void TabGroupController::OnCreate() {
     AViewBehaviour::OnCreate();

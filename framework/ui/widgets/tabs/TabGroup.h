@@ -13,15 +13,15 @@ namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
 
-// Several pages in one place, of which one is seen.
+// Several pages in the same place, of which only one is visible.
 namespace Orvo::CustomUI {
 
-// One page: what leads to it, and what changes when it is seen.
+// One page: the buttons that open it, and the toggles that show it.
 class TabController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<TabController>& type);
     const std::vector<Engine::Ref<Engine::Button>>& Buttons() const { return _buttons; }
-    // That is for the player to see. Nobody is kept from choosing it.
+    // Only affects the display. A locked tab can still be selected.
     bool IsUnlocked() const { return Conditions::ConditionExtensions::TryEvaluate(_unlockCondition); }
     void SetState(bool isSelected, bool immediate = false);
     void RefreshUnlockState();
@@ -41,9 +41,9 @@ class TabGroupController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<TabGroupController>& type);
     TabController* CurrentTab() const { return _currentTab.Get(); }
-    // Where it begins, if it hasn't begun yet.
+    // Sets the tab that is selected at the start. Has no effect afterwards.
     void SetInitialTab(TabController* tab) { _initialTab = tab; }
-    // None leaves no page.
+    // Hides all pages if tab is null.
     void SelectTab(TabController* tab, bool immediate = false);
     Utils::SafeSignal<TabController*> OnTabChanged;
 
@@ -53,7 +53,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    // What moves with a tab would lead a tutorial's finger astray.
+    // Skips the animations of certain toggles during a tutorial, because the tutorial would point at a moving target.
     void SettleTogglesInTutorial();
 
     std::vector<Engine::Ref<TabController>> _tabs;

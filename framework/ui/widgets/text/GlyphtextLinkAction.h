@@ -5,12 +5,12 @@
 
 namespace Orvo::Utils {
 
-// Follows the links in the text on its object: addresses open in the browser, anything else is for subclasses.
+// Handles clicks on links in the text on its object. URLs are opened in the browser, all other links are for subclasses.
 class GlyphtextLinkAction : public Engine::Component, public Engine::IPointerClickHandler {
 public:
     static void Describe(Engine::TypeBuilder<GlyphtextLinkAction>& type);
 
-    Engine::Signal<const std::string&> OnLinkClickedEvent;  // before that, with every link
+    Engine::Signal<const std::string&> OnLinkClickedEvent;  // sent first, for every link
     void OnPointerClick(Engine::PointerEvent& event) override;
 
 protected:

@@ -28,7 +28,7 @@ Engine::Task<> Typewriter::Type() {
     if (!text) co_return;
     for (double time = 0;; time += _useUnscaledTime ? Engine::Time::UnscaledDelta() : Engine::Time::Delta()) {
         double letters = _delay > 0 ? time / _delay : static_cast<double>(text->GetText().size());
-        if (letters >= static_cast<double>(text->GetText().size())) break;  // in bytes, which are never fewer than letters
+        if (letters >= static_cast<double>(text->GetText().size())) break;  // the size in bytes is never lower than the number of letters
         text->SetMaxVisibleCharacters(static_cast<int>(letters));
         co_await Engine::NextFrame();
     }

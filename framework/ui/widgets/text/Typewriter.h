@@ -4,7 +4,7 @@
 
 namespace Orvo::CustomUI {
 
-// The text on its object is written letter by letter, each time that the view is shown.
+// Reveals the text on its object letter by letter, whenever the view is shown.
 class Typewriter : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<Typewriter>& type);
@@ -17,7 +17,7 @@ protected:
 private:
     Engine::Task<> Type();
 
-    float _delay = 0.03f;  // between two letters, in seconds
+    float _delay = 0.03f;  // seconds between two letters
     bool _useUnscaledTime = true;
     Engine::Task<> _typing;
 };

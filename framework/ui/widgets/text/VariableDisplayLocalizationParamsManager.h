@@ -5,7 +5,7 @@
 
 namespace Orvo::DataStructures {
 
-// Fills the placeholders of the localised text on its object with variables, and follows them while it is shown.
+// Sets the parameters of the localized text on its object to the values of variables, and updates them while the view is shown.
 class VariableDisplayLocalizationParamsManager : public View::AViewBehaviour {
 public:
     struct ParamValue {

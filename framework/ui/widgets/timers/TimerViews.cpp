@@ -84,7 +84,7 @@ void SimpleTimerView::OnShow() {
     HearWhileShown(_timer.SignalOnTimerStateChange, {this, &SimpleTimerView::OnTimerState});
     if (!_timer.IsValidID()) return;
     _timer.Enable();
-    // Once more, since the views around this one may set their own looks when they are shown.
+    // Applies the state again at the end of the frame, because surrounding views may apply their own states when they are shown.
     Core::AGame::AddEOFCallback({this, &SimpleTimerView::ShowCurrentState});
 }
 

@@ -12,7 +12,7 @@ class Text;
 
 namespace Orvo::Timer {
 
-// A text that shows a duration, as the designers' formatter says or in one of the plain formats. A part of the components below.
+// Shows a duration as text, with a formatter or one of the standard formats. The components below use it.
 class TimeText {
 public:
     void ShowTime(TimeSpan timeSpan) const;
@@ -37,7 +37,7 @@ public:
     void OverrideText(std::string text) { ShowText(std::move(text)); }
 };
 
-// Shows what is left of a timer. While it runs, the text is brought up to date several times a second.
+// Shows the remaining time of a timer. The text is updated several times per second while the timer is running.
 class ATimerView : public View::AViewBehaviour, public TimeText {
 protected:
     static void DescribeTimerView(auto& type) {
@@ -55,12 +55,12 @@ protected:
 private:
     Engine::Task<> Refresh();
 
-    float _updateFrequency = 0.25f;  // seconds
+    float _updateFrequency = 0.25f;  // in seconds
     StateControls::StatePresetField _idleStatePreset, _runningStatePreset, _pausedStatePreset, _expiredStatePreset;
     Engine::Task<> _refresh;
 };
 
-// That of a controller.
+// Shows the timer of a timer controller.
 class TimerView : public ATimerView {
 public:
     static void Describe(Engine::TypeBuilder<TimerView>& type);
@@ -83,7 +83,7 @@ private:
     Engine::Ref<Timer::BaseTimerController> _baseTimerController;
 };
 
-// One that it names itself.
+// Shows the timer with a given ID.
 class SimpleTimerView : public ATimerView {
 public:
     static void Describe(Engine::TypeBuilder<SimpleTimerView>& type);

@@ -12,14 +12,14 @@ namespace Orvo::CustomUI::InGameNotifications {
 
 class InGameNotificationView;
 
-// What a toast says.
+// The content of a toast.
 class AInGameNotification {
 public:
     virtual ~AInGameNotification() = default;
     virtual void Apply(InGameNotificationView& view) const = 0;
 };
 
-// One line.
+// A single line.
 class InGameInfoNotification : public AInGameNotification {
 public:
     using Text = Localization::ConditionalLocalizedString;
@@ -32,7 +32,7 @@ private:
     Engine::Ref<Engine::Sprite> _icon;
 };
 
-// A title over a description.
+// A title and a description.
 class InGameNotification : public AInGameNotification {
 public:
     using Text = Localization::ConditionalLocalizedString;
@@ -48,14 +48,14 @@ private:
     Engine::Ref<Engine::Sprite> _icon;
 };
 
-// Published by a feature, each of these becomes a toast; one without a title is a single line.
+// Shows a toast when it is published. Without a title, the toast has a single line.
 struct CustomNotificationEvent : Core::IEvent {
     std::string InfoText;
     Engine::Ref<Engine::Sprite> Icon;
     std::string TitleText;
     Engine::Color TitleColor;
 };
-// The same with terms for texts, which share their parameters.
+// The same with localization terms instead of texts. All terms share the parameters.
 struct CustomLocalizedNotificationEvent : Core::IEvent {
     std::string InfoText;
     Engine::Ref<Engine::Sprite> Icon;

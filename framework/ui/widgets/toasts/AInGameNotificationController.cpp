@@ -31,7 +31,7 @@ void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& se
     sequencer.AddSingleImmediate(SequenceAction);
     if (!_flash) return;
     if (!_flashColor) _flashColor = _flash->GetColor();
-    _flash->SetColor(*_flashColor);  // it may have come before
+    _flash->SetColor(*_flashColor);  // the toast may be reused after its flash has faded out
     _flash->SetEnabled(true);
     constexpr float FlashDuration = 0.6f;
     sequencer.AddSingleImmediate(std::make_shared<SequenceActions::GraphicColorSequenceAction>(_flash.Get(), _flashColor->WithAlpha(0), FlashDuration, true));

@@ -18,23 +18,23 @@ namespace Orvo::CustomUI::InGameNotifications {
 
 class InGameNotificationView;
 
-// One toast on the screen: how it comes, stays and goes.
+// A toast on the screen with its animation.
 class AInGameNotificationController : public Engine::Component {
 public:
     virtual InGameNotificationView& View() const = 0;
-    // Plays all of it through the sequencer, as SequenceAction.
+    // Plays the whole animation in the sequencer. Must store it in SequenceAction.
     virtual void StartAnimation(SequenceActions::Sequencer& sequencer, const std::string& sound) = 0;
     Engine::Signal<AInGameNotificationController&> OnComplete;
 
 protected:
     void OnDestroy() override;
-    // To be called when that action completes.
+    // Must be called when SequenceAction completes.
     void OnSequenceComplete(SequenceActions::ASequenceAction& action);
 
     std::shared_ptr<SequenceActions::FluentSequenceAction> SequenceAction;
 };
 
-// A toast with an animation of the designers.
+// A toast with an animation that designers define.
 class InGameNotificationController : public AInGameNotificationController {
 public:
     static void Describe(Engine::TypeBuilder<InGameNotificationController>& type);
@@ -44,7 +44,7 @@ public:
 private:
     Engine::Ref<InGameNotificationView> _view;
     Tweening::TweenAnimationField _animation;
-    Engine::Ref<Engine::Graphic> _flash;  // lies over it for a moment as it comes
+    Engine::Ref<Engine::Graphic> _flash;  // covers the toast for a moment when it appears
     std::optional<Engine::Color> _flashColor;
 };
 

@@ -122,7 +122,7 @@ void InGameNotificationManager::RunStacker() {
     _sequencer->AddSingleImmediate(_stacker);
 }
 
-// Moves each one a step up, as far as the one above it. False when there is none.
+// Moves all toasts up by one step, as far as the toast above allows. Returns false if there are no toasts.
 bool InGameNotificationManager::StackNotifications() {
     float top = 0;
     for (const Engine::Ref<Controller>& controller : _activeNotifications) {

@@ -26,14 +26,14 @@ public:
     virtual void ShowNotification(std::unique_ptr<AInGameNotification> notification) = 0;
 };
 
-// Shows toasts one below the other. They close up when one leaves, and those for which there is no room wait.
+// Shows toasts below each other. When one disappears, the others move up. If there are too many, the rest is queued.
 class InGameNotificationManager : public View::ParentViewBehaviour, public IInGameNotificationManager {
 public:
     static void Describe(Engine::TypeBuilder<InGameNotificationManager>& type);
 
-    // Until it is called, toasts only wait.
+    // Toasts are queued until this is called.
     void Initialize(SequenceActions::Sequencer& sequencer);
-    // Has every notification event of the aggregator shown.
+    // Shows a toast for each notification event of the aggregator.
     virtual void RegisterListeners(Core::IEventAggregator* eventAggregator);
     virtual void UnRegisterListeners(Core::IEventAggregator* eventAggregator);
     void ShowNotification(std::unique_ptr<AInGameNotification> notification) override;
@@ -62,12 +62,12 @@ private:
     Engine::Ref<Engine::RectTransform> _parentTransform;
     int _maxActiveNotifications = 3;
     float _spacing = 10;
-    float _speed = 6;  // in units per step of the sequencer
+    float _speed = 6;  // units per step of the sequencer
     std::string _defaultSound;
 
     Engine::Ref<SequenceActions::Sequencer> _sequencer;
     std::deque<std::unique_ptr<AInGameNotification>> _waitingList;
-    std::vector<Engine::Ref<Controller>> _activeNotifications;  // from the top
+    std::vector<Engine::Ref<Controller>> _activeNotifications;  // from top to bottom
     std::vector<Engine::Ref<Controller>> _inactiveNotifications;
     std::shared_ptr<SequenceActions::ASequenceAction> _stacker;
 };

@@ -11,7 +11,7 @@ class Text;
 
 namespace Orvo::CustomUI::InGameNotifications {
 
-// What is written on a toast.
+// The texts and the icon of a toast.
 class InGameNotificationView : public Engine::Component {
 public:
     using Line = std::optional<std::string>;  // none takes no room
@@ -22,7 +22,7 @@ public:
     void SetIcon(Engine::Sprite* icon);
 
 protected:
-    void OnCreate() override;  // the toast's animation fades the icon in
+    void OnCreate() override;  // hides the icon, because the animation of the toast fades it in
 
 private:
     Engine::Ref<Engine::Image> _icon, _iconBackground;
