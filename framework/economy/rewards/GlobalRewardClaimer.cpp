@@ -39,7 +39,7 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
     }();
     // Returns true although a part was refused. Otherwise the caller would retry and grant the claimed parts twice.
     if (!isClaimed && requireClaimAll && !wasGivenBefore && isPartClaimed()) {
-        Debug::LogError("[GlobalClaimer] Part of a reward was refused after all, and is lost!", this);
+        Debug::LogError("[GlobalClaimer] Part of a reward was refused during the claim and is lost!", this);
         isClaimed = true;
     }
     Grant::Include(reward);

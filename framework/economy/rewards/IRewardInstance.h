@@ -42,7 +42,7 @@ public:
     virtual ~IRewardInstanceHolder() = default;
     virtual const Reward& RewardInstance() const = 0;
 };
-class IEmptyRewardInstance {  // gives nothing
+class IEmptyRewardInstance {  // grants nothing
 public:
     virtual ~IEmptyRewardInstance() = default;
 };

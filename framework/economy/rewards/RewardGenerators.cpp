@@ -165,7 +165,7 @@ static const Engine::Described<TieredBundleDefinition> describedTiered;
 static const Engine::Reviewed<ARewardGenerator> reviewedGenerator([](const ARewardGenerator& generator, Engine::AssetReview& review) {
     bool holdsItself = generator.ContainsReference(generator);
     for (const std::string& mistake : generator.FindMistakes())
-        review.Tell(mistake + (holdsItself ? " Take out what leads back here." : ""), "records");
+        review.Tell(mistake + (holdsItself ? " Remove the records that refer back to this generator." : ""), "records");
 });
 static const Engine::Reviewed<ARangeIndexBundleDefinition> reviewedTiers([](const ARangeIndexBundleDefinition& tiers, Engine::AssetReview& review) {
     if (!std::ranges::is_sorted(tiers.Records(), {}, &RangeIndexBundleRecord::Index))

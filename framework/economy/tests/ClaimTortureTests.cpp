@@ -11,10 +11,10 @@ namespace {
 
 constexpr int prize = 10, price = 25;
 
-// A player who takes prizes and buys things. What he has and what he was given tell the same story, however the game ends.
+// Simulates a player who takes prizes and buys things. The balance must match the saved counts, regardless of when the game ends.
 class ClaimTorture : public EconomyTest {
 protected:
-    // A busy disk would make minutes of this.
+    // Uses a folder in memory, because a busy disk would slow the test down by minutes.
     ClaimTorture() : EconomyTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/claim-torture-{}", getpid()) : "") {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
         for (std::string name : {"taken", "bought"}) {
@@ -29,7 +29,7 @@ protected:
     static Saving::PersistentIntVariable& Count(const std::string& name) {
         return *Engine::Assets::Load<Saving::PersistentIntVariable>("data/" + name);
     }
-    // How often he took a prize, or -1 when something was lost or doubled.
+    // Returns how often the player took a prize, or -1 if any currency was lost or doubled.
     int Check() {
         int taken = Count("taken").GetValue(), spent = price * Count("bought").GetValue();
         return Balance(coins) + spent == prize * taken ? taken : -1;

@@ -24,7 +24,7 @@ TEST_F(EconomyTest, AmountsStayAtTheEndOfTheirNumbers) {
              {CurrencyAmount(coins, std::nan("")), 0},
              {half.Add(half), 5},
              {half.Multiply(0.5), 1.25},
-             {CurrencyAmount(coins, 7).Add({gems, 5}), 7},  // says so in the log
+             {CurrencyAmount(coins, 7).Add({gems, 5}), 7},  // logs an error
          }) {
         EXPECT_EQ(test.amount.ExactValue(), test.expected);
     }
@@ -65,7 +65,7 @@ TEST_F(EconomyTest, WhatIsShownFollowsWhatIsThereJustOnce) {
     EXPECT_EQ(pocket.DisplayValue(), 120);
 
     CurrencyUpdate forgotten = Money().GlobalWallet().AddCurrencySilent({coins, 5}, DirtyFlag::OnEndOfFrame);
-    EXPECT_TRUE(Money().TrySpendCurrency({coins, 125}));  // also what isn't shown yet
+    EXPECT_TRUE(Money().TrySpendCurrency({coins, 125}));  // includes an amount that isn't displayed yet
     EXPECT_EQ(pocket.DisplayValue(), 0);
     forgotten = nullptr;
     EXPECT_EQ(pocket.DisplayValue(), 0);
@@ -102,7 +102,7 @@ TEST_F(EconomyTest, MoneyIsThereAfterARestartUnlessItBelongsToTheRun) {
     EXPECT_FALSE(Money().ContainsCustomWallet("Board"));
 }
 
-// 240 a day are one in six minutes.
+// 240 per day is one every six minutes.
 TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
     using std::chrono::minutes;
     auto pass = [&](minutes time) {
@@ -111,7 +111,7 @@ TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
         return Balance(energy);
     };
     EXPECT_EQ(Balance(energy), 30);
-    Money().AddCurrency({energy, 5});  // a gift may go beyond the maximum
+    Money().AddCurrency({energy, 5});  // gifts can exceed the maximum
     EXPECT_EQ(pass(minutes(60)), 35);
     ASSERT_TRUE(Money().TrySpendCurrency({energy, 25}));
     EXPECT_EQ(pass(minutes(5)), 10);
@@ -128,7 +128,7 @@ TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
     EXPECT_EQ(pass(minutes(1)), 29) << "time at the maximum isn't kept";
 
     EXPECT_EQ(pass(minutes(60)), 30);
-    auto raiseMaximum = [this] { Engine::As<CurrencyDefinitionRegenInt>(energy)->SetRegenMax(40); };  // as for a VIP
+    auto raiseMaximum = [this] { Engine::As<CurrencyDefinitionRegenInt>(energy)->SetRegenMax(40); };  // as for VIP players
     raiseMaximum();
     EXPECT_EQ(pass(minutes(1)), 30);
     wallClock += minutes(18);
@@ -144,7 +144,7 @@ TEST_F(EconomyTest, AnotherSaveBringsItsOwnMoneyAndWhatHasGrownThere) {
     std::string cloud = save->TrySerializeData().value();
 
     wallClock += std::chrono::hours(1);
-    Money().AddCurrency({energy, 20});  // a fresh device has all of it
+    Money().AddCurrency({energy, 20});  // a new device starts with the maximum
     Money().AddCurrency({gems, 50});
     Money().AddCurrency({runXP, 3});
     save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);

@@ -47,7 +47,7 @@ TEST_F(DealTest, WhoHearsOfThePriceFindsTheGoods) {
     EXPECT_THAT(news, testing::ElementsAre("coins -60 1", "gems 5 1"));
 }
 
-// Asks about everything, and answers when the test does.
+// Asks for confirmation of each price. The test sets the answer.
 struct AskingShop : Engine::Tracked, IShopping {
     bool OpenShop(ABaseCurrencyDefinition*) override { return ++opened; }
     Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount>) override {
@@ -76,7 +76,7 @@ TEST_F(DealTest, TheButtonSleepsUntilThePlayerHasAnswered) {
 
     tap(50);
     button.SetInteractable(false);
-    button.SetInteractable(true);  // as its view may do meanwhile
+    button.SetInteractable(true);  // the button's view may do this during the deal
     EXPECT_FALSE(button.IsInteractable());
     shop.answer.Set(PurchaseConfirmResult::Confirmed);
     EXPECT_EQ(deal.Result(), Done);
@@ -86,7 +86,7 @@ TEST_F(DealTest, TheButtonSleepsUntilThePlayerHasAnswered) {
     shop.answer.Set(PurchaseConfirmResult::Denied);
     EXPECT_EQ(deal.Result(), Declined);
     tap(50);
-    isOpen = false;  // while he was asked
+    isOpen = false;  // while the player is asked
     shop.answer.Set(PurchaseConfirmResult::Confirmed);
     EXPECT_EQ(deal.Result(), Refused);
     EXPECT_TRUE(button.IsInteractable());

@@ -12,7 +12,7 @@ namespace {
 
 using Engine::StageObject;
 
-// Shows rewards as texts. What designers put together is written as they would.
+// Displays rewards as texts. The displays are defined in JSON, as in content.
 class DisplayTest : public Currencies::EconomyTest {
 protected:
     DisplayTest() {
@@ -38,7 +38,7 @@ protected:
         return Engine::Instantiate(*Engine::Assets::Load<StageObject>(id));
     }
     Reward Coins(int amount) { return std::make_shared<CurrencyIntRewardInstance>(coins, amount); }
-    // The texts of all that is shown, in their order.
+    // Returns the texts of all displays, in their order.
     static std::vector<std::string> Texts(const StageObject& root) {
         std::vector<std::string> texts;
         for (auto* text : root.GetComponentsInChildren<Engine::Text>()) texts.push_back(text->GetText());
@@ -92,7 +92,7 @@ TEST_F(DisplayTest, WhatSeveralRecordsGiveOfOneCurrencyIsOneAmount) {
     StageObject& object = Make(R"({"$type": "RewardGeneratorDisplayController", "displays": "data/instancesOnly",
         "fallbackRewardInstancePreset": "data/instances", "parentTransform": "#Made"})");
     auto& controller = *object.GetComponent<RewardGeneratorDisplayController>();
-    for (int i = 0; i < 2; ++i) {  // the second time it begins anew
+    for (int i = 0; i < 2; ++i) {  // the second round checks that CleanDisplay resets everything
         controller.CleanDisplay();
         Frame();
         controller.DisplayRewardGenerator(*Engine::Assets::Load<ARewardGenerator>("data/night"));
@@ -133,7 +133,7 @@ protected:
     void Frames() {
         for (int i = 0; i < 5; ++i) Frame(0.02);
     }
-    // What can be seen each time before the player goes on, until the window closes.
+    // Returns what the window shows before each tap on its close button, until it closes.
     std::vector<std::string> Watch(const Reward& reward, ClaimWindowBehavior behavior) {
         auto metaData = std::make_shared<OpenWindowClaimMetaData>(behavior);
         metaData->ClaimWindowOverride = Engine::Assets::Load<View::WindowDefinition>("data/claim");
@@ -169,7 +169,7 @@ TEST_F(ClaimWindowTest, WhatFliesToACounterIsShownAlsoWhereThatGoesFirst) {
     Write("templates/chunk", R"({"name": "Chunk", "components": ["RectTransform"]})");
     StageObject& counter = Make(R"("ParentViewBehaviourEnable"], "children": [{"name": "Counter", "components": ["RectTransform",
         {"$type": "CurrencyController", "currency": "data/coins", "chunk": "templates/chunk"}]})");
-    Reward kept = Coins(5);  // whoever gave it may remember it
+    Reward kept = Coins(5);  // keeps a reference to the reward, as its owner may do
     EXPECT_TRUE(Claimer().TryClaim(kept, std::make_shared<FlyInClaimMetaData>()));
     Frames();
     auto& pocket = *Money().GetCurrencyPocket(coins);
@@ -212,7 +212,7 @@ TEST_F(ClaimWindowTest, EachCounterSendsItsOwnPiecesWhateverTheyAreCalled) {
 TEST_F(DisplayTest, TheMaximumOfWhatGrowsIsTheOneInUse) {
     StageObject& object = Make(R"("ParentViewBehaviourEnable", "Text"], "children": [{"name": "Energy", "components": ["RectTransform",
         {"$type": "RegenDisplay", "currency": "data/energy", "maximum": "#Made"}]})");
-    Money().AddCurrency({energy, 20});  // so much that none grows
+    Money().AddCurrency({energy, 20});  // so that nothing regenerates
     Frame();
     EXPECT_THAT(Texts(object), ElementsAre("/30"));
     Engine::As<Currencies::CurrencyDefinitionRegenInt>(energy)->SetRegenMax(40);

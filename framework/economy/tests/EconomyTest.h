@@ -10,8 +10,8 @@
 
 namespace Orvo::Currencies {
 
-// A running game with a wallet, three currencies, one that counts in fractions, one that lasts for a run and one that grows. Its
-// wall clock goes on only when the test says so.
+// Runs a game with a wallet and five currencies: two normal ones, one with fractions, one for a single run and one that regenerates. The clock
+// advances only if the test changes it.
 class EconomyTest : public Saving::SavingTest {
 protected:
     using DirtyFlag = Saving::DirtyFlag;
@@ -36,7 +36,7 @@ protected:
         Restart();
     }
 
-    ~EconomyTest() override { application.reset(); }  // who ends with the game may look at the clock once more
+    ~EconomyTest() override { application.reset(); }  // the game must end before the clock of this test is destroyed
 
     void Write(const std::string& id, std::string_view text) { Engine::WriteFile(folder / "content" / (id + ".json"), text); }
 

@@ -14,7 +14,7 @@ TEST(RewardLadder, PaysWhatWasReachedOnce) {
     EXPECT_THAT(ladder.Claimable(steps, 9), ElementsAre());
     EXPECT_THAT(ladder.Claimable(steps, 25), ElementsAre(10, 20));
     EXPECT_EQ(Engine::As<MultiRewardInstance>(RewardLadder::RewardFor(steps, {20}).get())->Rewards().size(), 2);
-    // Who hears of a reward asks again, and takes the other one besides.
+    // A listener of the reward tries to claim the same step again, and also claims another one.
     auto nested = [&] { return !ladder.TryClaim({20}, [] { return true; }) && ladder.TryClaim({10}, [] { return true; }); };
     EXPECT_TRUE(ladder.TryClaim({20}, nested));
     EXPECT_FALSE(ladder.TryClaim({60, 10}, [] { return true; }));

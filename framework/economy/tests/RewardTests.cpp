@@ -15,7 +15,7 @@ namespace {
 using Currencies::CurrencyAmount;
 using Methods = CurrencyRewardsExtensionMethods;
 
-// Nobody claims these, until there is a claimer for them.
+// A reward without a claimer, until a test adds one.
 class Trophy : public ARewardInstance {
 public:
     Reward GetCopy() const override { return std::make_shared<Trophy>(*this); }
@@ -30,7 +30,7 @@ protected:
     Reward Gems(int amount) { return std::make_shared<CurrencyIntRewardInstance>(gems, amount); }
     static Reward Several(RewardList rewards) { return std::make_shared<MultiRewardInstance>(std::move(rewards)); }
     static Reward One() { return std::make_shared<Trophy>(); }
-    // "[10 coins, [5 gems], Trophy]"; * stands behind what is claimed.
+    // Describes a reward: "[10 coins, [5 gems], Trophy]". A * marks claimed parts.
     static std::string Text(const Reward& reward) {
         if (!reward) return "none";
         std::string text, claimed = reward->IsClaimed() ? "*" : "";
@@ -152,12 +152,12 @@ TEST_F(RewardTest, CountersFollowWhenTheClaimIsShown) {
     ASSERT_TRUE(Claimer().TryClaimSilently(reward, result));
     EXPECT_EQ(result->GetContextParts<DisplayValueContextPart>().size(), 1u);
     EXPECT_EQ(shown(), 0);
-    RewardList summary = Methods::FlattenAndSimplifyCurrenciesToList(reward);  // as a window shows it
+    RewardList summary = Methods::FlattenAndSimplifyCurrenciesToList(reward);  // as in a claim window
     summary.clear();
     EXPECT_EQ(shown(), 0);
     Claimer().PerformVisualClaim(result);
     EXPECT_EQ(shown(), 17);
-    Claimer().PerformInstantClaim(result);  // refused
+    Claimer().PerformInstantClaim(result);  // refused, because it was already shown
     EXPECT_EQ(shown(), 17);
 
     IGlobalCurrencyClaimer::Updates updates;

@@ -19,7 +19,7 @@ template <class T>
 T AScalableAttributeField<T>::GetTypedValue(int level) const {
     const Utils::ValueScalingDefinition* scaling = _scaling.ScalingDefinition();
     const AttributeDefinition* attribute = this->Definition();
-    if (!scaling) throw std::logic_error(fmt::format("The attribute {} grows, and has no scalingDefinition", attribute ? attribute->UniqueID() : ""));
+    if (!scaling) throw std::logic_error(fmt::format("The scalable attribute {} has no scalingDefinition", attribute ? attribute->UniqueID() : ""));
     return scaling->ScaleValue(_scaling.BaseValue(), level);
 }
 

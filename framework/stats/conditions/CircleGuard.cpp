@@ -5,7 +5,7 @@
 namespace Orvo::Conditions {
 
 void CircleGuard::Report(std::string_view who) {
-    if (!_state->isCircle) Debug::LogError(fmt::format("{} leads back to itself", who));
+    if (!_state->isCircle) Debug::LogError(fmt::format("{} refers to itself in a cycle", who));
     _state->isCircle = true;
 }
 

@@ -17,7 +17,7 @@ AttributeDefinition& Define(std::string_view json) {
     return definition;
 }
 
-// 10 at first, and so much more with every level.
+// Returns a field with the base value 10 that grows by perLevel.
 template <class Field, class T>
 std::shared_ptr<Field> Growing(AttributeDefinition& definition, T perLevel) {
     auto& scaling = Engine::DataSheet::Create<Utils::ValueScalingDefinition>();

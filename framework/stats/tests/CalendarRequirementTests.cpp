@@ -59,7 +59,7 @@ TEST_F(CalendarRequirementTest, LoginDaysCountFromASavedStart) {
     EXPECT_TRUE(twoDays.Evaluate());
 }
 
-// Once open it listens no more, which is the end of the timer that tells it so.
+// When the unlocker opens, it stops listening, which destroys the timer that has just notified it.
 TEST_F(CalendarRequirementTest, APersistentUnlockerOpensAtMidnight) {
     struct Unlocker : Unlockables::APersistentUnlocker {
         using APersistentUnlocker::APersistentUnlocker;

@@ -55,7 +55,7 @@ protected:
     ControlExpressionsManager* manager;
 };
 
-// News come from outside: nothing but a page, or what designers allow, may be opened through them.
+// Links can come from outside the game, so only web pages and explicitly allowed schemes may be opened.
 TEST_F(ControlExpressions, OpenOnlyLinksThatAreAllowed) {
     struct Case {
         std::string_view link;

@@ -84,7 +84,7 @@ TEST(LevelableModifierTemplate, ReadsOldJsonAndWritesNew) {
     EXPECT_NE(written.find(R"("$type":"FloatLvlModTmpl<ReachModifier>")"), std::string::npos) << written;
     EXPECT_NE(written.find(R"("LevelData":[{"Level":1,"Increment":0.5}])"), std::string::npos) << written;
     EXPECT_NE(written.find(R"("Type":2)"), std::string::npos) << written;
-    serializer.Populate(written, *modifier);  // doesn't double its levels
+    serializer.Populate(written, *modifier);  // must not duplicate the levels
     EXPECT_EQ(modifier->GetLevelValue<float>(2), 1);
 }
 
@@ -146,7 +146,7 @@ TEST(ModifierTemplate, FillsDescriptions) {
     auto converted = simple->GetLevelableTemplate();
     EXPECT_EQ(&converted->ModifierType(), &typeid(ReachModifier));
     EXPECT_THROW(converted->PopulateParams(text, 1),
-                 std::logic_error);  // its localizer asks for levels, which it lacks
+                 std::logic_error);  // the localizer needs levels, but the template has none
 }
 
 TEST(ModifiableVariable, IsANumberToDesignersAndAnObjectInJson) {

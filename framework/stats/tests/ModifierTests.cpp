@@ -33,7 +33,7 @@ TEST(FloatModifiableVariable, AnIDIsOneContribution) {
     variable.SetModifier("B", 2, Scaling::Multiplier);
     variable.SetModifier("A", 7, Scaling::Flat);
     EXPECT_EQ(variable.CurrentValue(), 16);
-    EXPECT_EQ(changes, 4);  // the first read recomputes too
+    EXPECT_EQ(changes, 4);  // the first read also recalculates
     variable.RemoveModifier("C");
     EXPECT_EQ(changes, 4);
     variable.RemoveModifier("A");
@@ -190,7 +190,7 @@ TEST(ModifierResolver, AReceiverMayEndWithoutAWord) {
     skill.Grant({{"A", 5}});
 }
 
-// A bonus that depends on another stat, which changes while the resolver is at work.
+// A modifier that depends on another stat, which changes while the resolver applies modifiers.
 TEST(ModifierResolver, AProviderMayChangeWhileOthersAreApplied) {
     ModifierResolver resolver;
     Tower tower, other;

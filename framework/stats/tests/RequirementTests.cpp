@@ -11,7 +11,7 @@
 namespace Orvo::Unlockables {
 namespace {
 
-// Is what the test sets it to, and counts who follows it.
+// A requirement whose state the test sets. Counts its followers.
 class TestRequirement : public ARequirement {
 public:
     explicit TestRequirement(RequirementState state = {}) : _state(state) {}
@@ -108,7 +108,7 @@ TEST_F(Requirements, SharedOnesThatWrapEachOtherAreNotMet) {
     SharedRequirement(&c).StateChangedSignal().Dispatch();
 }
 
-// A listener who looks again while the first answer is being found is no circle.
+// A listener that evaluates the requirement again during an evaluation isn't a cycle.
 TEST_F(Requirements, MayBeAskedAgainWhileTheyAnswer) {
     class Asking : public TestRequirement {
     public:

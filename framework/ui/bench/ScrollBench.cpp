@@ -20,7 +20,7 @@ public:
 };
 const Engine::Described<PlainRows> described;
 
-// A frame of scrolling, in which every row gives way to the next: it costs no memory, and 10,000 rows cost as much as 100.
+// Measures a frame in which all visible rows are replaced. It must not allocate memory, and must take as long for 10,000 rows as for 100.
 void ScrollList(benchmark::State& state) {
     Engine::ContentFolder content;
     content.Write("templates/row.json", R"({"name": "Row", "components": [{"$type": "RectTransform", "size": [300, 100]}]})");

@@ -10,7 +10,7 @@
 namespace Orvo::Audio {
 namespace {
 
-// Frames of a battle in which so many sounds are asked for. A crowd should cost little more than what can be heard of it.
+// Measures frames of a battle in which many sounds are requested. The cost should depend on the number of audible sounds, not of requests.
 void PlaySounds(benchmark::State& state, int perFrame) {
     Engine::Application application;
     Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();

@@ -13,7 +13,7 @@
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowManager.h"
 
-std::size_t allocations = 0;  // all of this program
+std::size_t allocations = 0;  // of the whole program
 
 void* operator new(std::size_t size) {
     ++allocations;
@@ -31,7 +31,7 @@ class PlainWindow : public WindowController<> {};
 const Engine::Described<PlainView> describedView;
 const Engine::Described<PlainWindow> describedWindow;
 
-// A window that was open before costs no memory to open again.
+// Opening a window from the pool must not allocate memory.
 void WindowOpenPooled(benchmark::State& state) {
     Engine::ContentFolder content;
     std::string views = R"({"name": "View", "components": ["PlainView"]})";

@@ -41,7 +41,7 @@ Engine::Task<bool> IntroLoadFinalizer::TryFinalizeLoad() {
     Engine::Ref<View::ScreenDefinition> screen = _introScreen;
     Engine::Ref<Saving::PersistentIntVariable> plays = _introPlayerIntVariable;
     View::ScreenManager& screens = co_await Core::AGame::WaitForService<View::ScreenManager>();
-    if (!plays) throw std::runtime_error("The intro has nothing to count its plays with");
+    if (!plays) throw std::runtime_error("The intro has no variable that counts how often it was played");
     ++*plays;
     co_await screens.ChangeScreenAsync(*screen);
     co_return true;

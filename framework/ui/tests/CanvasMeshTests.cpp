@@ -7,13 +7,13 @@ namespace Orvo::CustomUI {
 namespace {
 
 struct CanvasMeshTest : TemplateTest {
-    // A square from (-1, -1) to (1, 1), by two triangles that face the viewer.
+    // Writes a square from (-1, -1) to (1, 1) of two triangles that face the viewer.
     void WriteSquare(std::string_view name, int z, std::string_view color) {
         content.Write(fmt::format("data/{}.json", name), fmt::format(R"({{"$type": "Mesh", "vertices": [[-1, -1, {0}], [-1, 1, {0}], [1, 1, {0}], [1, -1, {0}]],
             "submeshes": [[0, 1, 2, 0, 2, 3]]}})", z));
         content.Write(fmt::format("data/{}Material.json", name), fmt::format(R"({{"$type": "Material", "values": {{"_Color": "{}"}}}})", color));
     }
-    // The colour at a place of the element, seen from its middle; black where nothing is.
+    // Returns the colour at a position relative to the element's center. Black if nothing is drawn there.
     static std::string ColorAt(const CanvasMeshRenderer& renderer, int x, int y) {
         return Engine::ToColor(Painted(renderer, 200, 100).Row(50 - y)[100 + x]).WithAlpha(1).ToHex();
     }

@@ -126,7 +126,7 @@ TEST_F(UnlockOverlay, PresentsOneFeatureAfterTheOther) {
     EXPECT_FALSE(overlay->IsVisible());
 }
 
-// Else the queue would wait for ever for an end that can't come.
+// Otherwise the queue would wait forever for an animation that can't end.
 TEST_F(UnlockOverlay, FinishesWhatItPresentsWhenItIsSwitchedOff) {
     overlay->DisplayFeatureUnlock(Feature("map"));
     overlay->DisplayFeatureUnlock(Feature("shop"));
@@ -144,7 +144,7 @@ TEST_F(UnlockOverlay, FinishesWhatItPresentsWhenItIsSwitchedOff) {
     EXPECT_EQ(finished, "map shop ");
 }
 
-// Nothing is saved any more, so the next start presents it anew.
+// The game no longer saves at this point, so the feature must be presented again at the next start.
 TEST_F(UnlockOverlay, OpensNothingWhileTheGameEnds) {
     overlay->DisplayFeatureUnlock(Feature("map"));
     Engine::Application::Quit();

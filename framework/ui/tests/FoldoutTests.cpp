@@ -10,7 +10,7 @@ namespace {
 
 using Engine::Input;
 
-// Items 100 high, the first of which is seen; each has a badge.
+// Items with a height of 100 and a badge. Only the first one is visible.
 struct FoldoutTest : TemplateTest {
     FoldoutTest() {
         Engine::Screen::SetSize(1000, 1000);

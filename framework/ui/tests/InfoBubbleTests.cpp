@@ -24,7 +24,7 @@ using Engine::Vector3;
 struct CountButton : BaseInfoBubbleButton<int> {};
 const Engine::Described<CountButton> countButton;
 
-// A screen on which a pixel is a unit of the world.
+// A screen on which one pixel is one unit in world space.
 class InfoBubbleTest : public TemplateTest {
 protected:
     InfoBubbleTest() {
@@ -64,7 +64,7 @@ protected:
     void Define(std::string_view id, std::string_view fields) {
         content.Write(fmt::format("data/{}.json", id), fmt::format(R"({{"$type": "SimpleInfoBubbleDefinition", "prefab": "templates/bubble"{}}})", fields));
     }
-    // An element of the UI at a place of the screen.
+    // Creates a UI element at a position on the screen.
     Engine::StageObject& Place(int x, int y, std::string_view component) {
         return Make(fmt::format(R"({{"name": "Help", "position": [{}, {}, 0], "components": [{{"$type": "RectTransform", "size": [50, 50]}}, "Image", {}]}})",
                                 x - 500, y - 500, component), bottom);

@@ -25,7 +25,7 @@ struct LayoutTest : TemplateTest {
         Engine::Layout::RebuildNow(object);
         return object;
     }
-    // Where it is and how large, from the upper left corner of the layout.
+    // Returns the position and the size of an element, relative to the upper left corner of the layout.
     static std::string AreaOf(const Engine::StageObject& child) {
         auto& rect = Get<RectTransform>(child);
         Vector2 corner = rect.OffsetMin();

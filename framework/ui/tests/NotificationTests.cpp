@@ -19,7 +19,7 @@ protected:
     GlobalNotificationHolder& Holder(std::string_view name) {
         return *Engine::Assets::Load<GlobalNotificationHolder>(fmt::format("data/{}", name));
     }
-    // What the badge of the menu says, and nothing while it can't be seen.
+    // Returns the text of the menu's badge, or an empty string if the badge is hidden.
     std::string Badge() const {
         return Get<INotificationDisplay>(*badge).IsDisplayed() ? Get<Engine::Text>(*badge, "Badge").GetText() : "";
     }

@@ -7,7 +7,7 @@ namespace Orvo::Render {
 namespace {
 
 struct PaintTest : TemplateTest {
-    // How much of a picture is there.
+    // Returns which fraction of the graphic is visible.
     float Shown(const Engine::Graphic& graphic) {
         application.Frame(0.1);
         const Engine::Material* material = graphic.GetMaterial();

@@ -141,7 +141,7 @@ TEST_F(AnimatedBar, StaysWhereItJumped) {
     for (double moved : {0.1, 0.5}) {
         bar.SetProgress(0.8f);
         Pass(moved);
-        bar.JumpToProgress(0.1f);  // it stands for something else now
+        bar.JumpToProgress(0.1f);  // the bar shows a different object from now on
         Pass(2);
         EXPECT_FLOAT_EQ(image.FillAmount(), 0.1f) << moved;
     }

@@ -11,7 +11,7 @@ namespace {
 
 using Engine::StageObject;
 
-// Rows that say their number. Every tenth is twice as high.
+// Rows that show their index. Every tenth row has the double height.
 class Numbers : public Engine::Component, public IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<Numbers>&) {}
@@ -27,7 +27,7 @@ const Engine::Described<Numbers> numbers;
 
 class RecyclingLists : public TemplateTest {
 protected:
-    // A view of 500 on rows of 90 with 10 between them.
+    // Creates a view with a height of 500, with rows of 90 and a spacing of 10.
     RecyclingLists() {
         content.Write("templates/row.json", R"({"name": "Row", "components": [{"$type": "RectTransform", "size": [300, 90]}, "Text"]})");
         root = &Make(

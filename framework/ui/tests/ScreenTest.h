@@ -7,7 +7,7 @@
 
 namespace Orvo::View {
 
-// Notes what happens to it, and fails where a test wants it to.
+// Records the calls of its hooks, and throws in the hook that a test chooses.
 class TestScreen : public BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<TestScreen>& type) { type.Base<BaseScreenController>(); }
@@ -37,7 +37,7 @@ private:
     }
 };
 
-// A screen manager with screens that a test writes itself.
+// Runs a screen manager with screens that the test defines.
 class ScreenTest : public WindowTest {
 protected:
     ScreenTest() : _listener(Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; })) {
@@ -63,7 +63,7 @@ protected:
         screens->Load({});
     }
     ScreenDefinition& Screen(const std::string& id) { return *Engine::Assets::Load<ScreenDefinition>("data/" + id); }
-    // Runs until the change has ended.
+    // Runs the game until the change has ended.
     bool Go(const std::string& id, Core::Params params = {}) {
         Engine::Task<bool> change = screens->ChangeScreenAsync(Screen(id), std::move(params));
         for (int i = 0; i < 200 && !change.IsDone(); ++i) application.Frame(0.02);

@@ -35,7 +35,7 @@ TEST_F(Screens, TellTheirControllersInOrder) {
     EXPECT_EQ(Engine::Scene::Active().Name(), "b");
     EXPECT_EQ(screens->PreviousScreenDefinition(), &Screen("a"));
 
-    EXPECT_TRUE(Go("b"));  // a fresh copy of itself
+    EXPECT_TRUE(Go("b"));  // reloads the scene
     EXPECT_EQ(TakeEvents(), "b.Closing b.WillDestroy b.Initialize b.Prepare shown:b >b b.Opened b.Focus b.Ready ");
     EXPECT_EQ(screens->ScreenChangeCount(), 3);
 }
@@ -55,7 +55,7 @@ TEST_F(Screens, TakeOneRequestAtATime) {
     EXPECT_TRUE(Go("b"));
 }
 
-// Whatever goes wrong on the way, the player stays where he was, can be there as before, and can go on.
+// If a change fails at any point, the player stays on the current screen, which must work as before, and can change to another one.
 TEST_F(Screens, LeaveThePlayerWhereHeWasWhenAChangeFails) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     Name("lost");
@@ -76,7 +76,7 @@ TEST_F(Screens, LeaveThePlayerWhereHeWasWhenAChangeFails) {
         EXPECT_TRUE(Go("b")) << fault;
         EXPECT_TRUE(Go("a")) << fault;
     }
-    // The hooks of the old screen can't hold him.
+    // An exception in a hook of the old screen must not prevent the change.
     TestScreen::FailsAt = "a.Closing";
     EXPECT_TRUE(Go("b"));
 }
@@ -130,7 +130,7 @@ TEST_F(Screens, LoseTheirFocusToWindows) {
     EXPECT_TRUE(windows->OpenedWindows().empty());
     EXPECT_EQ(TakeEvents(), "a.Focus ");
 
-    // One that is open during a change keeps the focus.
+    // A window that is open during a change keeps the focus.
     windows->OpenWindowOnRoot(&Definition("shop"));
     Run();
     Go("b");
@@ -144,7 +144,7 @@ TEST_F(Screens, StayLoadedAsDesignersWantIt) {
     AddScreen("a", R"("preloadType": "StoreOnFirstLoad",)");
     AddScreen("b", R"("preloadType": "Preload",)");
     AddScreen("c", R"("suspendPreloadedViews": true,)");
-    Name("lost", R"("preloadType": "Preload",)");  // keeps nobody waiting
+    Name("lost", R"("preloadType": "Preload",)");  // a screen that can't be loaded doesn't delay the others
     StartScreens();
     Go("a");
     EXPECT_TRUE(IsOpen("b"));
@@ -154,12 +154,12 @@ TEST_F(Screens, StayLoadedAsDesignersWantIt) {
     EXPECT_THAT(TakeEvents(), testing::StartsWith("a.Closing a.NoFocus b.Prepare "));
     EXPECT_TRUE(IsOpen("a"));
 
-    Go("c");  // needs the memory
+    Go("c");  // suspends preloading
     EXPECT_FALSE(IsOpen("a") || IsOpen("b"));
     Go("a");
     EXPECT_TRUE(IsOpen("a") && IsOpen("b"));
 
-    // Only what was loaded ahead is given back, and only while nobody is on the way.
+    // Releases only preloaded screens, and none during a change.
     EXPECT_EQ(screens->ReleasePreloadedInactiveScreens(), 1);
     Run();
     EXPECT_FALSE(IsOpen("b"));
@@ -182,7 +182,7 @@ TEST_F(Screens, CountSuspensions) {
     first = {};
     EXPECT_FALSE(screens->IsPreloadSuspended());
 
-    // It is wanted again before the last suspension could unload it.
+    // The screen is opened again before the suspension could unload it.
     first = screens->SuspendPreload();
     EXPECT_TRUE(Go("b"));
     first = {};
@@ -205,7 +205,7 @@ TEST_F(Screens, AreAllGoneAfterTheEnd) {
     EXPECT_FALSE(IsOpen("a") || IsOpen("b"));
 }
 
-// On every root: the one with the lower priority comes first.
+// The listener with the lower priority is called first, regardless of the order of the roots.
 class Listener : public Engine::Component, public IOnScreenPrepareListener {
 public:
     static void Describe(Engine::TypeBuilder<Listener>& type) { type.Field<&Listener::priority>(); }
@@ -299,7 +299,7 @@ TEST_F(Screens, CanBeAskedForByRequirementsAndButtons) {
 }
 
 TEST_F(Screens, LeaveNothingBehind) {
-    content.Write("data/picture.json", R"({"$type": "FetchableScreenDefinition", "ID": "picture"})");  // any asset will do
+    content.Write("data/picture.json", R"({"$type": "FetchableScreenDefinition", "ID": "picture"})");  // any loaded asset can be used here
     const char* kinds[] = {"UnloadOnExit", "Preload", "StoreOnFirstLoad", "UnloadOnExit"};
     for (int i = 0; i < 4; ++i) {
         AddScreen(fmt::format("s{}", i), fmt::format(R"("preloadType": "{}", "preloadedAssets": {{"assets": ["data/picture"]}}, "suspendPreloadedViews": {},)", kinds[i], i == 3));
@@ -328,10 +328,10 @@ TEST_F(Screens, LeaveNothingBehind) {
         Engine::Task<bool> change = screens->ChangeScreenAsync(Screen(next == "s4" ? "s2" : next));
         for (int frame = 0; frame < i % 5; ++frame) application.Frame(0.02);
         if (i % 3 == 0) screens->ReleasePreloadedInactiveScreens();
-        if (i % 4 == 0) screens->SuspendPreload();  // and at once given up
+        if (i % 4 == 0) screens->SuspendPreload();  // the suspension ends immediately
         for (int frame = 0; frame < 100 && !change.IsDone(); ++frame) application.Frame(0.02);
         EXPECT_TRUE(change.IsDone()) << i;
-        change.Error();  // seen
+        change.Error();  // marks the error as handled
         if (i != 9 && i != 49) continue;
         TestScreen::FailsAt.clear();
         Go("end");

@@ -22,7 +22,7 @@ using Engine::Input;
 
 struct AutoScrollerTest : TemplateTest {
     AutoScrollerTest() { Engine::Screen::SetSize(1000, 1000); }
-    // 200 high, with items every 100 in 1200 of content.
+    // A view with a height of 200. The content has a height of 1200, with one item every 100.
     UI::AutoScroller& MakeScroller(std::string_view settings = "") {
         std::string items;
         for (int i = 0; i < 12; ++i) items += fmt::format(R"({}{{"name": "{}", "position": [0, {}, 0], "components": ["RectTransform"]}})", i ? ", " : "", i, 550 - i * 100);
@@ -88,7 +88,7 @@ TEST_F(AutoScrollerTest, OneScrollsAtATimeWhoeverBeginsItAsAnotherEnds) {
     EXPECT_NEAR(HeightOf("3"), 0, 0.1);
 }
 
-// Five pages of 100 in a view of 300, and one of 40 at the end.
+// Five pages with a width of 100 in a view of 300, and one of 40 at the end.
 TEST_F(AutoScrollerTest, PagesComeToRestInTheMiddle) {
     std::string pages;
     for (int i = 0; i < 6; ++i) pages += fmt::format(R"({}{{"name": "{}", "components": [{{"$type": "RectTransform", "size": [{}, 100]}}]}})", i ? ", " : "", i, i == 5 ? 40 : 100);
@@ -114,7 +114,7 @@ TEST_F(AutoScrollerTest, PagesComeToRestInTheMiddle) {
             Input::TouchMove(1, {500 + way * i / 10, 500});
             application.Frame(0.02);
         }
-        for (int i = 0; i < 40; ++i) application.Frame(0.02);  // the finger rests
+        for (int i = 0; i < 40; ++i) application.Frame(0.02);  // the finger doesn't move
         Input::TouchUp(1);
         for (int i = 0; i < 30; ++i) application.Frame(0.02);
     };

@@ -8,7 +8,7 @@
 
 namespace Orvo::Audio {
 
-// A sound service with a short effect, one that loops, and three songs.
+// Runs a sound service with a short effect, a looped one and three songs.
 class SoundTest : public testing::Test {
 protected:
     SoundTest() {

@@ -108,7 +108,7 @@ TEST_F(Sounds, SongsFollowEachOther) {
     EXPECT_EQ(sound->GetComponents<EnhancedAudioSource>()[1]->Source().Volume(), 0.5f);
     Run(2.2);
     EXPECT_EQ(current(), "Last");
-    Run(1.5);  // it began in its middle
+    Run(1.5);  // it started in the middle
     EXPECT_EQ(current(), "song");
 
     music->Pause(Fading(0.1f));
@@ -177,7 +177,7 @@ TEST_F(Sounds, ATriggerPlaysForItsEventsAndFadesWithDistance) {
     EXPECT_EQ(Sources()[1]->State(), PlaybackState::Playing);
 }
 
-// On the sound library's own silent device.
+// Uses the silent device of the sound library.
 TEST_F(Sounds, PlayOnLoudspeakersWhateverHappensToTheirClips) {
     setenv("ALSOFT_DRIVERS", "null", 1);
     setenv("ALSOFT_LOGLEVEL", "0", 1);

@@ -8,7 +8,7 @@
 
 namespace Orvo {
 
-// Tests what designers can make of components: objects come from JSON, as in a template file of the name "made".
+// Tests components that are created from JSON, like those in a template file. The template has the name "made".
 class TemplateTest : public testing::Test {
 protected:
     TemplateTest() : _listener(Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; })) {

@@ -33,7 +33,7 @@ protected:
             application.Frame(seconds);
         }
     }
-    // Title, description and info of each, from the top of the hierarchy.
+    // Returns the title, description and info of each toast, from the top of the hierarchy.
     std::vector<std::string> Texts() {
         std::vector<std::string> texts;
         for (const auto& toast : toasts->Children()) {

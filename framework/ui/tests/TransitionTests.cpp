@@ -40,7 +40,7 @@ TEST_F(Transitions, AFadeCoversWhatLoadsAndGoesWhateverHappens) {
     ASSERT_NE(cover, nullptr);
     float seenWhenLoaded = 0;
     screens->OnNewScreenShownSignal.AddListener([&](IScreenDetail&) { seenWhenLoaded = cover->Alpha(); });
-    application.Frame(3);  // a frame that hangs hides nothing
+    application.Frame(3);  // a slow frame must not skip the animation
     EXPECT_LT(cover->Alpha(), 1);
     EXPECT_GT(cover->Alpha(), 0);
     while (!change.IsDone()) application.Frame(0.02);

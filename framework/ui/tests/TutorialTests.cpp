@@ -13,7 +13,7 @@
 namespace Orvo::Tutorials {
 namespace {
 
-std::string did;  // what actions did
+std::string did;  // records the executed actions
 
 class Note : public ATutorialAction {
 public:
@@ -38,7 +38,7 @@ public:
 };
 const Engine::Described<Is> describedIs;
 
-// Tutorials whose steps are written by the test. A button "Buy" stands on the screen.
+// Runs tutorials whose steps are defined by the test. There is a button "Buy" on the screen.
 class TutorialTest : public View::WindowTest {
 protected:
     TutorialTest() : _listener(Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; })) {
@@ -69,7 +69,7 @@ protected:
     }
     ~TutorialTest() override { Engine::Log::RemoveListener(_listener); }
 
-    // Single quotes stand for double ones.
+    // Replaces single quotes by double quotes.
     TutorialStepList& List(const std::string& name, const std::string& steps, const std::string& more = "") {
         std::string json = fmt::format("{{'$type': 'TutorialStepList', 'analyticsID': '{}', 'steps': [{}]{}}}", name, steps, more);
         std::ranges::replace(json, '\'', '"');
@@ -112,7 +112,7 @@ TEST_F(TutorialTest, GoesFromStepToStepAndPassesOverWhatIsDone) {
     EXPECT_EQ(did, "a b c end bought ") << "Nothing lies over the screen any more";
 }
 
-// Whatever is wrong with a tutorial, the player gets on.
+// No mistake in a tutorial may block the player.
 TEST_F(TutorialTest, NeverHoldsThePlayerBack) {
     auto isOver = [&](const std::string& steps) {
         auto& list = List(fmt::format("list{}", ++lists), steps);

@@ -92,7 +92,7 @@ TEST_F(ViewUtilities, AnIdentifierTellsOfItsViewFromAfar) {
     content.Write("data/shop.json", R"({"$type": "ViewIdentifier"})");
     auto& notifier = Get<ViewStateNotifier>(Make(R"({"components": [{"$type": "ViewStateNotifier", "identifier": "data/shop"}]})"));
     ViewIdentifier& shop = *notifier.Identifier();
-    notifier.OnHideView(nullptr);  // as a window that is loaded ahead
+    notifier.OnHideView(nullptr);  // like a preloaded window
     notifier.OnShowView(nullptr);
     EXPECT_TRUE(shop.IsFirstTimeVisible());
     notifier.OnHideView(nullptr);

@@ -19,7 +19,7 @@ class WindowParts : public WindowTest {
 protected:
     WindowParts() { Engine::Screen::SetSize(1000, 1000); }
 
-    // Buttons of 100 x 100, from left to right.
+    // Creates buttons of 100 x 100, from left to right.
     static std::string Button(std::string_view name, int place, std::string_view components) {
         return fmt::format(R"({{"name": "{}", "position": [{}, 0, 0], "components": ["RectTransform", "Image", "Button"{}]}})", name, place * 200 - 200, components);
     }
@@ -55,7 +55,7 @@ TEST_F(WindowParts, ADialogClosesWithTheAnswerOfItsButton) {
     Engine::Completion<> purchase;
     auto complex = std::make_shared<ComplexDialogSetup>(*setup, [&](const Core::Param&) { return ++asked, purchase.GetTask(); });
     closed = Open(complex);
-    application.Frame(0.3);  // he sees it before he taps
+    application.Frame(0.3);  // a window blocks taps for a moment after it appears
     TapButton(0);
     TapButton(0);
     EXPECT_EQ(asked, 1) << "One answer at a time";

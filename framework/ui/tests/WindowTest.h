@@ -13,7 +13,7 @@
 
 namespace Orvo::View {
 
-// A window manager with windows that a test writes itself.
+// Runs a window manager with windows that the test defines.
 class WindowTest : public testing::Test {
 protected:
     void AddWindow(const std::string& id, const std::string& components, const std::string& children = "", const std::string& settings = "") {

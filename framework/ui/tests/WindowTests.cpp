@@ -15,9 +15,9 @@ namespace {
 
 using WindowState = WindowDetail::WindowState;
 
-// What windows tell of themselves, in the order in which it happened.
+// The events of all windows, in the order in which they were sent.
 std::string heard;
-// Where the code of a window shall fail, or do something else.
+// Functions that a test runs in the hooks of a window, for example to throw or to open another window.
 std::map<std::string, std::function<void()>> hooks;
 Engine::Component* speaking = nullptr;
 
@@ -56,7 +56,7 @@ private:
 };
 const Engine::Described<Dialog> describedDialog;
 
-// Takes as long as the test likes, or fails.
+// An animation that the test completes or lets fail.
 class SlowAnimation : public AWindowAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<SlowAnimation>&) {}
@@ -106,7 +106,7 @@ protected:
         return window;
     }
     std::string Heard() { return std::exchange(heard, ""); }
-    // Whatever happened, the player is back where windows are opened.
+    // Checks that no window is left open and that the player can use the main view.
     void ExpectMainView(const std::string& after) {
         EXPECT_TRUE(windows->OpenedWindows().empty()) << after;
         EXPECT_EQ(windows->WindowDetailInFocus(), nullptr) << after;

@@ -116,7 +116,7 @@ static const Engine::Described<TutorialStepList> list;
 // Reports steps that can never end, because their required field is missing.
 static void FindMissingEnd(const TutorialStep& step, const std::string& path, Engine::AssetReview& review) {
     auto need = [&](bool isMet, std::string_view field, std::string_view example) {
-        if (!isMet) review.Tell(fmt::format("Nothing ends this step. Name what does, such as {}.", example), fmt::format("{}.{}", path, field));
+        if (!isMet) review.Tell(fmt::format("This step can never end. Set this field, such as {}.", example), fmt::format("{}.{}", path, field));
     };
     need(!step.IsWaitUntilStep() || step.WaitUntil, "waitUntil", "{ \"$type\": \"WaitUntilSecondsPassed\", \"seconds\": 8 }");
     need(!step.IsButtonClickStep() || step.ClickTarget, "clickTarget", "data/tutorials/objects/towers");
@@ -126,8 +126,8 @@ static void FindMissingEnd(const TutorialStep& step, const std::string& path, En
 }
 
 static const Engine::Reviewed<TutorialStepList> reviewed([](const TutorialStepList& lesson, Engine::AssetReview& review) {
-    if (lesson.ChainedStepList() == &lesson) review.Tell("It leads on to itself. Name another lesson, or none.", "chainedStepList");
-    if (lesson.StepCount() == 0) review.Tell("It shows nothing. Give it a step.", "steps");
+    if (lesson.ChainedStepList() == &lesson) review.Tell("The tutorial continues with itself. Set another one or none.", "chainedStepList");
+    if (lesson.StepCount() == 0) review.Tell("The tutorial has no steps. Add one.", "steps");
     for (int number = 0; const TutorialStep* step = lesson.TryGetStep(number); ++number)
         FindMissingEnd(*step, fmt::format("steps[{}]", number), review);
 });

@@ -73,7 +73,7 @@ Engine::Task<> WindowDetail::EnsurePreloadedAssets(const WindowDefinition& defin
 
 void WindowDetail::Attach(WindowDefinition& definition, Engine::StageObject* instance, Engine::StageObject& parent) {
     _rootStageObject = instance;
-    if (!_rootStageObject) throw std::runtime_error("The window was gone before it was loaded");
+    if (!_rootStageObject) throw std::runtime_error("The window was destroyed before it was loaded");
     auto* controller = _rootStageObject->GetComponent<BaseWindowController>();
     if (!controller) {
         throw std::runtime_error(

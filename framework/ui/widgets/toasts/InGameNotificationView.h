@@ -14,7 +14,7 @@ namespace Orvo::CustomUI::InGameNotifications {
 // The texts and the icon of a toast.
 class InGameNotificationView : public Engine::Component {
 public:
-    using Line = std::optional<std::string>;  // none takes no room
+    using Line = std::optional<std::string>;  // a line without a value takes up no space
     static void Describe(Engine::TypeBuilder<InGameNotificationView>& type);
 
     void SetTexts(const Line& title, const Line& description, const Line& info);
