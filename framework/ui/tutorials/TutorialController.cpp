@@ -301,7 +301,7 @@ void TutorialController::FinishTutorial() {
     TutorialStepList* chained = _stepList ? _stepList->ChainedStepList() : nullptr;
     if (chained && chained->IsReadyToStart()) {
         if (_listsWithNothingToDo < MostListsWithNothingToDo) return Initialize(*chained);
-        Debug::LogError(fmt::format("Tutorial '{}' continues a long chain without any steps left", _stepList->Name()), _stepList.Get());
+        Debug::LogError(fmt::format("Tutorial '{}' is part of a long chain with nothing left to do", _stepList->Name()), _stepList.Get());
     }
     _isOver = true;
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->DeactivateTutorial();
