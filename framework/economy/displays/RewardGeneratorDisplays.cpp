@@ -65,7 +65,7 @@ Engine::Task<> RewardGeneratorDisplayController::ShowWaiting() {
 }
 
 void RewardGeneratorDisplayController::DisplayRewardGenerator(const ARewardGenerator& generator, const GeneratorContext* context) {
-    // safe to capture, because the generator is a data asset
+    // The reference stays valid until then, because the generator is a data asset.
     if (IsPutOff(context, [this, &generator] { DisplayRewardGenerator(generator); })) return;
     for (const auto& config : _displays->GeneratorDisplays) {
         if (config && config->CanBeDisplayed(generator)) return config->DisplayReward(generator, *this, context);

@@ -33,7 +33,7 @@ public:
 private:
     inline static int _supposedNight = 0;  // 0 means the player's actual frontier
 
-    // the parts of the pay; the prices of a night's index in all parts are added up
+    // The parts of a night's pay, which are added up. Each defines a price for the index of the night.
     std::vector<Engine::Ref<Currencies::ALevelPricingDefinition>> _wonNight;
 };
 

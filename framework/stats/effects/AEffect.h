@@ -29,7 +29,7 @@ public:
     void SetItemPriority(int priority) { _priority = priority; }
     virtual std::shared_ptr<AEffect> GetCopy() const = 0;
 
-    // Each function updates the matching expiration. Returns true if the effect has expired.
+    // Each function updates the matching expiration. The first two return true if the effect has expired.
     bool OnEffectApplied();
     virtual bool OnTurnIncrement();
     virtual void OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target,

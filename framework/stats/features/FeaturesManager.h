@@ -68,8 +68,8 @@ public:
     bool HasBeenVisitedSinceLastNotification(const FeatureDefinition& feature) const;
     // Returns true if the player was notified of the feature and hasn't opened it since.
     bool IsNew(const FeatureDefinition& feature) const;
-    // Returns whether the player has seen the feature unlocked. Returns false for a feature that was unlocked while the game was closing or by an
-    // update, until the player is notified of it.
+    // Returns whether the player has seen the feature unlocked. Returns false for a feature whose condition was met just before the player left the
+    // game, or by an update, until the player is notified of it.
     bool HasMet(const FeatureDefinition& feature) const;
     // Returns whether the feature was unlocked at any time, even if its conditions have changed since.
     bool HasOpened(const FeatureDefinition& feature) const;

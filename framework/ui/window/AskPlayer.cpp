@@ -8,7 +8,7 @@ Engine::Task<WindowReturnData> AnswerOf(WindowDetail* window) {
     try {
         if (window) co_return co_await window->WaitForClosed();
     } catch (...) {
-        // already logged by the window manager
+        // The window manager has already logged the error.
     }
     co_return WindowReturnData();
 }

@@ -97,7 +97,7 @@ void WindowManager::RemoveViewFromBottomUI(EventBehaviour& rootBehaviour) { _bot
 
 WindowManager::Vector3 WindowManager::TransformScreenPositionToWindowSpace(Vector3 screenPosition, bool clampToZPlane) const {
     if (clampToZPlane) screenPosition.z = _topUI->LocalPosition().z;
-    // positions on an overlay canvas are in pixels
+    // Without a translator, the canvas is an overlay, where positions are in pixels.
     return _windowPositionTranslator ? _windowPositionTranslator->ScreenToWorld(screenPosition) : screenPosition;
 }
 

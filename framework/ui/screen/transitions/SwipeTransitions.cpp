@@ -60,7 +60,7 @@ static ISwipeTransitionController* Expect(const IScreenDetail* screen, const ASc
 }
 
 void ImageSwipeTransitionController::Move(const Vector2& offset) {
-    // rounded to whole pixels, because otherwise the edges of the screenshot are blurred
+    // Rounds to whole pixels, because otherwise the edges of the screenshot are blurred.
     Vector2 wholePixels = glm::round(offset * Engine::Screen::Size()) / Engine::Screen::Size();
     if (Engine::RectTransform* place = _picture.Place()) place->SetAnchors(wholePixels, wholePixels + 1.f);
 }
