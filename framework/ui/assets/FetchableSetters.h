@@ -24,7 +24,7 @@ public:
     Engine::Signal<IFetchableLoadable&>& LoadedStateChanged() override { return _loadedStateChanged; }
 
 protected:
-    // Does nothing if the reference is empty.
+    // Loads and shows the asset. If the reference is empty, releases the current asset without logging an error.
     void Load(const Engine::AnyAssetReference& reference);
     void Release();
     virtual void Apply(Engine::Object* asset) = 0;

@@ -39,7 +39,7 @@ std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& 
     return turned;
 }
 
-// Returns a position that no other camera sees, far below the contents that are rendered at the same time.
+// Returns a position far below the world, and far from all other contents that are rendered at the same time.
 Vector3 PlaceFor(Engine::StageObject& content) {
     static std::vector<Engine::Ref<Engine::StageObject>> shown;
     auto place = std::ranges::find_if(shown, [](const auto& other) { return !other || !other->IsActive(); });

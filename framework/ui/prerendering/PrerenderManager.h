@@ -15,8 +15,8 @@ class RenderTexture;
 
 namespace Orvo::Render {
 
-// A sprite that is rendered from a 3D figure, such as a tower or an enemy on a card. Use it like any other sprite; it always shows the current
-// state of the figure:
+// A sprite that is rendered from a 3D figure, such as a tower or an enemy on a card. It needs no image file, so it always matches the current
+// template of the figure. Use it like any other sprite:
 //
 //     { "$type": "PrerenderedSprite", "figure": "templates/towers/cannon1" }
 //

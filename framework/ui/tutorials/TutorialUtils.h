@@ -15,7 +15,8 @@ public:
     static std::optional<Engine::Rect> GetScreenRect(const Engine::StageObject& object, float worldObjectSize);
     // Converts an area on the screen to the local space of an element, relative to its pivot.
     static std::optional<Engine::Rect> ScreenRectToLocal(const Engine::RectTransform& space, const Engine::Rect& screenRect);
-    // Places a UI element exactly over another one. If that isn't possible, logs a warning and returns false.
+    // Places a UI element exactly over another object. Returns false if no camera sees the target, or if the element has no parent on a canvas,
+    // which is also logged.
     static bool MatchPosition(Engine::StageObject& object, const Engine::StageObject& target);
 };
 

@@ -14,7 +14,7 @@ static std::vector<Engine::Ref<Engine::Texture>> active;
 Utils::SafeSignal<> CachedRenderTextures::SignalWillRenderBlurredBackground;
 Utils::SafeSignal<> CachedRenderTextures::SignalBlurredBackgroundRenderingFinished;
 
-// Halves the resolution on the lowest quality level.
+// Halves the resolution and limits the number of iterations on the lowest quality level.
 static BlurSettings Affordable(BlurSettings settings) {
     if (Engine::Application::QualityLevel > 0) return settings;
     ++settings.downsample;

@@ -5,7 +5,7 @@
 
 namespace Orvo::View {
 
-// The content of the error window. Empty strings keep the current text.
+// The content of the error window. An empty title or message keeps the current text. Empty details are hidden.
 struct BaseErrorWindowContext {
     std::string errorMessage;
     std::string errorDetails;

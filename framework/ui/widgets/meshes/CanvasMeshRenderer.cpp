@@ -20,8 +20,8 @@ void FlatMesh::Clear() {
     _triangles.clear();
 }
 
-// Calculates a simple lighting for each vertex, because meshes with a single colour would look flat. Glowing materials aren't shaded, and have a
-// white center.
+// Calculates a simple lighting for each vertex, because meshes with a single colour would look flat. Glowing parts aren't shaded, and have a white
+// center.
 void FlatMesh::Light(const Engine::Mesh& mesh, const Matrix4& transformation, std::size_t firstVertex) {
     const Vector3 toLight = glm::normalize(Vector3(-0.5f, 0.75f, -0.6f));
     const Engine::Color shade(0.46f, 0.46f, 0.66f, 1), light(1.12f, 1.08f, 1, 1);
