@@ -37,7 +37,7 @@ void TimedSeasonModule::OnNextTurn(Timer::TimerState state) {
     if (state == Timer::TimerState::Expired) RefreshState();
 }
 
-// Of its run's start and end it hears by the run.
+// Starts no timer for the start and end of the run, because the run notifies its modules of those.
 void TimedSeasonModule::AwaitNextTurn(const DateTime& now, const DateTime& turn) {
     bool isOfRun = turn == ParentSeason()->StartDate() || turn == ParentSeason()->EndDate();
     if (turn > now && !isOfRun) _nextTurn->StartTimer(turn - now);
@@ -57,10 +57,10 @@ void TimedSeasonModule::RefreshState() {
     DateTime start, end, now = Timer::TimerUtils::UtcNow();
     ResolveTimeFrame(*ParentSeason(), start, end);
     bool isActive = start <= now && now < end;
-    // Whoever shows how long it lasts knows it by its ID; so all runs share the timer.
+    // Views find the timer by the module's ID, so all runs share it. Don't remove it while the module is active in another run.
     if (isActive || !IsActiveInAnotherRun()) timers->RemoveTimer(UniqueID());
     if (isActive) timers->CreateTimer(UniqueID(), end - now);
-    if (!_nextTurn) return;  // who heard of that has ended the run
+    if (!_nextTurn) return;  // a listener of the timer has terminated the run
     AwaitNextTurn(now, now < start ? start : end);
     if (std::exchange(_isActive, isActive) != isActive) OnStateChanged(isActive);
 }

@@ -13,7 +13,7 @@ namespace Orvo::Seasonality {
 
 class SeasonInstance;
 
-// What a module remembers of one run. It is in the save of that run, and goes with it.
+// Base class for the data that a module saves in its run. The data are deleted with the run.
 class ASeasonModuleSaveData : public Saving::APersistentSaveNode {
 protected:
     template <class T>
@@ -24,20 +24,20 @@ protected:
     }
 };
 
-// One thing that a season offers: a pass, a draw, a currency that ends with it. Designers set it up in the season's definition, and
-// every run gets a copy of its own.
+// A feature of a season, such as a battle pass, a lucky draw or a currency that expires with the season. Designers define modules in the
+// SeasonDefinition. Each run gets its own copies.
 //
 // A run calls its modules in the order of their InitPriority:
 //
-//     OnSeasonStateChanged    whenever its state changes, also while it is being initialised
-//     OnSeasonStarting        once in its life, before the change to InProgress
-//     Initialize              unless it has ended
-//     Terminate               and then, if it ended while the game was closed, OnOfflineSeasonEnd
+//     OnSeasonStateChanged    on each change of state, also during initialisation
+//     OnSeasonStarting        once per run, before the change to InProgress
+//     Initialize              if the run has not ended
+//     Terminate               followed by OnOfflineSeasonEnd if the run ended while the game was closed
 class ASeasonModule : public Engine::Tracked {
 public:
-    // Its key among the modules of a definition.
+    // Identifies the module within its definition.
     virtual std::string UniqueID() const = 0;
-    // Lower comes first.
+    // Modules with lower values are called first.
     virtual int InitPriority() const { return 0; }
     virtual bool IsActive() const { return true; }
 
@@ -46,18 +46,18 @@ public:
     virtual void OnSeasonStarting() {}
     virtual void OnOfflineSeasonEnd() {}
     virtual void OnSeasonStateChanged(SeasonState newState) {}
-    // What the player has earned here and not taken comes by letter, also where the end is noticed so late that nothing else hears of it.
+    // Sends earned but unclaimed rewards by letter. If the end is noticed very late, this is the only function that is called.
     virtual void SendLeftovers() {}
-    // Services that have to be there before any season starts.
+    // Adds the services that must be loaded before any season starts.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
 
     SeasonInstance* ParentSeason() const { return _parentSeason; }
     bool IsInProgress() const;  // from the season's start to its end
     void SetParentSeason(SeasonInstance* season) { _parentSeason = season; }
-    // Something that views show of it has changed.
+    // Sent when something that views show has changed.
     Utils::SafeSignal<SeasonInstance*, ASeasonModule&> StateChanged;
 
-    // Its neighbours, in SeasonInstance.h.
+    // Returns another module of the same run, or null. Defined in SeasonInstance.h.
     template <class T>
     T* TryGetModule() const;
 
@@ -65,10 +65,10 @@ protected:
     void DispatchStateChanged() { StateChanged.Dispatch(_parentSeason, *this); }
 
 private:
-    SeasonInstance* _parentSeason = nullptr;  // which owns it
+    SeasonInstance* _parentSeason = nullptr;  // the run that owns this module
 };
 
-// Tells modules apart across all seasons: in saves, in lookups and in links.
+// Identifies a module across all seasons, in saves, lookups and links.
 class SeasonModuleID : public Saving::SavedDefinition {};
 class SeasonModuleIDTranslator : public Saving::DefinitionsTranslator<SeasonModuleID, SeasonModuleIDTranslator> {};
 
@@ -79,7 +79,7 @@ public:
     SeasonModuleID* ID() const { return _ID.Get(); }
 
 protected:
-    // None, with a word in the log, before it has a run.
+    // Returns null and logs an error if the module has no run yet.
     template <std::derived_from<ASeasonModuleSaveData> T>
     T* GetOrCreateSaveData() const;
     template <std::derived_from<ASeasonModuleSaveData> T>
@@ -94,11 +94,11 @@ private:
 class ITimedSeasonModule {
 public:
     virtual ~ITimedSeasonModule() = default;
-    // A run isn't over before each of these is.
+    // Returns the time frame of the module. The run stays in Overtime until the time frames of all its modules have ended.
     virtual void ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const = 0;
 };
 
-// Active for a part of the season, or beyond its end.
+// A module that is active for a part of the season, or longer than the season.
 class TimedSeasonModule : public UniqueSeasonModule, public ITimedSeasonModule {
 public:
     struct AnchoredTimeSpan {
@@ -112,10 +112,10 @@ public:
     static void Describe(Engine::TypeBuilder<TimedSeasonModule>& type);
     void ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const override;
     bool IsActive() const override { return _isActive; }
-    // As designers left it: nobody ever sees it.
+    // Returns true if designers set an end that isn't after the start, so that the module is never active.
     bool IsOverAtOnce() const { return _start.Anchor == _end.Anchor && _end.Distance <= _start.Distance; }
 
-    // Overrides call these first.
+    // Overrides must call the base function first.
     void Initialize() override;
     void Terminate() override;
     void OnSeasonStateChanged(SeasonState) override { RefreshState(); }
@@ -132,7 +132,8 @@ private:
     AnchoredTimeSpan _start;
     AnchoredTimeSpan _end;
     bool _isActive = false;
-    std::shared_ptr<Timer::TimerHandler> _nextTurn;  // while it is initialised; wakes it when it begins or ends in the middle of its run
+    // Exists while the module is initialised. Refreshes the state at a start or end that differs from the run's.
+    std::shared_ptr<Timer::TimerHandler> _nextTurn;
 };
 
 }  // namespace Orvo::Seasonality

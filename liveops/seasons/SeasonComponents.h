@@ -8,11 +8,11 @@ class AToggleableBehaviour;
 
 namespace Orvo::Seasonality {
 
-// One aspect of a run that is on display, such as its name or the time that is left. A SeasonController has a list of them, which
-// designers put together. They follow the run's state.
+// Shows one aspect of a run, such as its name or the remaining time. Designers define the list of components of a SeasonController. Components
+// refresh when the state of the run changes.
 class ASeasonComponent : public Engine::Tracked {
 public:
-    // None is a run, too: then there is nothing to show.
+    // season may be null; then nothing is shown.
     void Initialize(SeasonInstance* season);
     void Terminate();
     virtual void Refresh() {}
@@ -28,18 +28,18 @@ private:
     Engine::Ref<SeasonInstance> _season;
 };
 
-// What ASeasonModuleComponent does for a module of any kind.
+// The part of ASeasonModuleComponent that doesn't depend on the type of the module.
 class ABaseSeasonModuleComponent : public ASeasonComponent {
 public:
     static void Describe(Engine::TypeBuilder<ABaseSeasonModuleComponent>& type);
-    // Overrides call it first.
+    // Overrides must call the base function first.
     void Refresh() override;
 
 protected:
-    // Once there is a module, and when it goes. By then it may have ended.
+    // Called when a module was found, and when it is released. At release the module may already be destroyed.
     virtual void InitializeModule() {}
     virtual void TerminateModule() {}
-    // The toggle is on while there is an active module.
+    // If true, the module toggle is on while the module is active.
     virtual bool SwitchesModuleToggle() const { return true; }
 
     virtual ASeasonModule* FindModule(const SeasonInstance& season) const = 0;
@@ -55,7 +55,7 @@ private:
     Engine::Ref<ASeasonModule> _module;
 };
 
-// Shows something of one module of the run, and follows that module's state as well:
+// Shows one module of the run. Refreshes when the state of the module changes, too:
 //
 //     class PassTierComponent : public ASeasonModuleComponent<BattlePassSeasonModule> {
 //         void Refresh() override {
@@ -70,7 +70,7 @@ public:
 
 protected:
     TModule* Module() const { return static_cast<TModule*>(AnyModule()); }
-    // The first that passes is shown.
+    // The first module for which this returns true is shown.
     virtual bool ModuleFilter(const TModule&) const { return true; }
 
 private:
@@ -79,7 +79,7 @@ private:
     }
 };
 
-// Of the module with one ID.
+// Shows the module with the ID that designers chose.
 template <std::derived_from<UniqueSeasonModule> TModule>
 class AUniqueSeasonModuleComponent : public ASeasonModuleComponent<TModule> {
 public:

@@ -49,7 +49,7 @@ void ASeasonController::FollowSeasons(SeasonalityManager& seasons) {
     Localization::Locale::Changed().AddListener({this, &ASeasonController::RefreshComponents});
 }
 
-// The run that it shows may have begun anew, or come from another save.
+// Finds the run again by its ID, because it may have been restarted or loaded from another save.
 void ASeasonController::OnSeasonsRefreshed() {
     auto* seasons = AGame::Service<SeasonalityManager>();
     if (!seasons || _season || _seasonID.empty()) return;
@@ -69,7 +69,7 @@ void ResolverSeasonController::OnDisable() {
     if (_seasons) _seasons->SeasonStateChanged.RemoveListener({this, &ResolverSeasonController::OnSeasonStateChanged});
 }
 
-// All modules have heard of it by then.
+// Waits for the next frame, so that all modules have been notified of the change.
 void ResolverSeasonController::OnSeasonStateChanged(SeasonInstance&, SeasonState) {
     _resolve.Cancel();
     _resolve = StartRoutine(ResolveInNextFrame());

@@ -8,17 +8,17 @@ namespace Orvo::Seasonality {
 
 class SeasonalityManager;
 
-// Has one run on display, by its components.
+// Shows one run with a list of components.
 class ASeasonController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ASeasonController>& type);
     SeasonInstance* Season() const { return _season.Get(); }
 
 protected:
-    // None ends the display. The run that is on display already is refreshed.
+    // Shows the season. Null clears the display. If the season is already shown, only refreshes it.
     void AssignSeason(SeasonInstance* season);
     void FollowSeasons(SeasonalityManager& seasons);
-    // There may be other runs than before.
+    // Called when runs may have been added, removed or restarted.
     virtual void OnSeasonsRefreshed();
     void OnDestroy() override { AssignSeason(nullptr); }
 
@@ -33,13 +33,13 @@ private:
     std::string _seasonID;  // empty while none was assigned
 };
 
-// Shows what it is told to, such as the run that a window was opened with.
+// Shows the run that other code sets, such as the run that a window was opened with.
 class SeasonController : public ASeasonController {
 public:
     void SetSeason(SeasonInstance* season) { AssignSeason(season); }
 };
 
-// Finds the run itself: the first that fits. It looks again whenever the state of any has changed.
+// Shows the first run that passes the filter. Searches again when the state of any run changes.
 class ResolverSeasonController : public ASeasonController {
 public:
     static void Describe(Engine::TypeBuilder<ResolverSeasonController>& type);
@@ -62,7 +62,7 @@ private:
     Engine::Task<> _resolve;
 };
 
-// A window about one run. Opened without any, it shows the one that is on.
+// A window about one run. If it is opened without a run, it shows the first active one.
 class SeasonInstanceWindowController : public Entities::Features::FeatureWindowController<SeasonInstance> {
 public:
     static void Describe(Engine::TypeBuilder<SeasonInstanceWindowController>& type);

@@ -9,16 +9,16 @@ namespace Orvo::Seasonality {
 
 class SeasonDefinition;
 
-// The runs that there are, as schedules find and change them.
+// The list of all runs. Schedules search it, and add or update runs.
 class SeasonRuns {
 public:
     using Runs = std::vector<std::shared_ptr<SeasonInstance>>;
-    // Those without an identifier are left out.
+    // Runs without an identifier are skipped.
     explicit SeasonRuns(const Runs& runs);
 
     const Runs& All() const { return _runs; }
     SeasonInstance* Find(const SeasonIdentifier& id) const;
-    // The run of that name takes over the dates. A new one gets the definition.
+    // Updates the dates of the run with the prototype's ID, or adds a new run with the definition.
     SeasonInstance& RefreshOrAdd(const SeasonPrototype& prototype, SeasonDefinition* definition);
 
 private:
@@ -34,14 +34,14 @@ private:
     std::unordered_map<const SeasonIdentifier*, SeasonInstance*, Hash, Equal> _byID;
 };
 
-// Says which runs there should be now. They stay in the save afterwards.
+// Adds and updates the runs that should exist at a given time. The runs stay in the save until they are removed as old.
 class ISeasonUpdater {
 public:
     virtual ~ISeasonUpdater() = default;
     virtual void UpdateInstances(SeasonRuns& instances, const DateTime& now) = 0;
 };
 
-// For which moment a schedule is asked.
+// The time for which a schedule generates runs.
 struct SeasonGeneratorContext {
     static constexpr TimeSpan MIN_AHEAD_GENERATION = std::chrono::days(4);
     DateTime GenerationTime() const { return CurrentTime + AheadGenerationPadding + MIN_AHEAD_GENERATION; }
@@ -50,22 +50,22 @@ struct SeasonGeneratorContext {
     TimeSpan AheadGenerationPadding{};
 };
 
-// When a season takes place. Its kinds are in SeasonPresets.h.
+// Defines when a season takes place. Implementations are in SeasonPresets.h.
 class ISeasonPreset {
 public:
     virtual ~ISeasonPreset() = default;
     virtual std::vector<SeasonPrototype> GeneratePrototypes(const SeasonGeneratorContext& context) const = 0;
 };
 
-// An event as designers set it up: when it runs, and what it is made of.
+// An event as designers define it: its schedule and its modules.
 class SeasonDefinition : public Saving::SavedDefinition, public ISeasonUpdater {
 public:
     using Modules = std::vector<std::shared_ptr<ASeasonModule>>;
     static void Describe(Engine::TypeBuilder<SeasonDefinition>& type);
 
-    // The runs of one that isn't are kept, and rest.
+    // If false, existing runs are kept in the save, but aren't started.
     bool Enabled() const { return _enabled; }
-    // Whether links may lead into it. Whoever isn't that far yet doesn't meet it elsewhere, either.
+    // Returns true if links may open the season for this player. Players who haven't met the condition don't see the season elsewhere, either.
     bool IsOpen() const { return Conditions::ConditionExtensions::TryEvaluate(_opening); }
     const std::vector<std::shared_ptr<ISeasonPreset>>& Presets() const { return _presets; }
     const Modules& ModulesTemplates() const { return _modulesTemplates; }
@@ -77,7 +77,7 @@ public:
         }
         return fitting;
     }
-    // New copies of all templates, in their order.
+    // Returns new copies of all module templates, in the same order.
     Modules GetModuleInstances() const;
 
     void UpdateInstances(SeasonRuns& instances, const DateTime& now) override;

@@ -3,7 +3,7 @@
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "liveops/seasons/SeasonInstance.h"
 
-// Which seasons designers mean.
+// Filters with which designers select seasons.
 namespace Orvo::Seasonality {
 
 class ISeasonFilter {
@@ -12,7 +12,7 @@ public:
     virtual bool Filter(const SeasonInstance& season) const = 0;
 };
 
-// All of several filters pass, or by its rule not all of them.
+// Combines several filters. Passes if all of them pass, or, depending on the rule, if not all of them pass.
 class CompoundSeasonFilter : public ISeasonFilter {
 public:
     static void Describe(Engine::TypeBuilder<CompoundSeasonFilter>& type);
@@ -36,7 +36,7 @@ private:
     Engine::Ref<SeasonModuleID> _moduleID;
 };
 
-// Some season that can be seen has the module, and it is active.
+// True if an active season has this module and the module is active.
 class IsUniqueSeasonModuleActiveCondition : public Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<IsUniqueSeasonModuleActiveCondition>& type);

@@ -3,7 +3,7 @@
 #include "framework/saving/ADefinitionsProvider.h"
 #include "liveops/seasons/SeasonPresets.h"
 
-// Schedules that stand apart from the seasons they bring, so that one event may take turns among several definitions.
+// Schedules that are separate from season definitions, so that one event can alternate between several definitions.
 namespace Orvo::Seasonality {
 
 class ASeasonGenerator : public Data::AUniqueDefinition, public ISeasonUpdater {};
@@ -25,7 +25,7 @@ private:
     std::vector<std::shared_ptr<ASeasonGeneratorRecord>> _records;
 };
 
-// All runs of its presets are of one definition.
+// Creates all runs of its presets from one definition.
 class UniqueSeasonGeneratorRecord : public ASeasonGeneratorRecord {
 public:
     static void Describe(Engine::TypeBuilder<UniqueSeasonGeneratorRecord>& type);
@@ -36,7 +36,7 @@ private:
     std::vector<std::shared_ptr<ISeasonPreset>> _presets;
 };
 
-// Which definition's turn it is. The index is that of the run's identifier.
+// Returns the definition for the cycle with this index. The index is the one in the run's identifier.
 class AIndexDefinitionResolver {
 public:
     virtual ~AIndexDefinitionResolver() = default;
@@ -66,7 +66,7 @@ private:
     std::vector<Record> _definitions;
 };
 
-// The first that knows one decides.
+// Returns the first definition that one of its resolvers finds.
 class IndexMultiDefinitionResolver : public AIndexDefinitionResolver {
 public:
     struct Record {

@@ -5,14 +5,14 @@
 
 #include "framework/core/time/DateTime.h"
 
-// Events that come and go with the calendar. What a season offers is a list of modules; see docs/seasons.md.
+// Events with a start and an end date. The features of a season are a list of modules; see docs/seasons.md.
 namespace Orvo::Seasonality {
 
-// Saved as its number.
+// Saved as a number; don't renumber.
 enum class SeasonState {
-    Undefined = 0,  // nobody has looked yet
+    Undefined = 0,  // not calculated yet
     Upcoming = 1,
-    Announced = 2,   // to be seen, but not to be played yet
+    Announced = 2,   // visible, but not playable yet
     InProgress = 3,  // from the start to the end
     Overtime = 4,    // after the end, while one of its modules still has time
     Ended = 5,
@@ -28,7 +28,7 @@ public:
 
 enum class TimeAnchor { Start = 0, End = 1 };
 
-// Which run of which event. Two are the same only when they are also of the same class.
+// Identifies one run of an event. Identifiers of different classes are never equal.
 class SeasonIdentifier {
 public:
     static void Describe(Engine::TypeBuilder<SeasonIdentifier>& type);
@@ -51,7 +51,7 @@ private:
 };
 using SeasonIdentifierPtr = std::shared_ptr<SeasonIdentifier>;
 
-// One cycle of an event that returns: "race:12".
+// Identifies one cycle of a repeating event, such as "race:12".
 class IndexedSeasonIdentifier : public SeasonIdentifier {
 public:
     static void Describe(Engine::TypeBuilder<IndexedSeasonIdentifier>& type);
@@ -72,12 +72,12 @@ private:
     std::int64_t _index = 0;
 };
 
-// What a schedule says of one run. All times are UTC.
+// The dates of one run, as a schedule generates them. All times are UTC.
 struct SeasonPrototype {
     SeasonIdentifierPtr ID;
     DateTime StartDate;
     TimeSpan Duration{};
-    std::optional<TimeSpan> AnnounceOffset;  // how long before its start it can be seen
+    std::optional<TimeSpan> AnnounceOffset;  // how long before its start the run is visible
 };
 
 }  // namespace Orvo::Seasonality

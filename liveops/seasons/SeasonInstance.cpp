@@ -18,7 +18,7 @@ SeasonInstance::SeasonInstance(const SeasonPrototype& prototype, SeasonDefinitio
 
 SeasonInstance::~SeasonInstance() {
     StopTimers();
-    for (const auto& module : _modules) module->SetParentSeason(nullptr);  // somebody may hold on to one
+    for (const auto& module : _modules) module->SetParentSeason(nullptr);  // other code may still own a module
 }
 
 DateTime SeasonInstance::GetAnchorDate(TimeAnchor anchor) const {
@@ -27,7 +27,7 @@ DateTime SeasonInstance::GetAnchorDate(TimeAnchor anchor) const {
     throw std::out_of_range("anchor");
 }
 
-// What a module does may end the run, and what one of them gets wrong is no matter of the others.
+// Iterates over a copy, because a module may terminate the run. Catches exceptions, so that one faulty module doesn't stop the others.
 template <class Call>
 void SeasonInstance::ForEachModule(Call&& call) {
     for (const auto& module : SeasonDefinition::Modules(_modules)) {
@@ -40,11 +40,11 @@ void SeasonInstance::ForEachModule(Call&& call) {
 }
 
 TimeSpan SeasonInstance::TimeSinceEnd(const DateTime& now) const {
-    bool wasNoticed = _endNoticed && *_endNoticed <= now;  // else by a clock that was turned back since
+    bool wasNoticed = _endNoticed && *_endNoticed <= now;  // a time in the future means that the clock was set back since
     return now - (wasNoticed ? std::max(EndDate(), *_endNoticed) : EndDate());
 }
 
-// The life of a run
+// Start and end
 
 bool SeasonInstance::Validate() {
     if (!IsValid()) SetState(SeasonState::Invalid);
@@ -114,7 +114,7 @@ void SeasonInstance::EnsureSeasonStarted(SeasonState state) {
     ForEachModule([](ASeasonModule& module) { module.OnSeasonStarting(); });
 }
 
-// Its state
+// State
 
 void SeasonInstance::SetState(SeasonState state) {
     if (_state == state) return;
@@ -182,7 +182,7 @@ void SeasonInstance::TryUpdateDefinition(SeasonDefinition* definition) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-// What is saved
+// Saved data
 
 void SeasonInstance::SetModuleData(const std::string& moduleID, std::shared_ptr<ASeasonModuleSaveData> data) {
     auto& entry = _moduleSaveData[moduleID];

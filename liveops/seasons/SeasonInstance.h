@@ -7,10 +7,10 @@ namespace Orvo::Seasonality {
 
 class SeasonalitySaveData;
 
-// One run of a season: its dates, its state by the UTC clock, its modules and what they remember. It is saved as it is.
+// One run of a season: its dates, its state by the UTC clock, its modules and their data. It is part of the save.
 class SeasonInstance : public Saving::APersistentSaveNode, public std::enable_shared_from_this<SeasonInstance> {
 public:
-    // So long after its end its modules no longer hear of it, and only send what the player had earned.
+    // If the end is noticed later than this after EndDate, modules aren't initialised. They only send unclaimed rewards.
     static constexpr TimeSpan LATE_TIME_INITIALIZATION = std::chrono::days(30);
 
     static void Describe(Engine::TypeBuilder<SeasonInstance>& type);
@@ -23,22 +23,23 @@ public:
     SeasonDefinition* Definition() const { return _definition.Get(); }
     SeasonState CurrentState() const { return _state; }
     bool IsActive() const { return SeasonStateExtensions::IsActiveState(_state); }
-    bool HasStarted() const { return _hasStarted; }  // and its modules have heard of it
+    bool HasStarted() const { return _hasStarted; }  // the modules have been notified of the start
     const DateTime& StartDate() const { return _startDate; }
     TimeSpan Duration() const { return _duration; }
-    DateTime EndDate() const { return _startDate + _duration; }  // overtime comes after it
-    // Since the game has noticed its end. So a clock that was ahead for a day costs no season whose end is still to come.
+    DateTime EndDate() const { return _startDate + _duration; }  // overtime begins here
+    // Counts from the time at which the game noticed the end. If that time is in the future, because the clock was set back since, counts from
+    // EndDate.
     TimeSpan TimeSinceEnd(const DateTime& now) const;
     DateTime AnnounceDate() const { return _startDate - _announceOffset.value_or(TimeSpan::zero()); }
     DateTime GetAnchorDate(TimeAnchor anchor) const;
-    // Counts down to its start, then to its end, and to that of its overtime.
+    // This timer counts down to the start, then to the end, and then to the end of the overtime.
     static constexpr std::string_view TimerPrefix = "SeasonEvent_";
     std::string TimerID() const { return std::string(TimerPrefix) + IDText(); }
     Utils::SafeSignal<SeasonInstance&, SeasonState> StateChanged;
-    // Its modules are about to go. Another run of the same name may follow, when SeasonalityManager::SeasonsRefreshed says so.
+    // Sent before the modules are terminated. A new run with the same ID may exist after the next SeasonalityManager::SeasonsRefreshed.
     Utils::SafeSignal<> Terminated;
 
-    // The first module that is a T, class or interface, and passes the filter.
+    // Returns the first module of type T (a class or an interface) that passes the filter, or null.
     template <class T, std::predicate<T&> Filter>
     T* TryGetModule(Filter&& filter) const {
         for (const auto& module : _modules) {
@@ -66,10 +67,10 @@ public:
         return fitting;
     }
 
-    // Itself and all others, for modules that share something with them. The manager can't be found while seasons start.
+    // Returns all runs, including this one. For modules that share something with other runs: the manager can't be found while seasons start.
     const SeasonRuns::Runs& AllSeasons() const;
 
-    // By the save ID of the module. An entry of another class is replaced.
+    // Returns the saved data of a module. moduleID is its save ID. Data of another type are replaced.
     template <std::derived_from<ASeasonModuleSaveData> T>
     T& GetOrCreateModuleData(const std::string& moduleID) {
         if (auto* known = TryGetModuleData<T>(moduleID)) return *known;
@@ -83,7 +84,7 @@ public:
         return found == _moduleSaveData.end() ? nullptr : Engine::As<T>(found->second.get());
     }
 
-    // These are the manager's.
+    // The following functions are for SeasonalityManager.
     bool Initialized() const { return _initialized; }
     bool IsValid() const { return _id && _id->IsValid() && _definition; }
     bool Validate();
@@ -91,15 +92,15 @@ public:
     void EnsureSeasonStarted() { EnsureSeasonStarted(_state); }
     void Terminate();
     void HandleOfflineSeasonEnd();
-    // Its state may be another one from now on.
+    // Sent when a timer has expired, so that the state may have to change.
     Utils::SafeSignal<> TimeIsUp;
     void RefreshCurrentState();
-    bool IsTimeUp() const;  // also when its timer doesn't know that yet
+    bool IsTimeUp() const;  // also correct if the timer hasn't expired yet
 
-    // These are the schedules'. The state follows when the running countdown ends.
+    // The following functions are for schedules. New dates change the state only when the running timer expires.
     bool IsFromPrototype(const SeasonPrototype& prototype) const { return _id && prototype.ID && *_id == *prototype.ID; }
     void TryRefreshFromPrototype(const SeasonPrototype& prototype);
-    void TryUpdateDefinition(SeasonDefinition* definition);  // only before anybody could see it
+    void TryUpdateDefinition(SeasonDefinition* definition);  // only while the run is Upcoming
 
     void OnRegistered() override { RegisterNodes(_moduleSaveData); }
     void OnUnregistered() override { UnregisterNodes(_moduleSaveData); }
@@ -112,7 +113,7 @@ private:
     void EndLate();
     void SetState(SeasonState state);
     void EnsureSeasonStarted(SeasonState state);
-    std::pair<SeasonState, TimeSpan> StateAt(const DateTime& now) const;  // and how long it will last
+    std::pair<SeasonState, TimeSpan> StateAt(const DateTime& now) const;  // returns the state and its remaining time
     void OnTimerState(Timer::TimerState state);
     template <class Call>
     void ForEachModule(Call&& call);
@@ -134,7 +135,7 @@ private:
     SeasonDefinition::Modules _modules;
 };
 
-// All runs that there are or were.
+// Saves all current and past runs.
 class SeasonalitySaveData : public Saving::APersistentSaveRoot {
 public:
     using Runs = SeasonRuns::Runs;

@@ -1,4 +1,4 @@
-// What designers can get wrong about a season, and no field shows by itself.
+// Finds mistakes of designers in seasons that the check of single fields can't find.
 #include <fmt/ranges.h>
 
 #include <set>

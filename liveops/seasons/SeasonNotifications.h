@@ -3,17 +3,17 @@
 #include "liveops/seasons/SeasonFilters.h"
 #include "services/notifications/LocalNotificationPreset.h"
 
-// Reminders that follow the calendar of the seasons.
+// Reminders whose time depends on the schedule of seasons.
 namespace Orvo::Seasonality {
 
-// Says when, in the device's own time. None when there is nothing to remind of.
+// Returns the time of the next reminder in the device's local time, or nullopt if there is nothing to remind of.
 class ASeasonNotificationScheduler {
 public:
     virtual ~ASeasonNotificationScheduler() = default;
     virtual std::optional<DateTime> GetNextNotificationTime() const = 0;
 };
 
-// Some time before a running season ends.
+// Reminds the player some time before a running season ends.
 class EndOfSeasonNotificationScheduler : public ASeasonNotificationScheduler {
 public:
     static void Describe(Engine::TypeBuilder<EndOfSeasonNotificationScheduler>& type);
@@ -27,7 +27,7 @@ private:
     DataStructures::UTimeSpan _timeBeforeEndOfSeason{std::chrono::days(2)};
 };
 
-// When a module's time begins next.
+// Reminds the player when a module becomes active.
 class TimedSeasonModuleNotificationScheduler : public ASeasonNotificationScheduler {
 public:
     static void Describe(Engine::TypeBuilder<TimedSeasonModuleNotificationScheduler>& type);
@@ -45,7 +45,8 @@ public:
 
 private:
     std::unique_ptr<ASeasonNotificationScheduler> _scheduler;
-    Localization::EngineLocalizedString _textWithRewards;  // while the {VALUE} of them wait in the pass; they end with it
+    // Used while the battle pass has unclaimed rewards, which expire with it. {VALUE} is their number.
+    Localization::EngineLocalizedString _textWithRewards;
 };
 
 }  // namespace Orvo::Seasonality

@@ -5,14 +5,14 @@
 
 namespace Orvo::Seasonality {
 
-// Dates that designers write are UTC.
+// Dates in the data are UTC.
 class ASeasonPreset : public ISeasonPreset {
 public:
     static void Describe(Engine::TypeBuilder<ASeasonPreset>& type);
     const std::string& ID() const { return _id; }
 
 protected:
-    // None for a season that nobody sees before it starts.
+    // Returns nullopt if the season isn't visible before it starts.
     std::optional<TimeSpan> AnnounceOffset() const { return _announceSeason ? std::optional<TimeSpan>(_announceOffset) : std::nullopt; }
 
 private:
@@ -21,7 +21,7 @@ private:
     DataStructures::UTimeSpan _announceOffset;
 };
 
-// A season that takes place once. Its run is there until it is over, however far ahead it starts.
+// A season that takes place once. Its run is created at once, even if the start is far in the future.
 class UniqueSeasonPreset : public ASeasonPreset {
 public:
     static void Describe(Engine::TypeBuilder<UniqueSeasonPreset>& type);
@@ -39,15 +39,14 @@ public:
     virtual std::optional<SeasonPrototype> TryGeneratePrototype(std::int64_t index) const = 0;
 };
 
-// A season that returns: equal cycles follow each other, with a pause between them if there is a cooldown. There are always the running
-// cycle and the next one.
+// A season that repeats in equal cycles, with an optional pause (cooldown) between them. Generates the running cycle and the next one.
 class PeriodicSeasonPreset : public IIndexedSeasonPreset {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& type);
     std::vector<SeasonPrototype> GeneratePrototypes(const SeasonGeneratorContext& context) const override;
-    // Without an announcement.
+    // The returned prototype has no AnnounceOffset.
     std::optional<SeasonPrototype> TryGeneratePrototype(std::int64_t index) const override;
-    // Of the cycle that this moment lies in.
+    // Returns the start of the cycle that contains time.
     DateTime CalculateStart(const DateTime& time) const;
 
 private:
@@ -57,13 +56,14 @@ private:
 
     std::string _id;
     DataStructures::UDateTime _cyclesStart;
-    DataStructures::UDateTime _cyclesEnd{DateTime(DateTime::End - TimeSpan(1), DateTimeKind::Utc)};  // no cycle starts then or later
+    // Exclusive: no cycle starts at or after this time
+    DataStructures::UDateTime _cyclesEnd{DateTime(DateTime::End - TimeSpan(1), DateTimeKind::Utc)};
     DataStructures::UTimeSpan _duration{std::chrono::days(1)};
     DataStructures::UTimeSpan _cooldown;
     int _indexOffset = 0;
     bool _announceSeason = false;
     DataStructures::UTimeSpan _announceOffset;
-    DataStructures::UTimeSpan _overtimeBuffer;  // so long after its end a cycle is made for who comes late
+    DataStructures::UTimeSpan _overtimeBuffer;  // A cycle is still generated for this long after its end, for players who start the game late.
 };
 
 }  // namespace Orvo::Seasonality

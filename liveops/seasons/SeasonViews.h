@@ -22,7 +22,7 @@ namespace Orvo::View {
 class WindowDefinition;
 }
 
-// What designers can put into a SeasonController.
+// Components that designers can add to a SeasonController.
 namespace Orvo::Seasonality {
 
 // A button that opens a window about the run.
@@ -50,7 +50,7 @@ private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;
 };
 
-// Counts down to the next change of its state.
+// Counts down to the next change of the season's state.
 class TimerSeasonComponent : public ASeasonComponent {
 public:
     static void Describe(Engine::TypeBuilder<TimerSeasonComponent>& type);
@@ -60,7 +60,7 @@ private:
     Engine::Ref<Timer::SimpleTimerView> _timer;
 };
 
-// On while the season can be seen.
+// Is on while the season is active.
 class ToggleWhenSeasonActiveSeasonComponent : public ASeasonComponent {
 public:
     static void Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type);
@@ -83,7 +83,7 @@ private:
     Engine::Ref<Localization::LocalizeStringEvent> _descriptionText;
 };
 
-// The run's pictures, colours and texts.
+// Applies the images, colours and texts of the season.
 class VisualPresetSeasonComponent : public ASeasonModuleComponent<VisualPresetSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<VisualPresetSeasonComponent>& type);
@@ -96,10 +96,10 @@ private:
     VisualPresets::VisualSwitcherBundle _switcherBundle;
 };
 
-// Shows whether a module is active, and nothing else of it.
+// Shows only whether a module is active.
 class ToggleUniqueModuleComponent : public AUniqueSeasonModuleComponent<UniqueSeasonModule> {};
 
-// How much of the season waits for the player.
+// Shows how many things of the season need the player's attention.
 class NotificationHolderModuleComponent : public AUniqueSeasonModuleComponent<NotificationHolderSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<NotificationHolderModuleComponent>& type);
@@ -110,12 +110,12 @@ protected:
     void TerminateModule() override;
 
 private:
-    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _holder;  // it outlives the module
+    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _holder;  // may outlive the module
     Engine::Ref<StateControls::AToggleableBehaviour> _notificationEnabled;
     Engine::Ref<Engine::Text> _count;
 };
 
-// The same question without a SeasonController. It looks for the season whenever the view is shown.
+// Shows whether a module is active, without a SeasonController. Searches for the season each time the view is shown.
 class DisplayIfTimedModuleActive : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<DisplayIfTimedModuleActive>& type);

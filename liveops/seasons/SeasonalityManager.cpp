@@ -17,7 +17,7 @@ bool SeasonIDRemovalFilter::ShouldRemove(const SeasonInstance& season) const {
     return isListed && (_requiredStates.empty() || std::ranges::find(_requiredStates, season.CurrentState()) != _requiredStates.end());
 }
 
-// Where one season begins as another ends, the end comes first: both may use the same currency.
+// Sorts runs by start date. If one season ends when another begins, the end must be handled first, because both may use the same currency.
 static SeasonRuns::Runs EarliestFirst(SeasonRuns::Runs runs) {
     std::erase(runs, nullptr);
     std::ranges::stable_sort(runs, {}, [](const auto& run) { return run->StartDate(); });
@@ -55,7 +55,7 @@ void SeasonalityManager::Start() {
     RemoveOldTimers();
 }
 
-// Each run has a timer of its own name, which nobody needs after it.
+// Removes expired timers of runs that no longer exist. Each run has a timer of its own.
 void SeasonalityManager::RemoveOldTimers() const {
     auto* timers = Core::AGame::Service<Timer::ITimerManager>();
     if (!timers) return;
@@ -90,7 +90,7 @@ void SeasonalityManager::RefreshSeasons(bool terminateExisting) {
     SeasonsRefreshed.Dispatch();
 }
 
-// What one schedule gets wrong is no matter of the others.
+// Guards each schedule, so that a faulty one doesn't stop the others.
 void SeasonalityManager::UpdateRuns() {
     DateTime now = TimerUtils::UtcNow();
     SeasonRuns runs(Seasons());
@@ -124,12 +124,12 @@ void SeasonalityManager::FollowClock() {
     }
 }
 
-// Timers go by the local clock, and the player may be in another time zone by now.
+// Checks the time after a pause, because timers use the local clock and the player may have changed the time zone.
 void SeasonalityManager::OnApplicationPause(bool paused) {
     if (!paused && std::ranges::any_of(_started, [](const auto& season) { return season->Initialized() && season->IsTimeUp(); })) FollowClock();
 }
 
-// Schedules look no further than the next run, and a phone may keep the game open for weeks.
+// Plans new runs after each start and end, because schedules generate only the next run, and the game may stay open for weeks.
 void SeasonalityManager::OnSeasonStateChanged(SeasonInstance& season, SeasonState state) {
     SeasonStateChanged.Dispatch(season, state);
     if (state == SeasonState::InProgress || state == SeasonState::Ended) Core::AGame::AddEOFCallback({this, &SeasonalityManager::PlanSeasons});

@@ -6,7 +6,7 @@
 
 namespace Orvo::Seasonality {
 
-// Drops runs from the save before anything of them comes to life. Only what is saved of a run can be asked for.
+// Removes runs from the save before they are started. ShouldRemove may only use the saved data of a run, because modules don't exist yet.
 class ASeasonRemovalFilter {
 public:
     virtual ~ASeasonRemovalFilter() = default;
@@ -20,28 +20,28 @@ public:
 
 private:
     std::vector<SeasonIdentifierPtr> _ids;
-    std::vector<SeasonState> _requiredStates{SeasonState::Upcoming};  // none means any
+    std::vector<SeasonState> _requiredStates{SeasonState::Upcoming};  // empty means any state
 };
 
-// Every run of every season. Features find their modules here:
+// Manages all runs of all seasons. Features find their modules here:
 //
 //     if (auto* pass = seasons.TryGetActiveUniqueModule<BattlePassSeasonModule>(_passID.Get())) Show(*pass);
 //
-// Of two runs that have the same module, the one that is in progress comes first, and then the older one.
+// If two runs have the same module, a run in progress is preferred, then the first in the list.
 class SeasonalityManager : public Loader::ALoadableServiceManager<SeasonalityManager>, public Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityManager>& type);
 
-    // Of any run, as soon as its modules have heard of it.
+    // Sent for every run, after its modules have been notified.
     Utils::SafeSignal<SeasonInstance&, SeasonState> SeasonStateChanged;
-    // There may be other runs than before, or the same ones with new modules.
+    // Sent when runs may have been added, removed or restarted.
     Utils::SafeSignal<> SeasonsRefreshed;
-    // To be called when there may be other runs than before, such as when a feature was unlocked. Those that run go on. Who asks while
-    // seasons start gets it at the end of the frame.
+    // Call this when there may be new runs, for example after a feature was unlocked. Running seasons continue unless terminateExisting is set. A
+    // call while seasons are being started is delayed to the end of the frame.
     void RefreshSeasons(bool terminateExisting);
 
     const SeasonRuns::Runs& Seasons() const { return _saveDataContainer->GetValue()->Seasons(); }
-    // The first in the order of the list.
+    // Returns the first run in the list that passes the predicate, or null.
     template <class Predicate>
     SeasonInstance* TryGetSeason(Predicate&& predicate) const {
         for (const auto& season : Seasons()) {
@@ -63,7 +63,7 @@ public:
     T* TryGetModule() const {
         return TryGetModule<T>(Any, Any);
     }
-    // Of a run that can be seen, and not one that rests.
+    // Only searches runs that are active and whose definition is enabled.
     template <class T>
     T* TryGetActiveModule() const {
         return TryGetModule<T>([](T& module) { return module.IsActive(); }, IsSeasonActive);
@@ -105,8 +105,8 @@ private:
     Engine::Ref<SeasonalitySaveDataContainer> _saveDataContainer;
     std::vector<std::shared_ptr<ASeasonRemovalFilter>> _removalFilters;
     bool _isRefreshing = false;
-    bool _endsSeasonsFirst = false;  // the next refresh
-    SeasonRuns::Runs _started;  // whom it has to terminate, also when the save no longer has them
+    bool _endsSeasonsFirst = false;  // terminate all seasons in the next refresh
+    SeasonRuns::Runs _started;  // the runs to terminate; some may no longer be in the save
 };
 
 }  // namespace Orvo::Seasonality

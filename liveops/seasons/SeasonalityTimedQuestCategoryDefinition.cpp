@@ -8,7 +8,7 @@ namespace Orvo::Seasonality {
 
 using Core::AGame;
 
-// The next beginning or end of a run. None while no schedule says when that is.
+// Returns the next start or end of a run, or nullopt if no such run has been generated.
 std::optional<DateTime> SeasonalityTimedQuestCategoryDefinition::NextResetAfter(DateTime last) const {
     std::optional<DateTime> next;
     auto* seasons = AGame::Service<SeasonalityManager>();

@@ -5,7 +5,7 @@
 
 namespace Orvo::Seasonality {
 
-// Has others when a run of its season begins, and when that is over. Unlike those of a SeasonalQuestModule, its quests are there all the time.
+// Replaces its quests when a run of the season begins and when it ends. The quests exist all the time, unlike those of a SeasonalQuestModule.
 class SeasonalityTimedQuestCategoryDefinition : public QuestSystem::ATimedQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityTimedQuestCategoryDefinition>& type);
