@@ -6,15 +6,15 @@ namespace Orvo::Seasonality {
 
 class SeasonalityManager;
 
-// Keeps to the pass that is on now, whichever run it belongs to.
+// Finds the currently active battle pass with one module ID, in whichever run, and notifies of its changes.
 class ActiveBattlePass : public Engine::Tracked {
 public:
-    // Also before there are seasons. None ends it.
+    // May be called before the SeasonalityManager exists. Null stops following.
     void Follow(SeasonModuleID* id);
-    // None while there is no such pass. It can be asked without following it.
+    // Returns null if no such pass is active. Works without Follow.
     static BattlePassSeasonModule* Find(const SeasonModuleID* id);
     BattlePassSeasonModule* Get() const { return Find(_id.Get()); }
-    // It is another one, or shows something else.
+    // Sent when another pass is active, or when something that the pass shows has changed.
     Utils::SafeSignal<> Changed;
 
 private:
@@ -24,7 +24,7 @@ private:
     void Listen();
 
     Engine::Ref<SeasonModuleID> _id;
-    Engine::Ref<BattlePassSeasonModule> _pass;  // whose changes it hears
+    Engine::Ref<BattlePassSeasonModule> _pass;  // the pass whose changes it listens to
 };
 
 }  // namespace Orvo::Seasonality

@@ -7,7 +7,7 @@ namespace Orvo::Seasonality {
 
 using namespace Analytics;
 
-// For all passes.
+// Reports the events of all passes.
 class BattlePassAnalyticsModule : public AAnalyticsModule {
 protected:
     void RegisterListeners() override {

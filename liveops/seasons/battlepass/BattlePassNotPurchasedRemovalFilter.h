@@ -5,14 +5,14 @@
 
 namespace Orvo::Seasonality {
 
-// Ends a season early for all who have bought none of its better tracks.
+// Ends a season early for players who haven't bought any of the premium tracks.
 class BattlePassNotPurchasedRemovalFilter : public ASeasonRemovalFilter {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassNotPurchasedRemovalFilter>& type);
     bool ShouldRemove(const SeasonInstance& season) const override;
 
 private:
-    SeasonIdentifierPtr _seasonID;  // none for any
+    SeasonIdentifierPtr _seasonID;  // null means any season
     Engine::Ref<SeasonDefinition> _seasonDefinition;
     std::vector<Engine::Ref<SeasonModuleID>> _battlePassModuleIDs;
     std::vector<Engine::Ref<BattlePassTrackDefinition>> _premiumTracks;

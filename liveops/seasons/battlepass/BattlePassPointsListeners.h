@@ -12,7 +12,7 @@ class AQuestCategoryDefinition;
 struct EventQuestRewardClaimed;
 }  // namespace Orvo::QuestSystem
 
-// What earns points for a pass in this game.
+// Sources of points for a battle pass in this game.
 namespace Entities::Seasonality {
 
 using Orvo::Seasonality::ABattlePassPointsListener;
@@ -39,11 +39,11 @@ public:
 private:
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change);
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currencyDefinition;
-    float _currencyMultiplier = 1;  // points for one of it
+    float _currencyMultiplier = 1;  // points per unit of the currency
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 
-// A point for each level of the player's profile, also for those that he has already.
+// Gives one point for each profile level, including levels that the player already has.
 class ProfileLevelPointsListener : public ABattlePassPointsListener {
 public:
     void Initialize(BattlePassSeasonModule& pass) override;
@@ -55,7 +55,7 @@ private:
     int _lastKnownLevel = 0;
 };
 
-// What claimed quests are worth.
+// Gives the points of claimed quests.
 class QuestPointsListener : public ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<QuestPointsListener>& type);

@@ -5,7 +5,7 @@
 
 namespace Orvo::Seasonality {
 
-// Days on which the sources of some passes count more.
+// Multiplies the points that some passes earn, for a part of the season.
 class BattlePassPointsMultiplierSeasonModule : public TimedSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type);
@@ -19,7 +19,7 @@ private:
     std::vector<Engine::Ref<SeasonModuleID>> _battlePassModuleIDs;
 };
 
-// Tells the player of such days. Its toggle is on while they last.
+// Shows the multiplier. Its toggle is on while the module is active.
 class BattlePassPointsMultiplierComponent
     : public AUniqueSeasonModuleComponent<BattlePassPointsMultiplierSeasonModule> {
 public:

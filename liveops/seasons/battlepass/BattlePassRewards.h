@@ -8,7 +8,7 @@
 
 namespace Orvo::Seasonality {
 
-// A track of the pass that is on now. The offer of each track gives one.
+// Unlocks a track of the active pass. The offer that sells a track grants this reward.
 class BattlePassRewardInstance : public Rewards::ARewardInstance, public Rewards::IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassRewardInstance>& type);
@@ -18,7 +18,7 @@ public:
 
     SeasonModuleID* BattlePassID() const { return _battlePassID.Get(); }
     BattlePassTrackDefinition* Track() const { return _track.Get(); }
-    // What he gets at once, and by the season's end if he plays as evenly as a pass is made for.
+    // Values the rewards of the reached tiers, and of those that a player who advances evenly reaches before the season's end.
     std::optional<double> Worth() const override;
     Rewards::Reward GetCopy() const override { return std::make_shared<BattlePassRewardInstance>(*this); }
 
@@ -41,12 +41,12 @@ private:
 
 class BattlePassRewardClaimer : public Rewards::ARewardClaimer<BattlePassRewardInstance> {
 protected:
-    // Not without such a pass, nor when the track is the player's already.
+    // Returns false if no such pass is active or the track is already unlocked.
     bool CanClaim(const BattlePassRewardInstance& reward) const override;
     bool Claim(BattlePassRewardInstance& reward, Rewards::ClaimResultContext& result) override;
 };
 
-// Something about the pass that is on now.
+// A requirement about the active pass.
 class ABattlePassRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ABattlePassRequirement>& type);

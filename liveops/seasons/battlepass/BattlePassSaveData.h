@@ -6,7 +6,7 @@
 
 namespace Orvo::Seasonality {
 
-// What the player has reached in a pass, in one run of its season.
+// Saves the player's progress in a pass, for one run of the season.
 class BattlePassSeasonModuleSaveData : public ASeasonModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassSeasonModuleSaveData>& type);
@@ -18,13 +18,13 @@ public:
     bool HasSeen() const { return _hasSeen; }
     void SetHasSeen(bool hasSeen) { Change(_hasSeen, hasSeen); }
 
-    // Tiers that an update adds while the season runs can be claimed, but no badge asks for them.
+    // Saves the number of tiers at the start. Tiers that an update adds later can be claimed, but aren't counted in badges.
     void BeginTrack(BattlePassTrackDefinition* track, int tiers);
     bool TellsOfTier(BattlePassTrackDefinition* track, int tier) const;
     bool IsTrackBought(BattlePassTrackDefinition* track) const;
     void SetTrackBought(BattlePassTrackDefinition* track);
     bool IsClaimed(BattlePassTrackDefinition* track, int tier) const;
-    // The goals are its tiers.
+    // The goals of the ladder are the indices of the tiers.
     Rewards::RewardLadder& Ladder(BattlePassTrackDefinition* track) { return _tierData[track].ladder; }
 
 private:
@@ -33,7 +33,7 @@ private:
         std::vector<bool> TierStates() const;  // whether each was claimed; false beyond the end
         void SetTierStates(std::vector<bool> states);
         bool isUnlocked = false;
-        int maxTierIndex = 0;  // how many tiers there were
+        int maxTierIndex = 0;  // number of tiers when the track began
         Rewards::RewardLadder ladder;
     };
 

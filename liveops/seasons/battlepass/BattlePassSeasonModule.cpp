@@ -36,7 +36,7 @@ void BattlePassSeasonModule::Initialize() {
     if (_unlockRequirement) {
         _unlockRequirement->AddFollower({this, &BattlePassSeasonModule::OnChanged});
     }
-    // Only then it is known which of two passes the player sees.
+    // Waits for the SeasonalityManager, because only it can decide which of two passes with the same ID is shown.
     AGame::AddOnServiceCallback<SeasonalityManager>(
         [self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
             if (self) self->UpdateNotificationHolders();
@@ -85,8 +85,8 @@ bool BattlePassSeasonModule::TrySkipTier() {
     event.BpType = UniqueID();
     event.TierOld = _currentTier;
     event.TierNew = _currentTier + 1;
-    // Progress within the tier goes along. Before the points of the first tier begin, that alone wouldn't reach the
-    // next.
+    // Adds the points of a whole tier, so that progress within the tier is kept. More are needed if the points before the first tier are still
+    // missing.
     int missing = Template().GetCumulativeRequiredPoints(_currentTier + 1) - CumulativeProgressPoints();
     AddProgressPoints(std::max(RequiredPoints(), missing));
     Core::Announce("A tier was skipped", event);
@@ -269,7 +269,7 @@ bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSource
     return isClaimed;
 }
 
-// What the player sees
+// Seen state and badges
 
 void BattlePassSeasonModule::MarkAsSeen() {
     if (HasSeen()) return;
@@ -282,7 +282,7 @@ void BattlePassSeasonModule::OnChanged() {
     DispatchStateChanged();
 }
 
-// A run in overtime has the same badges as the one after it, so they tell of the pass that can be opened.
+// A run in overtime shares its badges with the next run. The badges show the state of the pass that the player can open.
 void BattlePassSeasonModule::UpdateNotificationHolders() {
     auto* seasons = AGame::Service<SeasonalityManager>();
     if (!seasons) return;

@@ -18,11 +18,11 @@ enum class BattlePassTierState { Locked = 0, Unclaimed = 1, Claimed = 2, NotPurc
 
 enum class BattlePassClaimMode {
     Single = 0,
-    UpToTier = 1,  // of one track
+    UpToTier = 1,  // on one track
     UpToTierAllTracks = 2,
-    All = 3,       // that was reached
-    UponOpen = 4,  // the same, as soon as the player looks
-    Auto = 5,      // the same, at once
+    All = 3,       // everything that was reached
+    UponOpen = 4,  // like All, when the player opens the pass
+    Auto = 5,      // like All, as soon as a reward is available
 };
 
 struct BattlePassTrackRecord {
@@ -30,13 +30,13 @@ struct BattlePassTrackRecord {
 
     Engine::Ref<BattlePassTrackDefinition> TrackDefinition;
     bool UnlockedByDefault = false;
-    Engine::Ref<UniversalOffers::ABaseOfferDefinitionProvider> TrackOffer;  // gives a BattlePassRewardInstance
+    Engine::Ref<UniversalOffers::ABaseOfferDefinitionProvider> TrackOffer;  // grants a BattlePassRewardInstance
     std::vector<std::shared_ptr<Rewards::ARewardPreset>> RewardTiers;       // one for each tier
-    std::shared_ptr<Rewards::ARewardPreset> BonusBankReward;                // for each tier after those
+    std::shared_ptr<Rewards::ARewardPreset> BonusBankReward;                // for each tier of the bonus bank
 };
 
-// The player earns points while its season runs. They lift him from tier to tier, and each tier has a reward on every
-// track: one that is free, and others that are bought. See docs/battlepass.md.
+// The player earns points while the season runs. Points unlock tiers, and each tier has a reward on every track. One track is free, the others are
+// sold. See docs/battlepass.md.
 class BattlePassSeasonModule : public UniqueSeasonModule {
 public:
     using Track = BattlePassTrackDefinition;
@@ -55,7 +55,7 @@ public:
     Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }
     bool IsBattlePassUnlocked() const { return !_unlockRequirement || _unlockRequirement->Evaluate(); }
 
-    // Points. Those of its sources count while the season is on, the pass is unlocked and nobody has turned it off.
+    // Points. Sources add points only if the season has started, the pass is unlocked and EarnsPoints is true.
     int CurrentTier() const { return _currentTier; }
     int CumulativeProgressPoints() const { return Data().ProgressPoints(); }
     int ProgressPoints() const {
@@ -64,36 +64,36 @@ public:
     int RequiredPoints() const { return std::max(Template().GetRequiredTierPoints(_currentTier), 0); }
     bool IsAtHighestTier() const { return _currentTier >= Template().TotalTiers() - 1; }
     bool EarnsPoints = true;
-    // Counts in any case.
+    // Adds points regardless of these conditions.
     void AddProgressPoints(int points);
 
     // Tracks
     bool IsTrackUnlocked(Track* track) const;
     bool TryUnlockTrack(Track* track);
     bool IsAnyTrackPurchased() const;
-    // None while none is.
+    // Returns null if no track is unlocked.
     Track* GetHighestUnlockedTrack() const;
     UniversalOffers::IBaseOffer* TryGetTrackOffer(Track* track) const;
 
-    // Rewards. They are made anew each time.
+    // Rewards. Each call creates new reward instances.
     BattlePassTierState GetRewardState(int tier, Track* track) const;
     int GetNumberOfUnclaimedRewards() const;
     bool HasUnclaimedRewards() const { return GetNumberOfUnclaimedRewards() > 0; }
     Rewards::Reward GetTierReward(int tier, Track* track) const;
-    // What the player would still get of a track up to a tier.
+    // Returns the unclaimed rewards of the track up to and including tier, even if the track isn't unlocked.
     Rewards::Reward GetTierRewardsUpToTier(int tier, Track* track) const;
-    // Without a track all are meant. The modes that claim all ignore the tier.
+    // Without a track, UpToTier claims from all tracks. All, UponOpen and Auto ignore the tier.
     bool TryClaimReward(BattlePassClaimMode mode, int tier = -1, Track* track = nullptr,
                         const Rewards::VisualSourcePosition& source = {});
 
-    // The bonus bank pays for each tier after those of the tracks, as well as the best track does that the player has.
+    // The bonus bank has a reward for each tier after the last tier of the tracks. The highest unlocked track defines the reward.
     int BonusTiersReached() const { return std::max(_currentTier - Template().TotalTrackTiers() + 1, 0); }
     bool IsBonusBankClaimable() const { return Data().TimesClaimedBonusBank() < BonusTiersReached(); }
     Rewards::Reward GetBonusTierReward() const;
-    Rewards::Reward GetBonusBankReward() const;  // of all that are not paid yet
+    Rewards::Reward GetBonusBankReward() const;  // for all tiers that aren't paid out yet
     bool TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source = {});
 
-    // Whoever sells a tier takes the price. Nothing is skipped where there is no further tier.
+    // TrySkipTier doesn't take the price, so the caller must. It does nothing if there is no further tier.
     Currencies::CurrencyAmount GetCurrentTierSkipCost() const { return Template().GetTierSkipCost(_currentTier); }
     bool CanSkipTier() const { return Template().AreTiersSkippable() && !IsAtHighestTier(); }
     bool TrySkipTier();
@@ -101,10 +101,10 @@ public:
     bool HasSeen() const { return Data().HasSeen(); }
     void MarkAsSeen();
 
-    // StateChanged comes after each of these, and after whatever else changes what is shown.
-    Utils::SafeSignal<int, int> ProgressPointsChanged;  // all, and what came just now
+    // StateChanged is sent after each of these signals, and after all other changes that views show.
+    Utils::SafeSignal<int, int> ProgressPointsChanged;  // total points, added points
     Utils::SafeSignal<const TierChange&> TierLevelUp;
-    Utils::SafeSignal<int, Track*> TierRewardClaimed;  // as TryClaimReward was called
+    Utils::SafeSignal<int, Track*> TierRewardClaimed;  // the arguments of TryClaimReward
     Utils::SafeSignal<Track*> TrackUnlocked;
 
     void Initialize() override;
@@ -133,7 +133,7 @@ private:
 
     Engine::Ref<BattlePassSeasonTemplate> _template;
     std::vector<BattlePassTrackRecord> _tracks;
-    std::vector<int> _previewTiers;  // those that the player sees from afar
+    std::vector<int> _previewTiers;  // the tiers that the list previews before they are reached
     BattlePassClaimMode _defaultClaimMode = BattlePassClaimMode::Single;
     Engine::Ref<VisualPresets::VisualPresetDefinition> _visualBundle;
     Modifiers::FloatModifiableVariable _pointsMultiplier{1};
@@ -145,7 +145,7 @@ private:
     int _currentTier = 0;
 };
 
-// What the whole game hears of passes.
+// Global events about battle passes.
 struct BattlePassTrackUnlockedEvent : Core::IEvent {
     std::string SeasonId, BpType, TrackId;
     std::string Source = "purchase";
@@ -154,7 +154,7 @@ struct BattlePassRewardClaimedEvent : Core::IEvent {
     std::string SeasonId, BpType;
     std::vector<BattlePassTrackDefinition*> BpTrack;
     int Tier = -1;
-    Rewards::Reward Reward;  // empty when nothing could be claimed
+    Rewards::Reward Reward;  // empty if nothing could be claimed
     std::string ClaimType;   // the name of the mode
 };
 struct BattlePassTierSkippedEvent : Core::IEvent {

@@ -12,7 +12,7 @@ namespace Orvo::Seasonality {
 
 class BattlePassSeasonModule;
 
-// Where the points of a pass come from. Designers list the sources in its template, and each pass has copies of its own:
+// A source of points for a pass. Designers list the sources in the template, and each pass creates its own copies:
 //
 //     void GemsFoundPointsListener::Initialize(BattlePassSeasonModule&) { cave.GemFound.AddListener({this, &GemsFoundPointsListener::OnGem}); }
 //     void GemsFoundPointsListener::Terminate() { cave.GemFound.RemoveListener({this, &GemsFoundPointsListener::OnGem}); }
@@ -21,15 +21,16 @@ class ABattlePassPointsListener : public Engine::Tracked {
 public:
     virtual void Initialize(BattlePassSeasonModule& pass) = 0;
     virtual void Terminate() = 0;
-    // Services that have to be there before it.
+    // Adds the services that must be loaded before this source.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
 
     Engine::Signal<int> PointsEarned;
 };
 
-// How many points the tiers of a pass take, and where they come from.
+// Defines how many points each tier of a pass needs, and the sources of the points.
 //
-// Tiers count from 0, which everybody has. After those of the tracks come those of the bonus bank, all of one size.
+// Tiers count from 0, which every player has from the start. The tiers of the bonus bank come after those of the tracks, and all need the same number
+// of points.
 class BattlePassSeasonTemplate : public Saving::SavedDefinition {
 public:
     using PointsListeners = std::vector<std::shared_ptr<ABattlePassPointsListener>>;
@@ -40,11 +41,11 @@ public:
     int BonusBankRequiredTierPoints() const { return _useBonusBank ? _bonusBankRequiredTierPoints : 0; }
     int TotalTiers() const { return TotalTrackTiers() + BonusBankTierCount(); }
 
-    // The highest tier that is reached with so many points.
+    // Returns the highest tier that is reached with this number of points.
     int CalculateTier(int points) const;
-    // From reaching a tier to reaching the next one; -1 after the last.
+    // Returns the points from this tier to the next one, or -1 if tier is out of range.
     int GetRequiredTierPoints(int tier) const;
-    // All that it takes to reach a tier.
+    // Returns the total points that are needed to reach the tier.
     int GetCumulativeRequiredPoints(int tier) const;
 
     bool AreTiersSkippable() const { return _skipTierCost.IsDefined(); }
@@ -53,15 +54,15 @@ public:
     }
 
     const Rewards::ClaimMetaData& ClaimMetaData() const { return _claimMetaData; }
-    // For all of its rewards; mostly none.
+    // Returns the context for generating all rewards of the pass. Usually null.
     const Rewards::IRewardGeneratorContext* RewardContext() const { return _rewardContext ? _rewardContext->GetContext() : nullptr; }
     PointsListeners GetPointsListeners() const;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
 private:
     PointsListeners _pointsListeners;
-    Currencies::CurrencyAmount _skipTierCost;  // of each point
-    int _firstTierRequiredPoints = 0;          // come before those of all tiers
+    Currencies::CurrencyAmount _skipTierCost;  // per missing point
+    int _firstTierRequiredPoints = 0;          // points that are needed in addition, before the tiers begin to count
     std::vector<int> _requiredTrackTierPoints;
     bool _useBonusBank = true;
     int _bonusBankTiers = 0;
@@ -70,11 +71,11 @@ private:
     std::shared_ptr<Rewards::IRewardGeneratorContextProvider> _rewardContext;
 };
 
-// One row of rewards along the tiers: the free one, or one that is bought.
+// One row of rewards along the tiers. Either free or sold.
 class BattlePassTrackDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassTrackDefinition>& type);
-    int Index() const { return _index; }  // the higher, the better
+    int Index() const { return _index; }  // a higher index is a better track
     const VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
 private:

@@ -39,7 +39,7 @@ static float ProgressInTier(const BattlePassSeasonModule& pass) {
                : SafeRatio(static_cast<float>(pass.ProgressPoints()), static_cast<float>(pass.RequiredPoints()));
 }
 
-// How far the player has come
+// BattlePassDisplay
 
 void BattlePassDisplay::Refresh() {
     auto* pass = Pass();
@@ -108,7 +108,7 @@ void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier, BattleP
                                       : tier < current      ? TierState::Unlocked
                                                             : TierState::Locked);
     }
-    // Half of the way to the next tier belongs to each of the two.
+    // Each tier shows half of the way to the next one.
     float way = 2 * ProgressInTier(pass);
     ShowRoad(_roadHere, tier > 0, tier <= current ? 1 : tier == current + 1 ? way - 1 : 0);
     ShowRoad(_roadAhead, tier + 1 < pass.Template().TotalTrackTiers(), tier < current ? 1 : tier == current ? way : 0);
@@ -148,7 +148,7 @@ void BattlePassBonusBankDisplay::OnClicked() {
     if (_pass) _pass->TryClaimBonusBankReward(&GetTransform());
 }
 
-// The road
+// The list of tiers
 
 void BattlePassRow::Show(BattlePassSeasonModule& pass, int index, BattlePassClaimMode claimMode) {
     bool isTier = index < pass.Template().TotalTrackTiers();
@@ -185,8 +185,7 @@ void BattlePassPanelController::Refresh() {
     _previewTier = -1;
 }
 
-// Rows bring views of their own, which can't come while others are being shown. So all changes of a frame are drawn
-// together, too.
+// Updates the list once per frame, because rows contain views, which can't be added while other views are being shown.
 void BattlePassPanelController::OnFrame() {
     if (!_scroller) return;
     Rows rows = std::exchange(_rows, Rows::UpToDate);

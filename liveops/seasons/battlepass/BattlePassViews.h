@@ -31,7 +31,7 @@ using Orvo::View::TextRef;
 using Orvo::View::ToggleRef;
 using MultiStateRef = Engine::Ref<StateControls::AMultiStateBehaviour>;
 
-// Shows something of the pass that is on, and follows its changes.
+// Base class for views of the active pass. Refreshes when the pass changes.
 class ABattlePassView : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ABattlePassView>& type);
@@ -40,7 +40,7 @@ public:
 protected:
     SeasonModuleID* PassID() const { return _moduleID.Get(); }
     BattlePassSeasonModule* Pass() const { return _pass.Get(); }
-    // There may be no pass.
+    // Pass() may be null.
     virtual void Refresh() = 0;
     void OnShow() override;
     void OnHide() override;
@@ -59,7 +59,7 @@ enum class BattlePassDisplayState {
     Locked = 5
 };
 
-// How far the player has come, in the look of the season.
+// Shows the player's progress, with the images and colours of the season.
 class BattlePassDisplay : public ABattlePassView {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassDisplay>& type);
@@ -79,10 +79,10 @@ private:
     MultiStateRef _seasonState;
     MultiStateRef _progressState;
     bool _ignoreClaimState = false;
-    MultiStateRef _highestPassUnlockedState;  // by the index of the track
+    MultiStateRef _highestPassUnlockedState;  // the index of the track
 };
 
-// The reward of one tier on one track.
+// Shows the reward of one tier on one track.
 class BattlePassRewardDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassRewardDisplay>& type);
@@ -103,7 +103,7 @@ private:
     BattlePassClaimMode _claimMode{};
 };
 
-// A tier with its rewards, and its piece of the road that leads through all tiers.
+// Shows a tier with its rewards and its part of the progress bar that connects all tiers.
 class BattlePassTierDisplay : public Engine::Component {
 public:
     enum class TierState { Locked = 0, Unlocked = 1, Current = 2, Next = 3 };
@@ -115,11 +115,11 @@ private:
     TextRef _totalPointsText;
     MultiStateRef _currentTierState;
     Engine::Ref<Engine::Slider> _roadHere;   // up to the middle of the tier
-    Engine::Ref<Engine::Slider> _roadAhead;  // from there on
+    Engine::Ref<Engine::Slider> _roadAhead;  // from the middle of the tier on
     std::vector<Engine::Ref<BattlePassRewardDisplay>> _rewardDisplays;
 };
 
-// What comes after the last tier.
+// Shows the bonus bank after the last tier.
 class BattlePassBonusBankDisplay : public Engine::Component {
 public:
     enum class BonusBankState { Disabled = 0, Empty = 1, ReadyToClaim = 2, Completed = 3 };
@@ -133,13 +133,13 @@ private:
     void OnClicked();
 
     MultiStateRef _mainState;
-    Engine::Ref<Localization::LocalizeStringEvent> _description;  // knows MAXTIER and APVALUE
+    Engine::Ref<Localization::LocalizeStringEvent> _description;  // has the parameters MAXTIER and APVALUE
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::Button> _claimButton;
     Engine::Ref<BattlePassSeasonModule> _pass;
 };
 
-// A row of the list of tiers. Its last one is the bonus bank.
+// A row of the list of tiers. The last row is the bonus bank.
 class BattlePassRow : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassRow>& type);
@@ -150,7 +150,7 @@ private:
     Engine::Ref<BattlePassBonusBankDisplay> _bonusBank;
 };
 
-// The road of all tiers.
+// The scrolling list of all tiers.
 class BattlePassPanelController : public ABattlePassView, public CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassPanelController>& type);
@@ -168,7 +168,7 @@ private:
     void ShowNextPreviewTier();
     void OnClaimAllClicked();
     void OnPreviewClicked();
-    // The pass has one of its own, unless this place wants another.
+    // Returns the pass's own claim mode, unless this view overrides it.
     BattlePassClaimMode ClaimMode() const;
 
     Utils::ToggleableField<BattlePassClaimMode> _overrideClaimMode;
@@ -176,7 +176,7 @@ private:
     Engine::Ref<Engine::Button> _claimAllButton;
     int _claimAllRewardsShowThreshold = 0;
     ToggleRef _hasRewardsToClaimToggle;
-    // The next of the tiers that are worth a long way.
+    // Previews the next tier of PreviewTiers().
     Engine::Ref<BattlePassTierDisplay> _rewardPreviewItem;
     ToggleRef _displayNextPreviewTier;
     Engine::Ref<Engine::Button> _scrollToPreviewTierButton;

@@ -85,7 +85,7 @@ void BattlePassUnlockWindow::Refresh() {
     Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
 }
 
-// The next season's pass has the same name, but none of what this window promises.
+// Returns false for the pass of another season: it has the same ID, but other rewards.
 static bool IsOf(const std::string& season, const BattlePassSeasonModule* pass) { return pass && pass->ParentSeason()->IDText() == season; }
 
 void BattlePassUnlockWindow::OnPassChanged() {
@@ -111,7 +111,7 @@ static Rewards::Reward NextTierRewards(const BattlePassSeasonModule& pass) {
 
 static Currencies::CurrencyAmount NextTierPrice(const BattlePassSeasonModule& pass) { return Rewards::FairPrice(pass.GetCurrentTierSkipCost(), NextTierRewards(pass)); }
 
-// Bonus tiers are for who plays on.
+// Tiers of the bonus bank can't be bought, only earned.
 static bool CanBuyTier(const BattlePassSeasonModule* pass) {
     return pass && pass->CanSkipTier() && pass->CurrentTier() < pass->Template().TotalTrackTiers() - 1 && !NextTierPrice(*pass).IsFree();
 }
@@ -148,7 +148,7 @@ void BattlePassSkipTierWindow::OnWindowClosing() {
     _pass.Follow(nullptr);
 }
 
-// The price was that of another tier.
+// Closes the window if the tier has changed, because the shown price was for another tier.
 void BattlePassSkipTierWindow::OnPassChanged() {
     auto* pass = _pass.Get();
     if (!IsOf(_season, pass) || pass->CurrentTier() != _tier) CloseWindow();

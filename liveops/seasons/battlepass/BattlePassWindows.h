@@ -7,7 +7,7 @@
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/seasons/battlepass/BattlePassViews.h"
 
-// Where tracks and tiers are sold.
+// Windows that sell tracks and tiers.
 namespace Orvo::Seasonality {
 
 struct BattlePassWindowContext {
@@ -18,7 +18,7 @@ struct BattlePassTrackContext {
     Engine::Ref<BattlePassTrackDefinition> TrackDefinition;
 };
 
-// A page for each pass that is on. Whoever opens it says which comes first.
+// Has a tab for each active pass. The context of the window selects the first tab.
 class BattlePassWindow : public View::WindowController<BattlePassWindowContext> {
 public:
     struct BattlePassTabRecord {
@@ -37,7 +37,7 @@ private:
     std::vector<BattlePassTabRecord> _passTabsRecords;
 };
 
-// The head of a track: whether the player has it, and the way to get it.
+// Shows whether a track is unlocked, and a button to unlock it.
 class BattlePassTrackController : public ABattlePassView {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassTrackController>& type);
@@ -54,10 +54,10 @@ private:
     Engine::Ref<View::WindowDefinition> _unlockWindow;
     ToggleRef _unlockedToggle;
     ToggleRef _offerAvailableToggle;
-    VisualPresets::VisualSwitcherBundle _visual;  // how the track looks
+    VisualPresets::VisualSwitcherBundle _visual;  // images and colours of the track
 };
 
-// What a track would bring, at once and in the end, and what it costs. It closes when the player has it.
+// Shows the price of a track, and its rewards: those that can be claimed at once and those of all tiers. Closes when the track is unlocked.
 class BattlePassUnlockWindow : public View::WindowController<BattlePassTrackContext> {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassUnlockWindow>& type);
@@ -74,14 +74,14 @@ private:
     Engine::Ref<UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _unlockableRewardDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _claimableRewardDisplay;
-    ToggleRef _togglePurchaseAll;  // as long as he has bought nothing of any pass of the season
+    ToggleRef _togglePurchaseAll;  // on while the player has bought no track of any pass in this season
     VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
     Engine::Ref<UniversalOffers::ABaseOfferDefinitionProvider> _offerProvider;
-    std::string _season;  // whose rewards it shows
+    std::string _season;  // ID of the season whose rewards are shown
 };
 
-// Opens the window that sells the next tier, as long as there is one.
+// Opens the window that sells the next tier. Hidden if no tier can be bought.
 class BattlePassSkipTierButton : public ABattlePassView {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassSkipTierButton>& type);

@@ -14,7 +14,7 @@ private:
     Engine::Ref<SeasonModuleID> _activePass;
 };
 
-// For a season with several passes. The player chooses which of them earns points.
+// For a season with several passes. Only the pass that the player has chosen earns points.
 class MultiBattlePassSeasonModule : public UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<MultiBattlePassSeasonModule>& type);

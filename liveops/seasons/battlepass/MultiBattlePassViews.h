@@ -5,13 +5,13 @@
 #include "liveops/seasons/battlepass/BattlePassViews.h"
 #include "liveops/seasons/battlepass/MultiBattlePassSeasonModule.h"
 
-// For the player's choice among several passes.
+// Views with which the player chooses between several passes.
 namespace Orvo::Seasonality {
 
 class SeasonSwapButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SeasonSwapButton>& type);
-    // None hides it.
+    // Null hides the button.
     void Show(BattlePassSeasonModule* pass, bool isSelected, bool isActive);
     Engine::Signal<SeasonModuleID*> Clicked;
 
@@ -25,11 +25,11 @@ private:
     ToggleRef _availableToggle;
     ToggleRef _activeToggle;
     ToggleRef _selectedToggle;
-    VisualPresets::VisualSwitcherBundle _visual;  // how the pass looks
+    VisualPresets::VisualSwitcherBundle _visual;  // images and colours of the pass
     Engine::Ref<SeasonModuleID> _seasonModuleID;
 };
 
-// Lets him look at any pass, and choose the one that he sees. It begins with the one that earns points.
+// Lets the player view each pass and activate the viewed one. First shows the pass that earns points.
 class MultiBattlePassComponent : public AUniqueSeasonModuleComponent<MultiBattlePassSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<MultiBattlePassComponent>& type);
