@@ -2,7 +2,7 @@
 
 #include "liveops/luckywheel/WheelSegments.h"
 
-// How a wheel shows what was drawn.
+// Animations that show a draw on the wheel.
 namespace Entities::Seasonality {
 
 class LuckyDrawLayoutController;
@@ -14,13 +14,13 @@ public:
 protected:
     using EaseBundle = Orvo::Tweening::EaseBundle;
     void AppendReveal(Engine::Sequence& sequence, int draw);
-    // A light runs over the segments that can be won, the inner wheel with it.
+    // Moves a highlight over the segments that can be won, and turns the inner wheel with it.
     void AppendLight(Engine::Sequence& sequence, int from, int to, float duration, const EaseBundle& ease, std::vector<int> order = {});
-    // Which of those segments a draw has brought.
+    // Returns the position of a drawn segment among the segments that can be won.
     int PositionOf(int draw) const;
 };
 
-// The light stops at the reward.
+// Moves the highlight until it stops at the reward.
 class LuckyDrawAnimationSingle : public ALuckyDrawAnimation {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawAnimationSingle>& type);
@@ -31,12 +31,12 @@ protected:
 
 private:
     int _rotations = 3;
-    bool _randomize = false;  // it jumps to and fro
+    bool _randomize = false;  // the highlight jumps in random order
     float _duration = 1;
     EaseBundle _ease;
 };
 
-// It goes on from each reward to the next.
+// Moves the highlight from each reward to the next.
 class LuckyDrawAnimationMultiple : public ALuckyDrawAnimation, public LuckyWheel::SpinTimes {
 public:
     LuckyDrawAnimationMultiple() : SpinTimes(3, 1, 1, 1) {}
@@ -47,7 +47,7 @@ protected:
     void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
 };
 
-// The ring itself turns until the reward is under the pointer.
+// Turns the ring until the reward is under the pointer.
 class LuckyDrawAnimationWheel : public ALuckyDrawAnimation, public LuckyWheel::SpinTimes {
 public:
     LuckyDrawAnimationWheel() : SpinTimes(4, 3.5f, 0.7f, 1.6f) {}
@@ -58,7 +58,7 @@ protected:
     void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
 
 private:
-    int _multiRotations = 2;  // of the first of several
+    int _multiRotations = 2;  // of the first draw if there are several
     float _multiDuration = 1;
 };
 

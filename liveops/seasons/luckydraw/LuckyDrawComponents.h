@@ -13,10 +13,10 @@ namespace Orvo::StateControls {
 class AMultiStateBehaviour;
 }
 
-// What a season shows of its lucky draw.
+// Season components for the lucky draw.
 namespace Entities::Seasonality {
 
-// The wheel itself.
+// Shows the wheel.
 class LuckyDrawModuleComponent : public Orvo::Seasonality::AUniqueSeasonModuleComponent<LuckyDrawModule> {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawModuleComponent>& type);
@@ -29,7 +29,7 @@ private:
     Engine::Ref<LuckyDrawController> _viewController;
 };
 
-// The button that leads there.
+// A button that opens the window of the lucky draw.
 class OpenLuckyDrawWindow : public Orvo::Seasonality::ASeasonModuleComponent<LuckyDrawModule> {
 public:
     static void Describe(Engine::TypeBuilder<OpenLuckyDrawWindow>& type);
@@ -53,10 +53,10 @@ private:
     Orvo::View::TextRef _requiredDrawsText;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplayController;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _claimStateController;
-    Engine::Ref<const Orvo::Rewards::ARewardGenerator> _generator;  // that it shows
+    Engine::Ref<const Orvo::Rewards::ARewardGenerator> _generator;  // the generator whose reward is shown
 };
 
-// The ladder of rewards for many draws.
+// Shows the rewards for reaching a number of draws.
 class LuckyDrawProgressRewardsComponent : public Orvo::Seasonality::ASeasonModuleComponent<LuckyDrawProgressRewardsModule> {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsComponent>& type);

@@ -42,13 +42,13 @@ void LuckyDrawController::OnShow() {
     Refresh();
 }
 
-// Whoever leaves during a draw has seen enough of it.
+// Skips the rest of the animation if the player leaves during a draw.
 void LuckyDrawController::OnHide() {
     _skip.Set();
     AViewBehaviour::OnHide();
 }
 
-// During a draw the module knows more than the player should.
+// Does nothing during a draw, because the module already contains the result, which the player shouldn't see yet.
 void LuckyDrawController::Refresh() {
     if (!_module || !IsVisible() || _isDrawInProgress) return;
     std::vector<LuckyDrawEntry> entries = _module->GetAllRewardsDefinitions();
@@ -75,9 +75,9 @@ void LuckyDrawController::OnDropChancesClicked() {
     _dropChancesWindow->OpenWindow(Orvo::Rewards::DropChanceWindowContext{_module->RewardsDefinition(), _chances});
 }
 
-// A draw
+// Drawing
 
-// However a draw ends, by an error or because the view is gone: the buttons can be used again, and the player hears of what he has won.
+// Ends a draw in its destructor, so that the buttons work again and the reward is shown even after an error or if the view is destroyed.
 struct LuckyDrawController::Turn {
     explicit Turn(LuckyDrawController& owner) : controller(&owner) {
         owner._isDrawInProgress = true;
@@ -106,7 +106,7 @@ Engine::Task<> LuckyDrawController::PerformDraw(bool single) {
     if (!isFree && currencies && currencies->HasEnoughCurrency(price)) {
         if (co_await IShopping::TryShowAndWaitConfirmAsync({price}) == Orvo::Currencies::PurchaseConfirmResult::Denied) co_return;
     }
-    if (!_module) co_return;  // the season may be over by now
+    if (!_module) co_return;  // the season may have ended in the meantime
     turn.draw = single ? _module->DrawSingle() : _module->DrawMultiple();
     if (turn.draw) co_await ShowOnWheel(*turn.draw);
 }
@@ -138,7 +138,7 @@ Engine::Task<bool> LuckyDrawController::WaitSkippable(Engine::Task<> task) {
     co_return co_await Engine::WhenAny({task, _skip.GetTask()}) == 1;
 }
 
-// Drawing by itself
+// Automatic draws
 
 bool LuckyDrawController::CanAutoDrawSingle() const {
     auto* currencies = AGame::Service<ICurrencyManager>();

@@ -18,14 +18,14 @@ class SimpleTimerView;
 
 namespace Entities::Seasonality {
 
-// Lets the player turn the wheel of a lucky draw: it takes the price, shows on the wheel what the draw has brought, and hands that over.
+// Lets the player use the wheel of a lucky draw. Takes the price, shows the result on the wheel and then shows the reward.
 class LuckyDrawController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawController>& type);
 
     void SetModule(LuckyDrawModule* module);
     void Refresh();
-    // Does nothing while another draw is under way.
+    // Does nothing if another draw is in progress.
     Engine::Task<> PerformDraw(bool single);
     bool IsDrawInProgress() const { return _isDrawInProgress; }
 
@@ -43,7 +43,7 @@ private:
 
     Engine::Task<> ShowOnWheel(const LuckyDraw& draw);
     void ShowLocks(const std::vector<int>& lockedSlots);
-    // Whether the player has skipped it.
+    // Returns true if the player skipped the task.
     Engine::Task<bool> WaitSkippable(Engine::Task<> task);
 
     bool CanAutoDrawSingle() const;
@@ -75,10 +75,10 @@ private:
     Engine::Ref<Orvo::Rewards::DropChanceListDisplay> _dropChanceListDisplay;
 
     Engine::Ref<LuckyDrawModule> _module;
-    std::vector<float> _chances;  // of the next draw, as far as the player may know
+    std::vector<float> _chances;  // The chances of the next draw. Not updated during a draw, so that they don't reveal its result.
     bool _isDrawInProgress = false;
     bool _isAutoDrawPending = false;
-    Engine::Completion<> _skip;  // of the draw that is under way
+    Engine::Completion<> _skip;  // completed when the player skips the current draw
 };
 
 }  // namespace Entities::Seasonality

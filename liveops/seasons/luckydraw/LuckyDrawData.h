@@ -4,17 +4,17 @@
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "liveops/seasons/ASeasonModule.h"
 
-// What a player's save holds of a lucky draw.
+// Saved data of a lucky draw.
 namespace Entities::Seasonality {
 
-// Of one season.
+// Data of one season.
 class LuckyDrawData : public Orvo::Seasonality::ASeasonModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawData>& type);
 
     int DrawCount() const { return _drawCount; }
     void SetDrawCount(int count) { Change(_drawCount, count); }
-    // In the order in which they were drawn.
+    // in the order in which they were drawn
     const std::vector<int>& LockedSlots() const { return _lockedSlots; }
     void SetLockedSlots(std::vector<int> slots) { Change(_lockedSlots, std::move(slots)); }
 
@@ -23,7 +23,7 @@ private:
     std::vector<int> _lockedSlots;
 };
 
-// From season to season, for all draws that share the variable.
+// Data that persist over all seasons, for all draws that use the same variable.
 class LuckyDrawPersistentData : public Orvo::Saving::APersistentSaveRoot {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawPersistentData>& type);
@@ -32,7 +32,7 @@ public:
     void SetDrawCount(int count) { Change(_drawCount, count); }
     int LuckyPoints() const { return _luckyPoints; }
     void SetLuckyPoints(int points) { Change(_luckyPoints, points); }
-    // When a module last gave one for free.
+    // Returns the time of the module's last free draw.
     std::optional<Orvo::DateTime> LastFreeDraw(const std::string& moduleID) const;
     void SetLastFreeDraw(const std::string& moduleID, const std::optional<Orvo::DateTime>& time);
 

@@ -24,7 +24,7 @@ void LuckyDrawSegmentDisplay::OnDestroy() {
     if (_rewardDisplay) _rewardDisplay->CleanDisplay();
 }
 
-// What there is to win
+// Segments
 
 void LuckyDrawLayoutController::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -61,7 +61,7 @@ void LuckyDrawLayoutController::SetInitState() {
 std::vector<int> LuckyDrawLayoutController::GetValidIndices() const {
     std::vector<int> valid;
     for (int i = 0; i < _segments.Count(); ++i) {
-        // A jackpot brings locked ones back, so that the next draw may end there.
+        // A jackpot unlocks locked slots, so a later draw of the same turn may select one of them.
         if (!std::ranges::count(_indicesToIgnore, i) || std::ranges::count(_selectedIndices, i)) valid.push_back(i);
     }
     return valid;
@@ -79,7 +79,7 @@ Engine::Task<> LuckyDrawLayoutController::PlayDrawAnimation(std::vector<int> ind
     else if (_selectedIndices.size() == 1) _currentAnimation = &_singleAnimation;
     else _currentAnimation = &_multipleAnimation;
     SetInitState();
-    _ringAngle = std::fmod(_ringAngle, 720.0f);  // in which the inner wheel turns once
+    _ringAngle = std::fmod(_ringAngle, 720.0f);  // the inner wheel turns once in 720 degrees
     co_await _currentAnimation->Play().Ended();
 }
 
@@ -131,7 +131,7 @@ Engine::Tween& LuckyDrawLayoutController::CreateRingSpinTween(int index, int rot
                                                               float& fromAngle) {
     float ahead = fromAngle - GetRingAngleFor(index);
     ahead = std::clamp(ahead - std::floor(ahead / 360) * 360, 0.0f, 360.0f);
-    if (ahead < 0.01f) ahead += 360;  // one that is there already goes round as well
+    if (ahead < 0.01f) ahead += 360;  // the same segment again needs a full turn
     fromAngle -= ahead + static_cast<float>(std::max(rotations, 0)) * 360;
     auto& spin = Engine::Animate(*this, &LuckyDrawLayoutController::RingAngle, &LuckyDrawLayoutController::SetRingAngle, fromAngle, duration);
     return spin.SetEase(ease.Function()).OnComplete({this, &LuckyDrawLayoutController::StopRingEffects});
@@ -169,7 +169,7 @@ void LuckyDrawLayoutController::StopRingEffects() {
     if (_pointerSparks) _pointerSparks->Clear();
 }
 
-// What it sets in motion
+// Effects
 
 void LuckyDrawLayoutController::KickPointer() {
     float strength = SpinStrength();

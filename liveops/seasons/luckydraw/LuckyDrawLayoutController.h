@@ -24,7 +24,7 @@ public:
     void SetReward(const Orvo::Rewards::GeneratorRecord& record);
     void SetIsJackpotReward(bool isJackpot) { Orvo::View::SetToggle(_isJackpotToggle, isJackpot); }
     void SetLocked(bool isLocked, bool immediate = false) { Orvo::View::SetToggle(_isLockedToggle, isLocked, immediate); }
-    // Every other one looks a little different, so that they can be told apart.
+    // Odd segments look slightly different, so that neighbours can be distinguished.
     void SetIsOdd(bool isOdd) { Orvo::View::SetToggle(_isOddToggle, isOdd, true); }
 
 protected:
@@ -35,8 +35,8 @@ private:
     Orvo::View::ToggleRef _isJackpotToggle, _isLockedToggle, _isOddToggle;
 };
 
-// The wheel: its ring of segments, the flapper that each of them knocks aside, and the lights and sparks around. All of it follows from how
-// fast the ring turns. Angles are in degrees and run counter-clockwise from the right.
+// The wheel: its ring of segments, the pointer that each segment knocks aside, and the lights and sparks around it. The speed of the ring controls
+// all effects. Angles are in degrees and run counter-clockwise from the right.
 class LuckyDrawLayoutController : public Orvo::View::AViewBehaviour, public LuckyWheel::IWheel {
 public:
     using OnRevealed = std::function<void(int draw)>;
@@ -44,7 +44,7 @@ public:
 
     void SetPossibleRewards(const std::vector<LuckyDrawEntry>& entries);
     void SetInitState();
-    // Shows one draw after another. Done when the last is shown, or when the player doesn't want to see it.
+    // Shows one draw after another. Completes when the last draw was shown or the player has skipped the animation.
     Engine::Task<> PlayDrawAnimation(std::vector<int> indicesToSelect, std::vector<int> indicesToIgnore, OnRevealed onDrawItemSelected);
     void SkipAnimation();
     void PlayEnable();
@@ -56,7 +56,7 @@ public:
     const std::vector<int>& SelectedIndices() const { return _selectedIndices; }
     std::vector<int> GetValidIndices() const;
     void Reveal(int draw);
-    // From one angle on to where that segment is under the pointer; the angle is the one that it ends at.
+    // Turns the ring from fromAngle until the segment is under the pointer. Sets fromAngle to the final angle.
     Engine::Tween& CreateRingSpinTween(int index, int rotations, float duration, const Orvo::Tweening::EaseBundle& ease, float& fromAngle);
     float RingAngle() const { return _ringAngle; }
     void SetRingAngle(float angle);
@@ -71,7 +71,7 @@ private:
     bool SpinsSegmentRing() const;
     float RingSlotAngle() const;
     float GetRingAngleFor(int index) const { return _pointerAngle - RingSlotAngle() * static_cast<float>(index); }
-    // From 0 to 1.
+    // Returns the speed of the ring, from 0 to 1.
     float SpinStrength() const { return std::clamp(_ringSpeed / std::max(_pointerFullKickSpeed, 1.0f), 0.0f, 1.0f); }
     void Celebrate();
     void UpdatePointedSegment();
@@ -87,10 +87,10 @@ private:
     LuckyDrawAnimationMultiple _multipleAnimation;
     LuckyDrawAnimationWheel _wheelAnimation;
 
-    bool _spinSegmentRing = true;  // else a light runs around it
+    bool _spinSegmentRing = true;  // if false, a highlight moves around the ring instead
     Engine::Ref<Engine::RadialLayoutGroup> _segmentRing;
     float _pointerAngle = 90;
-    float _highlightMinInterval = 0.06f;  // at full speed the segments pass faster than their sound can be told apart
+    float _highlightMinInterval = 0.06f;  // In seconds. At full speed, segments pass too fast to play a sound for each.
 
     Engine::Ref<Engine::ParticleSystem> _jackpotBurst;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _jackpotSound;
@@ -99,10 +99,10 @@ private:
     float _sparksPerDegree = 0.35f;
     float _sparksRateMax = 220;
 
-    std::vector<Engine::Ref<Engine::Graphic>> _wheelLights;  // they run around, the faster the faster the ring turns
-    float _lightsChaseSpeed = 5;                             // per second, at rest
-    float _lightsSpinChaseSpeed = 16;                        // as much more at full speed
-    float _lightsTail = 0.35f;                               // how bright the one behind it is
+    std::vector<Engine::Ref<Engine::Graphic>> _wheelLights;  // lights that flash in turn, faster if the ring turns faster
+    float _lightsChaseSpeed = 5;                             // lights per second while the ring is at rest
+    float _lightsSpinChaseSpeed = 16;                        // added at full speed
+    float _lightsTail = 0.35f;                               // brightness of the light behind the current one, from 0 to 1
     float _lightsIdleAlpha = 0.45f;
     float _lightsMaxAlpha = 1;
 
@@ -110,7 +110,7 @@ private:
     Engine::Ref<Engine::ParticleSystem> _pointerSparks;
     float _pointerKickAngle = 14;
     float _pointerKickDuration = 0.16f;
-    float _pointerFullKickSpeed = 600;  // degrees per second at which everything is at its strongest
+    float _pointerFullKickSpeed = 600;  // degrees per second at which all effects have full strength
     int _pointerSparksPerHit = 20;
     float _pointerSparksRate = 140;
 
@@ -119,7 +119,7 @@ private:
     bool _innerWheelClockwise = true;
 
     LuckyWheel::WheelSegments _segments;
-    std::vector<LuckyDrawEntry> _entries;  // that they show
+    std::vector<LuckyDrawEntry> _entries;  // the entries that the segments show
     std::vector<int> _selectedIndices;
     std::vector<int> _indicesToIgnore;
     OnRevealed _onDrawItemSelected;

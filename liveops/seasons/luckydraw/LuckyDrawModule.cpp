@@ -64,7 +64,7 @@ std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& 
         return std::nullopt;
     }
 
-    // The marks come first: those who hear of the price and the reward may do anything, such as draw again.
+    // Saves the counters first, because listeners of the price and the reward may start another draw.
     Engine::Ref<LuckyDrawModule> self(this);
     auto lastFreeDraw = _persistentSaveDataVariable->GetValue()->LastFreeDraw(ModuleSaveID());
     Book(count, odds, usesFreeDraw ? TimerUtils::UtcNow() : lastFreeDraw);
@@ -121,7 +121,7 @@ void LuckyDraw::Show(std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> met
     if (claimer && Claim && !Claim->AlreadyVisuallyClaimed) claimer->OpenClaimWindow({Reward, Claim, std::move(metaData)});
 }
 
-// What there is to see
+// Rewards and counters for views
 
 std::vector<LuckyDrawEntry> LuckyDrawModule::GetAllRewardsDefinitions() const {
     LuckyDrawOdds odds = Odds();
@@ -155,7 +155,7 @@ std::optional<LuckyDrawModule::Window> LuckyDrawModule::TryGetWindowWithContext(
     return Window{_luckyDrawWindow.Get(), ParentSeason()};
 }
 
-// Its life
+// Start and end
 
 void LuckyDrawModule::Initialize() {
     _persistentSaveDataVariable->Replaced.AddListener({this, &LuckyDrawModule::OnSaveReplaced});
@@ -183,12 +183,13 @@ void LuckyDrawModule::OfferFreeDraws() {
     UpdateNotification();
 }
 
-// Timers are saved in a file of their own. When the game was killed between the two, what counts is the one that has the reward.
+// Sets the timer by the time in the data, because timers are saved in another file. If the game was killed between the two saves, only the file with
+// the reward is right.
 void LuckyDrawModule::SetFreeDrawTimer() {
     auto& data = *_persistentSaveDataVariable->GetValue();
     auto last = data.LastFreeDraw(ModuleSaveID());
     Orvo::DateTime now = TimerUtils::UtcNow();
-    if (last > now) data.SetLastFreeDraw(ModuleSaveID(), last = now);  // by a clock that was ahead
+    if (last > now) data.SetLastFreeDraw(ModuleSaveID(), last = now);  // the clock was ahead at the last free draw
     Orvo::TimeSpan left = last ? *last + _freeDrawCooldown - now : Orvo::TimeSpan::zero();
     if (left > Orvo::TimeSpan::zero()) _freeDraw->StartTimer(left);
     else _freeDraw->RemoveTimer();

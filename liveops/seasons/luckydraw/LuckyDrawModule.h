@@ -10,31 +10,31 @@
 
 namespace Entities::Seasonality {
 
-// What a draw has brought. It is the player's already, so all that is left to do is to show it.
+// The result of a draw. The reward is already granted; only the animation and the claim window are left.
 struct LuckyDraw {
     std::vector<int> Slots;  // in the order in which they were drawn
     std::vector<int> LockedBefore;
-    std::vector<std::vector<int>> LockedAfter;  // each of them; none without locking
+    std::vector<std::vector<int>> LockedAfter;  // the locked slots after each draw; empty without locking
     Orvo::Rewards::Reward Reward;
     Orvo::Rewards::IGlobalRewardClaimer::Result Claim;
 
-    // Opens the claim window, once.
+    // Opens the claim window if it wasn't shown yet.
     void Show(std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData = nullptr) const;
 };
 
-// A wheel of rewards that a season has. The player pays for a turn of it, or for several at once, and gets one for free from time to time.
-// Whoever misses the jackpot for long enough gets it for certain.
+// A wheel of rewards in a season. The player pays for one draw or for several at once, and gets a free draw from time to time. After enough draws
+// without the jackpot, the next draw is the jackpot.
 class LuckyDrawModule : public Orvo::Seasonality::UniqueSeasonModule, public Orvo::Seasonality::IModuleWithWindow {
 public:
     using CurrencyAmount = Orvo::Currencies::CurrencyAmount;
     using RollTable = Orvo::Rewards::RollTableDefinition;
     static void Describe(Engine::TypeBuilder<LuckyDrawModule>& type);
 
-    // What is paid, drawn, counted and locked is in one save, whenever the game ends. None when the player has too little; then he is told
-    // where to get more.
+    // Saves the price, the reward and the counters in one step, so that they match even if the game is closed. Returns nullopt if nothing was drawn.
+    // If the player can't pay, opens the shop or the window that designers chose.
     std::optional<LuckyDraw> DrawSingle() { return IsFreeDrawAvailable() ? Draw(1, {}, true) : DrawFor(_single); }
     std::optional<LuckyDraw> DrawMultiple() { return DrawFor(_multi); }
-    // Costs nothing, and shows what it brought at once.
+    // Draws for free and shows the reward at once.
     void ClaimRewards(int drawCount, std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData = nullptr);
 
     std::vector<LuckyDrawEntry> GetAllRewardsDefinitions() const;
@@ -47,7 +47,7 @@ public:
     int LuckyPointsForGuaranteedReward() const { return _luckyPointsForGuaranteedReward; }
     int DrawCount() const;  // in this season
     int TotalDrawCount() const { return _persistentSaveDataVariable->GetValue()->DrawCount(); }
-    void SetDrawCount(int count);  // both
+    void SetDrawCount(int count);  // Sets the counts of this season and of all seasons.
 
     bool IsFreeDrawAvailable() const { return _freeDraw && !_freeDraw->IsRunning(); }
     std::string FreeDrawCooldownTimerID() const { return "LuckyDrawFreeDrawCooldown_" + ModuleSaveID(); }
@@ -60,12 +60,12 @@ public:
     void OnSeasonStateChanged(Orvo::Seasonality::SeasonState state) override;
 
 private:
-    // So many draws at once for one price.
+    // A number of draws for one price.
     struct Offer {
         static void Describe(Engine::TypeBuilder<Offer>& type);
         int Amount = 1;
         CurrencyAmount Cost;
-        // What happens when the player can't pay.
+        // What to open if the player can't pay.
         bool OpensShop = true;
         Engine::Ref<Orvo::View::WindowDefinition> OpensWindow;
     };
@@ -74,7 +74,7 @@ private:
     LuckyDrawOdds Odds() const;
     std::optional<LuckyDraw> DrawFor(const Offer& offer);
     std::optional<LuckyDraw> Draw(int count, const CurrencyAmount& price, bool usesFreeDraw = false);
-    // Notes so many draws, and how it stands before the next one. A negative number takes them back.
+    // Adds draws to the counters, and saves the points and locked slots for the next draw. A negative number undoes a failed draw.
     void Book(int draws, const LuckyDrawOdds& next, const std::optional<Orvo::DateTime>& lastFreeDraw);
     Orvo::Rewards::Reward MakeReward(const std::vector<int>& slots) const;
     void Tell(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward);
@@ -99,14 +99,14 @@ private:
     bool _enableFreeDraw = false;
     Orvo::DataStructures::UTimeSpan _freeDrawCooldown = std::chrono::hours(12);
 
-    std::shared_ptr<Orvo::Timer::TimerHandler> _freeDraw;  // from the start of the season on
+    std::shared_ptr<Orvo::Timer::TimerHandler> _freeDraw;  // exists from the start of the season on
 };
 
-// One or several draws were made.
+// Sent after one or several draws.
 struct LuckyDrawSpinEvent : Orvo::Core::IEvent {
     Engine::Ref<Orvo::Seasonality::SeasonInstance> Season;
     int SpinsCount = 0;
-    Orvo::Currencies::CurrencyAmount Cost;  // none for a free one
+    Orvo::Currencies::CurrencyAmount Cost;  // undefined for a free draw
     Orvo::Rewards::Reward Reward;
 };
 

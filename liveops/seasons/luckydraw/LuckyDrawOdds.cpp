@@ -14,7 +14,7 @@ std::vector<float> LuckyDrawOdds::Chances() const {
         total += chances[i] = isOut ? 0 : std::max(Weights[i], 0.0f);
     }
     for (float& chance : chances) chance = total > 0 ? chance / total : 0;
-    // Where nothing else can be drawn, the last one is.
+    // If no reward can be drawn otherwise, the last one gets the whole chance.
     if (total <= 0 && !chances.empty()) chances[IsJackpotCertain() ? Jackpot : chances.size() - 1] = 1;
     return chances;
 }
@@ -26,7 +26,7 @@ int LuckyDrawOdds::Draw() {
         LockedSlots.clear();
         return drawn;
     }
-    // No sum of points is so large that it would start again from below.
+    // Prevents an overflow of the points.
     Points = static_cast<int>(std::min<std::int64_t>(std::int64_t{Points} + PointsPerDraw, std::numeric_limits<int>::max()));
     if (UsesLocking && !std::ranges::count(LockedSlots, drawn)) LockedSlots.push_back(drawn);
     return drawn;

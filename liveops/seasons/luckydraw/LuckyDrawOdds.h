@@ -11,16 +11,16 @@ namespace Entities::Seasonality {
 // One segment of the wheel.
 struct LuckyDrawEntry {
     const Orvo::Rewards::GeneratorRecord* RewardPreset = nullptr;
-    float Chance = 0;  // of the next draw, from 0 to 1
+    float Chance = 0;  // in the next draw, from 0 to 1
     bool IsJackpot = false;
     bool IsLocked = false;
 };
 
-// What the next draw can bring, and how likely each reward is. What players are told and what they get both come from here.
+// Calculates the chances of the next draw. Both the displayed chances and the actual draws use this class.
 struct LuckyDrawOdds {
     std::vector<float> Weights;  // one for each reward
-    int Jackpot = 0;             // its index
-    // A drawn reward is out until the jackpot brings all of them back.
+    int Jackpot = 0;             // index of the jackpot
+    // If true, a drawn reward is locked until the jackpot unlocks all of them.
     bool UsesLocking = false;
     int PointsPerDraw = 1;
     int PointsForJackpot = 200;
@@ -29,9 +29,9 @@ struct LuckyDrawOdds {
     std::vector<int> LockedSlots;  // in the order in which they were drawn
 
     bool IsJackpotCertain() const { return Points >= PointsForJackpot; }
-    // From 0 to 1, and 1 in all.
+    // Returns the chance of each reward, from 0 to 1. The sum is 1.
     std::vector<float> Chances() const;
-    // The index of what was drawn. The next draw has other odds.
+    // Draws a reward and returns its index. Changes the odds of the next draw.
     int Draw();
 };
 

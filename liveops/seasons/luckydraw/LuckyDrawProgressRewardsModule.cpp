@@ -19,7 +19,7 @@ RewardLadder::Steps LuckyDrawProgressRewardsModule::Steps() const {
     return steps;
 }
 
-// Also before it is initialised and after its end.
+// Also works before the module is initialised and after its end.
 int LuckyDrawProgressRewardsModule::DrawCount() const {
     auto* luckyDraw = TryGetModule<LuckyDrawModule>();
     return luckyDraw ? luckyDraw->DrawCount() : 0;

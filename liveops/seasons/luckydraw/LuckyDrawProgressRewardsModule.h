@@ -11,13 +11,13 @@ public:
     void SetChanged() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
 
     Orvo::Rewards::RewardLadder Claimed;
-    int ClaimedCount = 0;  // in older saves, in place of the ladder
+    int ClaimedCount = 0;  // used by older saves instead of the ladder
 
 private:
     void ReadClaimedCount(int count) { ClaimedCount = count; }
 };
 
-// Rewards for having drawn so often in one season.
+// Rewards for reaching a number of draws in one season.
 class LuckyDrawProgressRewardsModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     struct RewardEntry {
@@ -32,10 +32,10 @@ public:
     int ClaimedRewardsCount() const;
     Orvo::Rewards::ClaimState StateOf(const RewardEntry& entry) const;
     bool HasClaimableRewards() const;
-    // From 0 to 1. Each reward has as much of it as any other.
+    // Returns the progress from 0 to 1. Each reward takes the same part of the bar.
     float Progress() const { return Orvo::Rewards::RewardLadder::Progress(Steps(), DrawCount()); }
 
-    // All that can be taken, in a window unless the metadata says otherwise.
+    // Claims all available rewards. Shows them in a window unless the metadata say otherwise.
     void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
 
     void Initialize() override;
@@ -53,7 +53,7 @@ private:
     void UpdateBadge();
 
     std::vector<RewardEntry> _rewards;
-    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // while there is one to take
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // on while a reward can be claimed
     Engine::Ref<LuckyDrawModule> _luckyDraw;
 };
 
