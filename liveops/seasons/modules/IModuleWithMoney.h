@@ -10,14 +10,15 @@ namespace Orvo::Seasonality {
 
 using SeasonMoney = std::vector<Currencies::ABaseCurrencyDefinition*>;
 
-// A module with currencies that nobody can use once its season is over.
+// A module with currencies that can't be used after the season has ended.
 class IModuleWithMoney {
 public:
     virtual ~IModuleWithMoney() = default;
     virtual SeasonMoney MoneyOfTheSeason() const = 0;
 };
 
-// No letter brings such money: it goes into the purse, for which the season pays at its end. What else there is in the reward.
+// Adds the season's currencies in the reward to the player's pockets at once instead of sending them by letter, because the season compensates what
+// is in the pockets at its end. Returns the rest of the reward.
 Rewards::Reward PutMoneyIntoPurse(const Rewards::Reward& reward, const SeasonMoney& money);
 
 }  // namespace Orvo::Seasonality

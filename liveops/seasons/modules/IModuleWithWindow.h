@@ -10,7 +10,7 @@ class WindowDefinition;
 
 namespace Orvo::Seasonality {
 
-// A module that has a window of its own. Links from outside lead there.
+// A module that has its own window. Deep links can open it.
 class IModuleWithWindow {
 public:
     struct Window {
@@ -18,7 +18,7 @@ public:
         Core::Param context;
     };
     virtual ~IModuleWithWindow() = default;
-    // None while there is nothing to see.
+    // Returns nullopt if there is nothing to show.
     virtual std::optional<Window> TryGetWindowWithContext() = 0;
 };
 

@@ -2,12 +2,12 @@
 
 #include "liveops/seasons/SeasonInstance.h"
 
-// What modules remember beyond the end of a season.
+// Module data that persist after the end of a season.
 namespace Orvo::Seasonality {
 
 class APersistenceProviderEntry : public Saving::APersistentSaveNode {};
 
-// By the unique IDs of the modules that they belong to.
+// Contains the entries of modules, by the unique IDs of the modules.
 class ProviderScopeEntry : public Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<ProviderScopeEntry>& type);
@@ -16,7 +16,7 @@ public:
     T* TryGet(const SeasonModuleID* consumerID) const {
         return Engine::As<T>(Find(consumerID));
     }
-    // One of another class is replaced.
+    // Replaces an entry of another type.
     template <std::derived_from<APersistenceProviderEntry> T>
     T& GetOrCreate(const SeasonModuleID& consumerID) {
         if (T* known = TryGet<T>(&consumerID)) return *known;
@@ -47,7 +47,8 @@ private:
 };
 class SeasonPersistenceProviderDataVariable : public Saving::APersistentTreeVariable<SeasonPersistenceProviderData> {};
 
-// Every run of a season has one, and all look into the same variable. Other modules of the run find it by a PersistenceProviderReference:
+// Gives the modules of a run access to data that persist after its end. Each run has one provider, and all providers use the same variable. Other
+// modules of the run find it with a PersistenceProviderReference:
 //
 //     auto* provider = _store.TryResolve(*this);
 //     auto* best = provider ? provider->GetOrCreateEntry<BestStage>(ID()) : nullptr;
@@ -62,7 +63,7 @@ public:
         auto* scope = TryGetScope();
         return scope ? scope->TryGet<T>(consumerID) : nullptr;
     }
-    // None, with a word in the log, when something isn't set up.
+    // Returns null and logs an error if an ID or the variable isn't set.
     template <std::derived_from<APersistenceProviderEntry> T>
     T* GetOrCreateEntry(const SeasonModuleID* consumerID) {
         auto* scope = GetOrCreateScope(consumerID);
@@ -81,7 +82,7 @@ public:
     static void Describe(Engine::TypeBuilder<PersistenceProviderReference>& type);
     SeasonModuleID* ID() const { return _ID.Get(); }
     bool HasID() const { return static_cast<bool>(_ID); }
-    // The one in the owner's own run.
+    // Returns the provider in the owner's run.
     PersistenceProviderModule* TryResolve(const ASeasonModule& owner) const;
 
 private:

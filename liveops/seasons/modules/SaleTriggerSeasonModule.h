@@ -5,13 +5,13 @@
 
 namespace Orvo::Seasonality {
 
-// Has some offers cost less for a part of the season.
+// Reduces the price of some offers for a part of the season.
 class SaleTriggerSeasonModule : public TimedSeasonModule {
 public:
     struct SaleRecord {
         static void Describe(Engine::TypeBuilder<SaleRecord>& type);
         Engine::Ref<UniversalOffers::ABaseOfferDefinitionProvider> OfferProvider;
-        Engine::Ref<UniversalOffers::SaleTriggerDefinition> SaleTrigger;  // of one of its sales
+        Engine::Ref<UniversalOffers::SaleTriggerDefinition> SaleTrigger;  // identifies one of the offer's sales
     };
     static void Describe(Engine::TypeBuilder<SaleTriggerSeasonModule>& type);
 

@@ -5,8 +5,8 @@
 
 namespace Orvo::Seasonality {
 
-// Lights a badge while something is due in a module. The next run of a season is there before this one ends, and has the same badge: so all runs
-// that are on are asked.
+// Turns the badge on while something is due in the module. Checks all active runs, because the next run of a season exists before this one ends, and
+// uses the same badge.
 template <class Module>
 void LightBadge(NotificationIcons::GlobalNotificationHolder* badge, const Module& module, bool (Module::*isDue)() const) {
     if (!badge || !module.ParentSeason()) return;

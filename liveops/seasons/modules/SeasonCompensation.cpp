@@ -23,10 +23,10 @@ bool ResetCurrencyWithNewsOnSeasonEndModule::ProcessCompensation(const CurrencyA
     Reward reward = GenerateCompensationReward(currenciesBeforeReset);
     if (Engine::Is<Rewards::IEmptyRewardInstance>(reward.get())) return true;
 
-    // Who comes late has as long as everybody else.
+    // If the end is noticed late, the time to claim the letter begins now, so that every player has the same time.
     DateTime start = std::max(ParentSeason()->EndDate(), Timer::TimerUtils::UtcNow());
     News::NewsTimeConfig::Interval interval{start, start + CompensationAvailableDuration()};
-    const char* suffix = SaveData()->WasReset() ? "_late" : "";  // the first letter may still lie there
+    const char* suffix = SaveData()->WasReset() ? "_late" : "";  // the first letter may still exist
     news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}{}", ParentSeason()->IDText(), UniqueID(), suffix),
                                   .Text = _newsText,
                                   .Time = {interval, interval},
@@ -36,7 +36,7 @@ bool ResetCurrencyWithNewsOnSeasonEndModule::ProcessCompensation(const CurrencyA
     return true;
 }
 
-// The letter is all that stays.
+// Adds no overtime, because only the letter is left after the end.
 void ResetCurrencyWithNewsOnSeasonEndModule::ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const {
     start = season.StartDate();
     end = season.EndDate();

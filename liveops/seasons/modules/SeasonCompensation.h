@@ -9,12 +9,12 @@ namespace Orvo::Rewards {
 class RewardInstanceDisplayController;
 }
 
-// What becomes of the money of a season that is over.
+// Compensation for the remaining currencies of ended seasons.
 namespace Orvo::Seasonality {
 
 class SeasonController;
 
-// Sends the compensation in a letter, from which the player takes it himself.
+// Sends the compensation by letter, where the player claims it.
 class ResetCurrencyWithNewsOnSeasonEndModule : public AResetCurrencyOnSeasonEndModule {
 public:
     static void Describe(Engine::TypeBuilder<ResetCurrencyWithNewsOnSeasonEndModule>& type);
@@ -28,7 +28,7 @@ private:
     News::NewsTextConfig _newsText;
 };
 
-// Compensates whatever ended seasons have left to it, all in one window.
+// Compensates the currencies of ended seasons whose modules are set to ClearManually. Shows everything in one window.
 class TryClearSeasonCurrenciesAndCompensate : public TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<TryClearSeasonCurrenciesAndCompensate>& type);
@@ -41,7 +41,7 @@ private:
     Engine::Ref<View::WindowDefinition> _compensationWindow;
 };
 
-// Shows what was given, and lets it fly to the counters when it closes.
+// Shows the granted compensation. When the window closes, the rewards fly to the counters.
 class SeasonCurrencyCompensationWindowController : public View::WindowController<SeasonCompensationWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<SeasonCurrencyCompensationWindowController>& type);

@@ -41,7 +41,7 @@ CurrencyAmounts AResetCurrencyOnSeasonEndModule::GetCurrenciesBeforeReset() cons
 }
 
 void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
-    Currencies::UncountedChanges end;  // no quest takes it for spent
+    Currencies::UncountedChanges end;  // so that quests don't count the change as spending
     for (const CurrencyResetRecord& record : _currencies) {
         if (auto* pocket = PocketOf(record.Currency)) pocket->Set(record.ResetToAmount, DirtyFlag::OnEndOfFrame);
     }
@@ -53,7 +53,7 @@ bool AResetCurrencyOnSeasonEndModule::IsPartOf(const SeasonInstance& season) con
     return std::ranges::find(templates, ID(), &UniqueSeasonModule::ID) != templates.end();
 }
 
-// One may have started while the clock was far ahead; its time is still to come.
+// Skips runs whose start is in the future: they may have started while the clock was far ahead.
 std::vector<SeasonInstance*> AResetCurrencyOnSeasonEndModule::OtherOpenRuns() const {
     std::vector<SeasonInstance*> others;
     DateTime now = Timer::TimerUtils::UtcNow();
@@ -84,7 +84,8 @@ void AResetCurrencyOnSeasonEndModule::Clear(bool compensate) {
     SaveData()->SetWasReset();
 }
 
-// The player may take rewards of the season after its end, and they may bring more of its money. If another run has begun by now, that has it.
+// Compensates amounts that were added after the reset, because the player may still claim rewards of the season during the overtime. If a later run
+// has started, the currencies belong to that run.
 void AResetCurrencyOnSeasonEndModule::ClearWhatCameLate() {
     bool isFollowed = std::ranges::any_of(ParentSeason()->AllSeasons(), [this](const auto& season) {
         return season && season->HasStarted() && season->StartDate() > ParentSeason()->StartDate() && IsPartOf(*season);
@@ -97,7 +98,7 @@ void AResetCurrencyOnSeasonEndModule::ClearWhatCameLate() {
     if (!late.empty() && ProcessCompensation(late)) ResetPockets();
 }
 
-// Some may have left their end to others.
+// Resets the currencies of ended runs that haven't done so themselves.
 void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
     if (!ID()) return Debug::LogError(fmt::format("A module of {} has no id, so it resets no currency.", ParentSeason()->IDText()), nullptr);
     for (SeasonInstance* other : OtherOpenRuns()) {
@@ -146,7 +147,7 @@ void AResetCurrencyOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes&
     dependencies.insert(typeid(ICurrencyManager));
 }
 
-// At once
+// ResetCurrencyOnSeasonEndModule
 
 void ResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) {
     if (!_clearManually || newState != SeasonState::Ended) AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(newState);
@@ -158,7 +159,7 @@ static bool IsAtHome() {
     return AGame::IsLoaded() && !(levels && levels->IsLevelOpen()) && !(screens && screens->IsChanging());
 }
 
-// A season may end while the game starts, or in the middle of a fight.
+// Waits until the game has loaded and no battle is open, because a season may end during either.
 static Engine::Task<> Show(SeasonCompensationWindowContext context, Engine::Ref<View::WindowDefinition> window) {
     while (!IsAtHome()) {
         while (!IsAtHome()) co_await Engine::NextFrame();
@@ -189,7 +190,7 @@ void ResetCurrencyOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes& 
     dependencies.insert(typeid(IGlobalRewardClaimer));
 }
 
-// The beginning
+// CurrencyRegenOnSeasonStartModule
 
 std::string CurrencyRegenOnSeasonStartModule::UniqueID() const { return "Regen_" + (_currency ? _currency->UniqueID() : ""); }
 

@@ -5,7 +5,7 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "liveops/seasons/SeasonInstance.h"
 
-// Money that is worth something for one season only.
+// Currencies that can only be used during one season.
 namespace Orvo::Seasonality {
 
 using CurrencyAmounts = std::vector<Currencies::CurrencyAmount>;
@@ -15,10 +15,10 @@ public:
     static void Describe(Engine::TypeBuilder<ResetCurrencyModuleData>& type);
     bool WasCompensated() const { return _wasCompensated; }
     void SetWasCompensated() { Change(_wasCompensated, true); }
-    // This run has had its end. What is there now belongs to others.
+    // True after this run has reset its currencies. From then on, the amounts in the pockets belong to other runs.
     bool WasReset() const { return _wasReset; }
     void SetWasReset() { Change(_wasReset, true); }
-    // It was over only by a clock that was far ahead.
+    // Undoes the reset marks if the season had only ended because the clock was far ahead.
     void GoOn() {
         Change(_wasReset, false);
         Change(_wasCompensated, false);
@@ -38,25 +38,25 @@ struct CurrencyResetRecord {
     Rewards::InlineBundleGenerator CompensationPerUnit;
 };
 
-// Takes the season's currencies away once it is over, and gives something for what was left. The run stays for a while after its end, so
-// that who comes late finds it; what its last rewards have brought by then is settled when it goes.
+// Resets the season's currencies after its end, and compensates the player for the remaining amounts. The run stays in overtime for a while, so that
+// players who return late still see it. Amounts that were added during the overtime are compensated at its end.
 //
-// Several runs may use the same currencies. They belong to the latest that has started and isn't settled.
+// If several runs use the same currencies, the currencies belong to the latest run that has started and hasn't reset them yet.
 class AResetCurrencyOnSeasonEndModule : public UniqueSeasonModule, public ITimedSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<AResetCurrencyOnSeasonEndModule>& type);
 
-    // Once in the life of a run. What can't be compensated now stays for another try.
+    // Resets the currencies once per run. If the compensation fails, keeps them for another attempt.
     void TryClearCurrencies(bool compensate);
     CurrencyAmounts GetCurrenciesBeforeReset() const;
-    // An empty reward for nothing.
+    // Returns an empty reward if there is nothing to compensate.
     Rewards::Reward GenerateCompensationReward(const CurrencyAmounts& currenciesBeforeReset) const;
     void MarkAsCompensated();
     ResetCurrencyModuleData* SaveData() const { return GetOrCreateSaveData<ResetCurrencyModuleData>(); }
-    // Whether its currencies are still there and nobody else's.
+    // Returns true if this run hasn't reset its currencies and no later run uses them.
     bool IsOpen() const;
 
-    int InitPriority() const override { return -50; }  // before anything is given for a new season
+    int InitPriority() const override { return -50; }  // before other modules grant anything for a new season
     void ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const override;
     void OnSeasonStarting() override;
     void OnSeasonStateChanged(SeasonState newState) override;
@@ -65,7 +65,7 @@ public:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 protected:
-    // Gives it and marks it as given, in one go. False when that isn't possible.
+    // Grants the compensation and marks it as granted, in one step. Returns false if that isn't possible.
     virtual bool ProcessCompensation(const CurrencyAmounts& currenciesBeforeReset) = 0;
     TimeSpan CompensationAvailableDuration() const { return _compensationAvailableDuration; }
 
@@ -80,7 +80,7 @@ private:
     std::vector<CurrencyResetRecord> _currencies;
 };
 
-// What a window about the compensation is opened with. It is the player's already.
+// The context of a window that shows the compensation. The reward is already granted.
 struct SeasonCompensationWindowContext {
     CurrencyAmounts CurrenciesBeforeReset;
     Rewards::Reward CompensationReward;
@@ -88,11 +88,11 @@ struct SeasonCompensationWindowContext {
     Engine::Ref<SeasonInstance> ParentSeason;
 };
 
-// Compensates at once, and shows it as soon as the game can be seen.
+// Grants the compensation at once. Shows it when no battle is open and the game has loaded.
 class ResetCurrencyOnSeasonEndModule : public AResetCurrencyOnSeasonEndModule {
 public:
     static void Describe(Engine::TypeBuilder<ResetCurrencyOnSeasonEndModule>& type);
-    // A season without any time after its end leaves this to TryClearSeasonCurrenciesAndCompensate.
+    // If true, TryClearSeasonCurrenciesAndCompensate resets the currencies of a season that ends without overtime.
     bool ClearManually() const { return _clearManually; }
     void OnSeasonStateChanged(SeasonState newState) override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
@@ -102,11 +102,11 @@ protected:
 
 private:
     bool _clearManually = false;
-    bool _openCompensationWindow = false;  // for more than one reward, in place of the usual window
+    bool _openCompensationWindow = false;  // used instead of the claim window if there is more than one reward
     Engine::Ref<View::WindowDefinition> _compensationWindow;
 };
 
-// Fills a currency up when the season begins.
+// Adds an amount of a currency when the season starts.
 class CurrencyRegenOnSeasonStartModule : public ASeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyRegenOnSeasonStartModule>& type);
@@ -116,7 +116,7 @@ public:
 
 private:
     Engine::Ref<Currencies::CurrencyDefinitionInt> _currency;
-    Utils::ToggleableField<int> _maxRegenAmount;  // up to the limit when there is none
+    Utils::ToggleableField<int> _maxRegenAmount;  // if off, fills the currency up to _limit
     Utils::ToggleableField<int> _limit;
 };
 

@@ -5,7 +5,7 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/seasons/ASeasonModule.h"
 
-// How a season presents itself.
+// Modules that define the look of a season.
 namespace Orvo::Seasonality {
 
 class TitleSeasonModule : public ASeasonModule {
@@ -29,7 +29,7 @@ private:
     VisualPresets::VisualPresetDefinedBundle _presets;
 };
 
-// Names the badge under which all badges of the season hang.
+// Defines the parent badge of all badges in the season.
 class NotificationHolderSeasonModule : public UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<NotificationHolderSeasonModule>& type);

@@ -14,13 +14,13 @@ namespace UI {
 class AutoScroller;
 }
 
-// The pages of a window about seasons.
+// Tabs of a window about seasons.
 namespace Orvo::Seasonality {
 
 class SeasonController;
 class SeasonalityManager;
 
-// Chooses among pages that each belong to a module, and shows the season which has that module now.
+// Switches between tabs that each belong to a module. Shows the season that currently has the module.
 class SeasonTabGroupController : public View::AViewBehaviour {
 public:
     class SeasonTabRecord {
@@ -30,17 +30,17 @@ public:
         CustomUI::TabController* Tab() const { return _tab.Get(); }
 
     private:
-        Engine::Ref<SeasonModuleID> _moduleID;  // none for a page about the season itself
+        Engine::Ref<SeasonModuleID> _moduleID;  // null for a tab about the season itself
         Engine::Ref<CustomUI::TabController> _tab;
     };
     static void Describe(Engine::TypeBuilder<SeasonTabGroupController>& type);
 
-    // None closes all.
+    // Null closes all tabs.
     void SelectTab(const SeasonTabRecord* record, bool immediate = false);
     bool TrySelectByModuleID(const SeasonModuleID* id);
     const SeasonTabRecord* FindRecordByTab(const CustomUI::TabController* tab) const;
     const SeasonTabRecord* FindRecordByModuleID(const SeasonModuleID* id) const;
-    // By a finger.
+    // Sent when the player selects a tab.
     Utils::SafeSignal<> OnTabChanged;
 
 protected:
@@ -55,7 +55,7 @@ private:
     Engine::Ref<CustomUI::TabController> _currentTab;
 };
 
-// Each page begins at its top.
+// Scrolls to the top when the tab changes.
 class ScrollResetOnTabChanged : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScrollResetOnTabChanged>& type);
@@ -71,7 +71,7 @@ private:
     Engine::Ref<UI::AutoScroller> _autoScroller;
 };
 
-// Some season that has begun, and isn't over, has the module.
+// True if a season with this module is in progress or in overtime.
 class SeasonModuleActiveRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<SeasonModuleActiveRequirement>& type);

@@ -14,7 +14,7 @@ bool SeasonalQuestModule::Contains(const QuestSystem::AQuestCategoryDefinition* 
     return category && std::ranges::count(_questCategories, category, &Engine::Ref<Category>::Get) > 0;
 }
 
-// Whatever an earlier run has left, because nobody was told of its end or because it isn't over yet, goes.
+// Ends the quests of an earlier run. They may still exist if that run is in overtime, or if its modules weren't notified of its end.
 void SeasonalQuestModule::OnSeasonStarting() {
     auto* quests = AGame::Service<QuestManager>();
     for (const auto& category : _questCategories) {
@@ -44,7 +44,7 @@ void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
     }
 }
 
-// The next run may have begun already.
+// Returns true if another run uses the category, because the next run may already have started.
 bool SeasonalQuestModule::IsUsedByOthers(const Category& category) const {
     return std::ranges::any_of(ParentSeason()->AllSeasons(), [&](const auto& season) {
         if (!season || season.get() == ParentSeason() || !season->HasStarted()) return false;

@@ -9,14 +9,14 @@ class AQuestCategoryDefinition;
 
 namespace Orvo::Seasonality {
 
-// Quests that come and go with the season. Each run begins them anew; what the player has earned and not claimed by its end comes by letter.
+// Quests that exist only during the season. Each run starts them from the beginning. At the end of a run, unclaimed rewards are sent by letter.
 class SeasonalQuestModule : public UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalQuestModule>& type);
 
     bool Contains(const QuestSystem::AQuestCategoryDefinition* category) const;
 
-    int InitPriority() const override { return -60; }  // before the season's money is paid for and taken away
+    int InitPriority() const override { return -60; }  // before the season's currencies are compensated and reset
     void OnSeasonStarting() override;
     void Initialize() override;
     void OnSeasonStateChanged(SeasonState newState) override;
@@ -31,7 +31,7 @@ private:
     bool IsUsedByOthers(const Category& category) const;
 
     std::vector<Engine::Ref<Category>> _questCategories;
-    bool _endOnOvertime = false;  // otherwise they go on while the season's other things are still open
+    bool _endOnOvertime = false;  // if false, the quests continue during the overtime
 };
 
 }  // namespace Orvo::Seasonality

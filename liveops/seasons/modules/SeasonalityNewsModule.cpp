@@ -10,7 +10,7 @@
 
 namespace Orvo::Seasonality {
 
-// At a later start of the game it takes the place of itself.
+// The letter has a fixed ID, so that it is replaced, not added again, when the game is started later.
 void SeasonalityNewsModule::OnStateChanged(bool isActive) {
     TimedSeasonModule::OnStateChanged(isActive);
     auto* news = Core::AGame::Service<News::INewsFeed>();

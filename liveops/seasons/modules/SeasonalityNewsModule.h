@@ -5,7 +5,7 @@
 
 namespace Orvo::Seasonality {
 
-// Writes a letter to the player when its time comes.
+// Sends the player a letter when the module becomes active.
 class SeasonalityNewsModule : public TimedSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type);
