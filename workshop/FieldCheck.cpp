@@ -6,62 +6,16 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "engine/content/FieldRules.h"
 #include "framework/core/time/DateTime.h"
 #include "framework/core/time/TimeSpan.h"
 
 namespace App {
 
+using Engine::FieldRules;
 using Engine::Json;
 
 namespace {
-
-// What players do with it comes to nothing without this field.
-struct Need {
-    std::string_view type;
-    const char *field, *example;
-};
-constexpr Need Needs[] = {
-    {"EnemyDefinition", "enemyClass", "data/enemies/classes/common"},
-    {"CampaignStageDefinition", "flow", "{ \"$type\": \"ClassicLevelFlowDefinition\", \"waves\": [ … ] }"},
-    {"CampaignStageDefinition", "starChestRequirements", "data/world/stars/meadow"},
-    {"ClassicLevelFlowDefinition", "waves", "[{ \"duration\": 14, \"enemies\": [ … ] }]"},
-    {"CurrencyRewardPreset", "currency", "data/currencies/coins"},
-    {"RangeCurrencyRewardPreset", "currency", "data/currencies/coins"},
-    {"ChestRewardPreset", "chest", "data/world/chests/plain"},
-    {"TowerMaterialRewardPreset", "tower", "data/towers/cannon"},
-    {"GachaCurrencyRewardPreset", "skin", "data/skins/heroes/scout"},
-    {"SkinRewardPreset", "skin", "data/skins/heroes/scout"},
-    {"BundleRewardPreset", "generator", "data/world/rewards/dawn"},
-    {"RollTableRewardPreset", "generator", "data/world/rewards/dawn"},
-    {"ChestDefinition", "rewardGenerator", "data/world/chests/plainContent"},
-    {"GemBonusDefinition", "rarityModifierTemplates", "a FloatLevelableModifierTemplate<MaxHealthModifier>"},
-    {"CurrencyDefinitionInt", "currencyTitle", "Currencies/Coins"},
-    {"CurrencyDefinitionInt", "icon", "sprites/coin"},
-    {"QuestDefinition", "title", "Quests/Enemies"},
-    {"HeroDefinition", "upgrading", "data/skins/stars/rare"},
-    {"HeroDefinition", "rarity", "data/rarities/rare"},
-    {"UpgradeTowerSkillDefinition", "supportedRarities", "[\"data/rarities/common\"]"},
-    {"PassiveModifierSkillDefinition", "supportedRarities", "[\"data/rarities/common\"]"},
-    {"AttachmentActiveAbilityDefinition", "attachmentDefinitions", "[\"data/abilities/attachments/whirlwind\"]"},
-    {"VipTierPreset", "dailyReward", "data/vip/friendDaily"},
-    {"FeatureDefinition", "name", "Circle/Title"},
-    {"EquipmentItemTypeDefinition", "attributeSet", "{ \"$from\": \"parts/heroPower\" }"},
-    {"EquipmentItemTypeDefinition", "blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
-    {"EquipmentItemTypeDefinition", "modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"},
-    {"OfferDefinitionProvider", "pricing", "{ \"type\": \"Free\" }"},
-    {"OfferDefinitionProvider", "reward", "a CurrencyRewardPreset"},
-    {"OneTimeSaleVariant", "start", "2026-12-20T00:00:00Z"},
-    {"OneTimeSaleVariant", "end", "2027-01-07T00:00:00Z"},
-    {"UniqueSeasonPreset", "id", "newYear2027"},
-    {"UniqueSeasonPreset", "start", "2026-12-31T00:00:00Z"},
-    {"UniqueSeasonPreset", "duration", "7.00:00:00"},
-    {"PeriodicSeasonPreset", "id", "fireflyNights"},
-    {"PeriodicSeasonPreset", "start", "2025-01-06T00:00:00Z"},
-    {"PeriodicSeasonPreset", "duration", "25.00:00:00"},
-    {"BattlePassSeasonModule", "template", "data/seasons/pass/template"},
-    {"SeasonalityNewsModule", "newsText", "{ \"title\": \"Seasons/NewYear\", … }"},
-    {"ControlExpressionNewsComponent", "buttonText", "Seasons/Visit"},
-};
 
 class FieldCheck {
 public:
@@ -205,9 +159,9 @@ private:
     }
 
     void CheckNeeds() {
-        for (const auto& [type, field, example] : Needs) {
+        for (const auto& [field, example] : FieldRules::Of(_type).needed) {
             bool isPaidInNights = std::string_view(field) == "currency" && _data.is_object() && _data.contains("nights");
-            if (_type == type && Member(_data, field).empty() && !isPaidInNights) Tell(fmt::format("It needs one, such as {}.", example), field);
+            if (Member(_data, field).empty() && !isPaidInNights) Tell(fmt::format("It needs one, such as {}.", example), field);
         }
         bool isSold = _data.is_object() && (_data.contains("trackOffer") || Member(_data, "unlockedByDefault") == true);
         if (_data.is_object() && _data.contains("trackDefinition") && _data.contains("tiers") && !isSold)

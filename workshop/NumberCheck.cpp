@@ -6,6 +6,7 @@
 #include <cstring>
 #include <nlohmann/json.hpp>
 
+#include "engine/content/FieldRules.h"
 #include "framework/core/numbers/AIncrementalValue.h"
 #include "framework/core/time/DateTime.h"
 #include "framework/core/time/TimeSpan.h"
@@ -15,20 +16,6 @@ namespace App {
 using Engine::Json;
 
 namespace {
-
-// Each entry begins where the one before it ends, by this number of it or by itself.
-struct Steps {
-    std::string_view type;
-    const char *list, *number;
-    bool mayStay = false;
-};
-constexpr Steps Rising[] = {
-    {"StarRequirementDefinition", "entries", "health"},
-    {"LuckyDrawProgressRewardsModule", "rewards", "draws"},
-    {"LocalLeaderboardModule", "scores", ""},
-    {"WorldLevelDifficultyScalingPreset", "nightsOfTowerLevels", "", true},
-    {"StageOffersConfig", "stageSpecificOffers", "stageNumber"},
-};
 
 constexpr int LastNight = 1000;  // that anybody plays
 
@@ -66,8 +53,7 @@ private:
     }
 
     void CheckSteps() {
-        for (const auto& [type, list, number, mayStay] : Rising) {
-            if (_type != type) continue;
+        for (const auto& [list, number, mayStay] : Engine::FieldRules::Of(_type).rising) {
             double last = -1;
             int place = 0;
             for (const Json& step : Member(_data, list)) {

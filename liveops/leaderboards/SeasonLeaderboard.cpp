@@ -1,5 +1,6 @@
 #include "liveops/leaderboards/SeasonLeaderboard.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/random/RandomHelper.h"
@@ -178,6 +179,7 @@ static const Engine::Described<LocalLeaderboardModuleSaveData> data;
 static const Engine::Described<AvatarLocalLeaderboardMetadataPopulator> avatars;
 static const Engine::Described<LocalLeaderboardMetadataGenerator> metadata;
 static const Engine::Described<LocalLeaderboardModule> kept;
+static const Engine::RulesOf<LocalLeaderboardModule> rules({.rising = {{"scores", ""}}});
 static const Engine::Described<SeasonalityLocalLeaderboardProvider> provider;
 
 }  // namespace Entities::Seasonality

@@ -1,5 +1,6 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -84,5 +85,7 @@ void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvid
     type.AfterLoad(&Self::SetUpSales);
 }
 static const Engine::Described<OfferDefinitionProvider> described;
+static const Engine::RulesOf<OfferDefinitionProvider>
+    rules({.needed = {{"pricing", "{ \"type\": \"Free\" }"}, {"reward", "a CurrencyRewardPreset"}}});
 
 }  // namespace Orvo::UniversalOffers

@@ -1,5 +1,6 @@
 #include "liveops/offers/OfferSales.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
@@ -120,6 +121,7 @@ void TriggeredSaleOfferVariant::Describe(Engine::TypeBuilder<TriggeredSaleOfferV
     type.Field<&TriggeredSaleOfferVariant::_trigger>();
 }
 static const Engine::Described<OneTimeSaleVariant> once;
+static const Engine::RulesOf<OneTimeSaleVariant> rules({.needed = {{"start", "2026-12-20T00:00:00Z"}, {"end", "2027-01-07T00:00:00Z"}}});
 static const Engine::Described<PeriodicSaleVariant> periodic;
 static const Engine::Described<ConditionalSaleVariant> conditional;
 static const Engine::Described<TriggeredSaleOfferVariant> triggered;

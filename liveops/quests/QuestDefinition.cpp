@@ -1,6 +1,7 @@
 #include "liveops/quests/QuestDefinition.h"
 
 #include "engine/content/AssetReview.h"
+#include "engine/content/FieldRules.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
@@ -61,6 +62,7 @@ void AchievementDefinition::Describe(Engine::TypeBuilder<AchievementDefinition>&
 static const Engine::Described<InvalidatedQuestDefinition> invalidated;
 static const Engine::Described<QuestDefinitionsTranslator> translator;
 static const Engine::Described<QuestDefinition> quest;
+static const Engine::RulesOf<QuestDefinition> rules({.needed = {{"title", "Quests/Enemies"}}});
 static const Engine::Described<AchievementDefinition> achievement;
 
 // Reports quests that nobody can finish, or that reward nothing. isGift means that a goal is already reached at the start.

@@ -1,5 +1,6 @@
 #include "liveops/seasons/SeasonPresets.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
@@ -78,6 +79,10 @@ void PeriodicSeasonPreset::Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& t
     type.Saved("OvertimeBuffer", &Self::_overtimeBuffer);
 }
 static const Engine::Described<UniqueSeasonPreset> unique;
+static const Engine::RulesOf<UniqueSeasonPreset>
+    uniqueSeasonPresetRules({.needed = {{"id", "newYear2027"}, {"start", "2026-12-31T00:00:00Z"}, {"duration", "7.00:00:00"}}});
 static const Engine::Described<PeriodicSeasonPreset> periodic;
+static const Engine::RulesOf<PeriodicSeasonPreset>
+    periodicSeasonPresetRules({.needed = {{"id", "fireflyNights"}, {"start", "2025-01-06T00:00:00Z"}, {"duration", "25.00:00:00"}}});
 
 }  // namespace Orvo::Seasonality

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -206,6 +207,7 @@ void StageOffersTabViewController::Describe(Engine::TypeBuilder<StageOffersTabVi
     type.Field<&StageOffersTabViewController::_numberOfUnavailableOffersToShow>().AtLeast(0);
 }
 static const Engine::Described<StageOffersConfig> config;
+static const Engine::RulesOf<StageOffersConfig> rules({.rising = {{"stageSpecificOffers", "stageNumber"}}});
 static const Engine::Described<StageOffersSaveDataVariable> variable;
 static const Engine::Described<StageOffersManager> manager;
 static const Engine::Described<StageOfferScrollCellView> cell;

@@ -1,5 +1,6 @@
 #include "liveops/vip/VipManager.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -348,6 +349,7 @@ void VipRewardDefinition::Describe(Engine::TypeBuilder<VipRewardDefinition>& typ
     type.Both("dur", &VipRewardDefinition::_durationMode);
 }
 static const Engine::Described<VipTierPreset> preset;
+static const Engine::RulesOf<VipTierPreset> rules({.needed = {{"dailyReward", "data/vip/friendDaily"}}});
 static const Engine::Described<VipDataVariable> variable;
 static const Engine::Described<VipManager> manager;
 static const Engine::Described<VipRewardInstance> reward;

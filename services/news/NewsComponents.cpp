@@ -1,5 +1,6 @@
 #include "services/news/NewsComponents.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -168,6 +169,7 @@ void NewsReminderComponent::Describe(Engine::TypeBuilder<NewsReminderComponent>&
 static const Engine::Described<RewardInstanceNewsComponent> instance;
 static const Engine::Described<RewardPresetNewsComponent> preset;
 static const Engine::Described<ControlExpressionNewsComponent> expression;
+static const Engine::RulesOf<ControlExpressionNewsComponent> rules({.needed = {{"buttonText", "Seasons/Visit"}}});
 static const Engine::Described<NewsImageOnlyWindowComponent> imageOnly;
 static const Engine::Described<NewsReminderComponent> reminder;
 

@@ -1,5 +1,6 @@
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/visuals/VisualPresets.h"
@@ -33,6 +34,7 @@ void ABaseCurrencyDefinition::Describe(Engine::TypeBuilder<ABaseCurrencyDefiniti
 }
 
 static const Engine::Described<CurrencyDefinitionInt> describedInt;
+static const Engine::RulesOf<CurrencyDefinitionInt> rules({.needed = {{"currencyTitle", "Currencies/Coins"}, {"icon", "sprites/coin"}}});
 static const Engine::Described<CurrencyDefinitionDouble> describedDouble;
 
 void CurrencyDefinitionRegenInt::SetRegenMax(int max) {

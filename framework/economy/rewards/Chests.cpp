@@ -1,5 +1,6 @@
 #include "framework/economy/rewards/Chests.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 
@@ -23,6 +24,7 @@ void ChestDefinition::Describe(Engine::TypeBuilder<ChestDefinition>& type) {
     type.Fields<&ChestDefinition::_visualPreset, &ChestDefinition::_rewardGenerator, &ChestDefinition::_claimMetaData>();
 }
 static const Engine::Described<ChestDefinition> described;
+static const Engine::RulesOf<ChestDefinition> chestDefinitionRules({.needed = {{"rewardGenerator", "data/world/chests/plainContent"}}});
 static const Engine::Described<ChestDefinitionsTranslator> describedTranslator;
 
 void ChestRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {
@@ -49,6 +51,7 @@ void ChestRewardPreset::Describe(Engine::TypeBuilder<ChestRewardPreset>& type) {
     type.Both<&ChestRewardPreset::_amount>().Between(0, MostAtOnce);
 }
 static const Engine::Described<ChestRewardPreset> describedPreset;
+static const Engine::RulesOf<ChestRewardPreset> chestRewardPresetRules({.needed = {{"chest", "data/world/chests/plain"}}});
 
 ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Reward& reward) {
     UnpackResult result;

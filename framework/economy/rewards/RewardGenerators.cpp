@@ -1,6 +1,7 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 
 #include "engine/content/AssetReview.h"
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/core/random/WeightedRandomBag.h"
@@ -198,6 +199,7 @@ void BundleRewardPreset::Describe(Engine::TypeBuilder<BundleRewardPreset>& type)
     type.SaveName("BundleRewPres");
 }
 static const Engine::Described<BundleRewardPreset> describedBundlePreset;
+static const Engine::RulesOf<BundleRewardPreset> bundleRewardPresetRules({.needed = {{"generator", "data/world/rewards/dawn"}}});
 
 Reward RollTableRewardPreset::Generate(const ARewardGenerator& generator, bool simplify, const IRewardGeneratorContext* context) const {
     RewardList rewards = generator.TryGenerateRewards(_amount, simplify, context);
@@ -217,6 +219,7 @@ void RollTableRewardPreset::Describe(Engine::TypeBuilder<RollTableRewardPreset>&
     type.Saved("Amt", &RollTableRewardPreset::_amount).Between(0, mostRolls);
 }
 static const Engine::Described<RollTableRewardPreset> describedRollTablePreset;
+static const Engine::RulesOf<RollTableRewardPreset> rollTableRewardPresetRules({.needed = {{"generator", "data/world/rewards/dawn"}}});
 
 Currencies::CurrencyAmount CurrencyRewardPreset::CurrencyAmount() const {
     return _nights > 0 ? PayScale::RewardFor(_nights) : Currencies::CurrencyAmount(_currency.Get(), _amount);
@@ -235,6 +238,7 @@ void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& t
     type.Both("Nights", &CurrencyRewardPreset::_nights).AtLeast(0);
 }
 static const Engine::Described<CurrencyRewardPreset> describedCurrency;
+static const Engine::RulesOf<CurrencyRewardPreset> currencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}}});
 
 Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
     if (!_currency) return nullptr;
@@ -253,6 +257,7 @@ void RangeCurrencyRewardPreset::Describe(Engine::TypeBuilder<RangeCurrencyReward
     type.Saved("Distr", &Self::_distribution);
 }
 static const Engine::Described<RangeCurrencyRewardPreset> describedRange;
+static const Engine::RulesOf<RangeCurrencyRewardPreset> rangeCurrencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}}});
 
 void CurrencyRewardMultiplierModifier::ModifyReward(const Reward& reward, const IRewardGeneratorContext*) const {
     for (const auto& currency : RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance>(reward)) {

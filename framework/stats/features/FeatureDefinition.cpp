@@ -1,6 +1,7 @@
 #include "framework/stats/features/FeatureDefinition.h"
 
 #include "engine/Log.h"
+#include "engine/content/FieldRules.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 
@@ -37,6 +38,7 @@ void FeatureDefinition::Describe(Engine::TypeBuilder<FeatureDefinition>& type) {
     type.Saved("UnlockCondition", &Self::_unlockCondition);
 }
 static const Engine::Described<FeatureDefinition> definition;
+static const Engine::RulesOf<FeatureDefinition> rules({.needed = {{"name", "Circle/Title"}}});
 static const Engine::Described<FeatureDefinitionsProvider> provider;
 
 }  // namespace Entities::Features

@@ -1,5 +1,6 @@
 #include "game/meta/equipment/EquipmentItems.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 #include "engine/types/Type.h"
@@ -138,6 +139,9 @@ void SocketedEquipmentSaveData::Describe(Engine::TypeBuilder<SocketedEquipmentSa
     type.Saved("nID", &SocketedEquipmentSaveData::_nextUniqueId).Between(1, GemInstance::HighestID);
 }
 static const Engine::Described<EquipmentItemTypeDefinition> definition;
+static const Engine::RulesOf<EquipmentItemTypeDefinition> rules({.needed = {{"attributeSet", "{ \"$from\": \"parts/heroPower\" }"},
+                                                                            {"blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
+                                                                            {"modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"}}});
 static const Engine::Described<EquipmentItemTypeDefinitionsTranslator> translator;
 static const Engine::Described<SocketedEquipmentSaveVariable> variable;
 

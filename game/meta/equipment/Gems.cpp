@@ -1,5 +1,6 @@
 #include "game/meta/equipment/Gems.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
@@ -114,6 +115,8 @@ void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
     type.Saved("Lck", &Self::_isLockedForMerge);
 }
 static const Engine::Described<GemBonusDefinition> definition;
+static const Engine::RulesOf<GemBonusDefinition>
+    rules({.needed = {{"rarityModifierTemplates", "a FloatLevelableModifierTemplate<MaxHealthModifier>"}}});
 static const Engine::Described<GemDefinitionsTranslator> translator;
 
 }  // namespace Entities::Equipment

@@ -1,6 +1,7 @@
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
 #include "engine/Log.h"
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/LuckyShares.h"
 #include "framework/economy/rewards/RewardUtils.h"
@@ -155,6 +156,7 @@ static const Engine::Described<TowerMaterialAmount> amount;
 static const Engine::Described<TowerMaterialRewardInstance> reward;
 static const Engine::Described<TowerMaterialRewardClaimer> claimer;
 static const Engine::Described<TowerMaterialRewardPreset> preset;
+static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.needed = {{"tower", "data/towers/cannon"}}});
 static const Engine::Described<TowerMaterialRandomRewardPreset> randomPreset;
 static const Engine::Described<ScalingTowerMaterialRandomRewardPreset> scalingPreset;
 

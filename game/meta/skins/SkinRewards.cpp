@@ -1,5 +1,6 @@
 #include "game/meta/skins/SkinRewards.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
@@ -137,10 +138,12 @@ void SkinOwnedRequirement::Describe(Engine::TypeBuilder<SkinOwnedRequirement>& t
 static const Engine::Described<GachaCurrencyRewardInstance> shards;
 static const Engine::Described<GachaCurrencyRewardClaimer> shardClaimer;
 static const Engine::Described<GachaCurrencyRewardPreset> shardPreset;
+static const Engine::RulesOf<GachaCurrencyRewardPreset> gachaCurrencyRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}}});
 static const Engine::Described<GachaCurrencyRandomRewardPreset> randomPreset;
 static const Engine::Described<SkinRewardInstance> skin;
 static const Engine::Described<SkinRewardClaimer> skinClaimer;
 static const Engine::Described<SkinRewardPreset> skinPreset;
+static const Engine::RulesOf<SkinRewardPreset> skinRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}}});
 static const Engine::Described<SkinOwnedRequirement> owned;
 
 }  // namespace Entities::Skins

@@ -1,6 +1,7 @@
 #include "game/meta/world/StageDefinitions.h"
 
 #include "engine/Log.h"
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/CurrencyPrices.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
@@ -73,6 +74,7 @@ void StarRequirementDefinition::Describe(Engine::TypeBuilder<StarRequirementDefi
     type.Saved("Entries", &StarRequirementDefinition::_entries);
 }
 static const Engine::Described<StarRequirementDefinition> stars;
+static const Engine::RulesOf<StarRequirementDefinition> starRequirementDefinitionRules({.rising = {{"entries", "health"}}});
 
 void CampaignStageDefinition::Describe(Engine::TypeBuilder<CampaignStageDefinition>& type) {
     using Self = CampaignStageDefinition;
@@ -86,6 +88,8 @@ void DpsTestStageDefinition::Describe(Engine::TypeBuilder<DpsTestStageDefinition
     type.Field<&DpsTestStageDefinition::_testRules>();
 }
 static const Engine::Described<CampaignStageDefinition> campaignStage;
+static const Engine::RulesOf<CampaignStageDefinition> campaignStageDefinitionRules(
+    {.needed = {{"flow", "{ \"$type\": \"ClassicLevelFlowDefinition\", \"waves\": [ … ] }"}, {"starChestRequirements", "data/world/stars/meadow"}}});
 static const Engine::Described<TestStageDefinition> testStage;
 static const Engine::Described<DpsTestStageDefinition> dpsTestStage;
 static const Engine::Described<ChallengeStageDefinition> challengeStage;

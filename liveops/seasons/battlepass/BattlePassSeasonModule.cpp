@@ -1,5 +1,6 @@
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -309,5 +310,6 @@ void BattlePassSeasonModule::Describe(Engine::TypeBuilder<BattlePassSeasonModule
                 &Self::_newRewardNotification>();
 }
 static const Engine::Described<BattlePassSeasonModule> described;
+static const Engine::RulesOf<BattlePassSeasonModule> rules({.needed = {{"template", "data/seasons/pass/template"}}});
 
 }  // namespace Orvo::Seasonality

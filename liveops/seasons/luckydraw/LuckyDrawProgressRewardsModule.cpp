@@ -1,5 +1,6 @@
 #include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -120,5 +121,6 @@ void LuckyDrawProgressRewardsModule::Describe(Engine::TypeBuilder<LuckyDrawProgr
 }
 static const Engine::Described<LuckyDrawProgressRewardsData> describedData;
 static const Engine::Described<LuckyDrawProgressRewardsModule> described;
+static const Engine::RulesOf<LuckyDrawProgressRewardsModule> rules({.rising = {{"rewards", "draws"}}});
 
 }  // namespace Entities::Seasonality

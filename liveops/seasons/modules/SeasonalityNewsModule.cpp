@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/content/FieldRules.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -35,5 +36,6 @@ void SeasonalityNewsModule::Describe(Engine::TypeBuilder<SeasonalityNewsModule>&
     type.Both<&SeasonalityNewsModule::_isPopup, &SeasonalityNewsModule::_newsComponents>();
 }
 static const Engine::Described<SeasonalityNewsModule> described;
+static const Engine::RulesOf<SeasonalityNewsModule> rules({.needed = {{"newsText", "{ \"title\": \"Seasons/NewYear\", … }"}}});
 
 }  // namespace Orvo::Seasonality

@@ -1,5 +1,6 @@
 #include "game/level/draft/abilities/ActiveAbilities.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/content/Preferences.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
@@ -180,6 +181,8 @@ void ActiveAbilityManager::Describe(Engine::TypeBuilder<ActiveAbilityManager>& t
     type.Field<&ActiveAbilityManager::_abilitiesRoot>();
 }
 static const Engine::Described<AttachmentActiveAbilityDefinition> attachmentAbility;
+static const Engine::RulesOf<AttachmentActiveAbilityDefinition>
+    rules({.needed = {{"attachmentDefinitions", "[\"data/abilities/attachments/whirlwind\"]"}}});
 static const Engine::Described<FlameThrowerActiveAbilityDefinition> flameThrower;
 static const Engine::Described<AttachmentActiveAbilityController> attachmentController;
 static const Engine::Described<ActiveAbilityManager> manager;

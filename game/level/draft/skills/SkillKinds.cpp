@@ -1,6 +1,7 @@
 #include "game/level/draft/skills/SkillKinds.h"
 
 #include "engine/content/AssetReview.h"
+#include "engine/content/FieldRules.h"
 #include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
@@ -407,7 +408,11 @@ void SpawnNewTowerSkillDefinition::Describe(Engine::TypeBuilder<SpawnNewTowerSki
 static const Engine::Described<HealSkillAction> healAction;
 static const Engine::Described<InstantActionSkillDefinition> instantAction;
 static const Engine::Described<PassiveModifierSkillDefinition> passiveModifier;
+static const Engine::RulesOf<PassiveModifierSkillDefinition>
+    passiveModifierSkillDefinitionRules({.needed = {{"supportedRarities", "[\"data/rarities/common\"]"}}});
 static const Engine::Described<UpgradeTowerSkillDefinition> upgradeTower;
+static const Engine::RulesOf<UpgradeTowerSkillDefinition>
+    upgradeTowerSkillDefinitionRules({.needed = {{"supportedRarities", "[\"data/rarities/common\"]"}}});
 static const Engine::Reviewed<UpgradeTowerSkillDefinition> reviewed([](const UpgradeTowerSkillDefinition& card, Engine::AssetReview& review) {
     bool isTaken = std::ranges::any_of(review.All(), [&](const auto& asset) {
         auto* tower = Engine::As<ATowerDefinition>(asset.first);

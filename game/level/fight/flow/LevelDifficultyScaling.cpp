@@ -1,5 +1,6 @@
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
@@ -84,5 +85,6 @@ void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelD
 }
 static const Engine::Described<PerWaveLevelDifficultyScaling> perWave;
 static const Engine::Described<WorldLevelDifficultyScalingPreset> preset;
+static const Engine::RulesOf<WorldLevelDifficultyScalingPreset> rules({.rising = {{"nightsOfTowerLevels", "", true}}});
 
 }  // namespace Entities::Level

@@ -1,6 +1,7 @@
 #include "game/level/fight/flow/LevelFlow.h"
 
 #include "engine/Log.h"
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/flow/EnemyWarningUIController.h"
 #include "game/level/fight/flow/SpawnAnticipation.h"
@@ -167,6 +168,7 @@ void EndlessLevelFlowDefinition::Describe(Engine::TypeBuilder<EndlessLevelFlowDe
 }
 
 static const Engine::Described<ClassicLevelFlowDefinition> classic;
+static const Engine::RulesOf<ClassicLevelFlowDefinition> rules({.needed = {{"waves", "[{ \"duration\": 14, \"enemies\": [ … ] }]"}}});
 static const Engine::Described<EndlessLevelFlowDefinition> endless;
 
 }  // namespace Entities::Level

@@ -1,5 +1,6 @@
 #include "game/level/fight/units/EnemyDefinition.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/numbers/Operator.h"
@@ -226,6 +227,7 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Saved("SkillChoiceForAd", &Self::_skillChoiceRequiresVideoAd);
 }
 static const Engine::Described<EnemyDefinition> enemy;
+static const Engine::RulesOf<EnemyDefinition> rules({.needed = {{"enemyClass", "data/enemies/classes/common"}}});
 
 static const Engine::Described<DroneDefinition> drone;
 

@@ -1,5 +1,6 @@
 #include "game/meta/skins/heroes/HeroSkins.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
@@ -74,6 +75,7 @@ void HeroSkinModuleSaveData::Describe(Engine::TypeBuilder<HeroSkinModuleSaveData
     type.Saved<&HeroSkinModuleSaveData::_equippedHeroes>();
 }
 static const Engine::Described<HeroDefinition> hero;
+static const Engine::RulesOf<HeroDefinition> rules({.needed = {{"upgrading", "data/skins/stars/rare"}, {"rarity", "data/rarities/rare"}}});
 static const Engine::Described<HeroSkinModuleSaveData> save;
 static const Engine::Described<HeroSkinModule> module;
 
