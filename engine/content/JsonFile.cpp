@@ -5,13 +5,13 @@
 #include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
-#include <unordered_set>
 #include <vector>
 
 #include "engine/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/ContentFiles.h"
 #include "engine/content/DataReader.h"
+#include "engine/json/ParseJson.h"
 
 namespace Engine {
 
@@ -67,56 +67,53 @@ Json ListFolders(const Json& wanted, const std::filesystem::path& asking) {
     return ids;
 }
 
-// Resolves what designers' files may contain in addition to JSON, such as references to other files.
-class DesignersRules {
-public:
-    explicit DesignersRules(const std::filesystem::path& file) : _file(file) {}
-    bool operator()(int depth, Json::parse_event_t event, Json& parsed) {
-        auto level = static_cast<std::size_t>(depth);
-        switch (event) {
-            case Json::parse_event_t::object_start:
-                _keys.resize(level + 1);  // the library doesn't tell of the end of what was left out
-                _keys[level].clear();
-                return true;
-            case Json::parse_event_t::key: return IsNew(_keys[level - 1], parsed.get_ref<const std::string&>());
-            case Json::parse_event_t::object_end:
-                if (parsed.contains("$from")) AddPart(parsed);
-                if (parsed.contains("$folder")) AddFolder(parsed);
-                return true;
-            default: return true;
+bool HasRepeated(const Json::object_t& members) {
+    static std::vector<std::string_view> names;  // one for all objects, since there are many
+    names.clear();
+    for (const auto& [name, value] : members) names.push_back(name);
+    std::ranges::sort(names);
+    return std::ranges::adjacent_find(names) != names.end();
+}
+
+// Of equal keys the first counts. Each later one is an error in the log, so that designers don't wonder where it has gone.
+void DropRepeated(Json& value, const std::filesystem::path& file) {
+    if (value.is_object() && HasRepeated(value.get_ref<const Json::object_t&>())) {
+        auto& members = value.get_ref<Json::object_t&>();
+        for (auto member = members.begin(); member != members.end();) {
+            bool isFirst = members.find(member->first) == member;
+            if (!isFirst) Log::Error(fmt::format("{}: '{}' stands twice in the same object, and only the first counts", file.string(), member->first));
+            member = isFirst ? member + 1 : members.erase(member);
         }
     }
+    if (value.is_structured()) for (Json& child : value) DropRepeated(child, file);
+}
 
-private:
-    // The JSON library would take the last of two equal keys, and a designer wonder where the first has gone. Here the first counts.
-    bool IsNew(std::unordered_set<std::string>& keys, const std::string& key) const {
-        if (keys.insert(key).second) return true;
-        Log::Error(fmt::format("{}: '{}' stands twice in the same object, and only the first counts", _file.string(), key));
-        return false;
+void AddPart(Json& object, const std::filesystem::path& asking) {
+    std::string part = object["$from"].is_string() ? object["$from"].get<std::string>() : "";
+    try {
+        BeginFrom(object);
+    } catch (const std::exception& error) {
+        std::string file = part.substr(0, part.find('#'));
+        Log::Error(fmt::format("{}: {}{}", asking.string(), error.what(), Content::Find(file).empty() ? "." + DidYouMeanAsset(file) : ""));
     }
+}
 
-    void AddPart(Json& object) const {
-        std::string part = object["$from"].is_string() ? object["$from"].get<std::string>() : "";
-        try {
-            BeginFrom(object);
-        } catch (const std::exception& error) {
-            std::string file = part.substr(0, part.find('#'));
-            Log::Error(fmt::format("{}: {}{}", _file.string(), error.what(), Content::Find(file).empty() ? "." + DidYouMeanAsset(file) : ""));
-        }
+void AddFolder(Json& object, const std::filesystem::path& asking) {
+    try {
+        object = ListFolders(object, asking);
+    } catch (const std::exception& error) {
+        Log::Error(fmt::format("{}: {}", asking.string(), error.what()));
+        object = Json::array();
     }
+}
 
-    void AddFolder(Json& object) const {
-        try {
-            object = ListFolders(object, _file);
-        } catch (const std::exception& error) {
-            Log::Error(fmt::format("{}: {}", _file.string(), error.what()));
-            object = Json::array();
-        }
-    }
-
-    const std::filesystem::path& _file;
-    std::vector<std::unordered_set<std::string>> _keys;  // of each object around, by its depth
-};
+// Puts in what designers only refer to, the innermost objects first.
+void AddOthers(Json& value, const std::filesystem::path& asking) {
+    if (!value.is_structured()) return;
+    for (Json& child : value) AddOthers(child, asking);
+    if (value.contains("$from")) AddPart(value, asking);
+    if (value.contains("$folder")) AddFolder(value, asking);
+}
 
 }  // namespace
 
@@ -134,13 +131,17 @@ static std::string_view Remedy(std::string_view reason) {
 Json ReadJsonFile(const std::filesystem::path& file) {
     std::optional<std::string> text = ContentFiles::Read(file);
     if (!text) throw std::runtime_error(fmt::format("There is no {}", file.string()));
+    Json data;
     try {
-        return Json::parse(*text, DesignersRules(file), true, true);
-    } catch (const Json::parse_error& error) {
-        std::string_view reason = error.what();  // "[…] parse error at line 3, column 7: …"
+        data = ParseJson(*text);
+    } catch (const JsonError& error) {
+        std::string_view reason = error.what();  // "parse error at line 3, column 7: …"
         reason.remove_prefix(std::min(reason.find("line "), reason.size()));
         throw std::runtime_error(fmt::format("{}, {}{}", file.string(), reason, Remedy(reason)));
     }
+    DropRepeated(data, file);
+    if (text->find("\"$f") != std::string::npos) AddOthers(data, file);
+    return data;
 }
 
 }  // namespace Engine

@@ -4,6 +4,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/json/ParseJson.h"
+
 namespace Engine {
 
 JsonError::JsonError(std::string_view message, std::string path)
@@ -90,11 +92,21 @@ private:
 
 }  // namespace
 
-JsonDocument::JsonDocument(std::string_view text) {
-    TreeBuilder builder;
-    constexpr bool wholeText = false;
+static void Parse(std::string_view text, TreeBuilder& builder, bool wholeText) {
     constexpr bool ignoreComments = true;
     Json::sax_parse(text, &builder, nlohmann::detail::input_format_t::json, wholeText, ignoreComments);
+}
+
+Json ParseJson(std::string_view text) {
+    TreeBuilder builder;
+    Parse(text, builder, true);
+    if (!builder.error.empty()) throw JsonError(builder.error);
+    return builder.TakeRoot();
+}
+
+JsonDocument::JsonDocument(std::string_view text) {
+    TreeBuilder builder;
+    Parse(text, builder, false);
     _error = std::move(builder.error);
     _root = std::make_unique<Json>(builder.TakeRoot());
 }
