@@ -1,6 +1,10 @@
 #include "engine/content/ContentFiles.h"
 
+#include <fcntl.h>
 #include <fmt/format.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <future>
@@ -17,10 +21,33 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// A file as memory. The system loads the parts that are read, and can drop them again.
+class MappedFile {
+public:
+    explicit MappedFile(const fs::path& path) {
+        int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+        struct stat status {};
+        if (file >= 0 && ::fstat(file, &status) == 0 && status.st_size > 0) {
+            auto size = static_cast<std::size_t>(status.st_size);
+            void* data = ::mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+            if (data != MAP_FAILED) _content = {static_cast<const char*>(data), size};
+        }
+        if (file >= 0) ::close(file);
+        if (_content.empty()) throw std::runtime_error(fmt::format("{} can't be read", path.string()));
+    }
+    ~MappedFile() { ::munmap(const_cast<char*>(_content.data()), _content.size()); }
+    MappedFile(const MappedFile&) = delete;
+
+    std::string_view Content() const { return _content; }
+
+private:
+    std::string_view _content;
+};
+
 // The files that are in memory, by their path below content/.
 struct Loaded {
     bool isAll = false;  // there is nothing else on the disk
-    std::string package;
+    std::unique_ptr<MappedFile> package;
     std::vector<std::string> texts;
     std::map<std::string, std::string_view, std::less<>> files;
 };
@@ -50,8 +77,8 @@ std::string_view Word(std::string_view block, std::size_t at, std::size_t length
 std::shared_ptr<const Loaded> Unpack(const fs::path& file) {
     auto result = std::make_shared<Loaded>();
     result->isAll = true;
-    result->package = ReadFile(file).value_or("");
-    std::string_view rest = result->package;
+    result->package = std::make_unique<MappedFile>(file);
+    std::string_view rest = result->package->Content();
     while (rest.size() >= Block && rest.front() != '\0') {
         std::string_view head = rest.substr(0, Block), folder = Word(head, 345, 155);
         std::size_t size = std::strtoull(std::string(Word(head, 124, 12)).c_str(), nullptr, 8);
