@@ -30,8 +30,8 @@ std::unique_ptr<DataSheet> AudioClip::Load(const std::filesystem::path& file) { 
 std::unique_ptr<DataSheet> AudioClip::Read(const std::filesystem::path& name, std::shared_ptr<const std::string> data) {
     auto clip = std::make_unique<AudioClip>();
     clip->_file = name;
+    clip->_length = AudioFile::LengthOf(name, data);
     clip->_data = std::move(data);
-    clip->_length = clip->Open().Length();
     Voice::Prepare(*clip);
     return clip;
 }

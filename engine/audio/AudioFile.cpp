@@ -4,9 +4,56 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
+#include <optional>
 #include <stdexcept>
 
 namespace Engine {
+
+namespace {
+
+// Up to so many bytes from a place on.
+std::string ReadPart(std::istream& file, std::streamoff place, std::size_t size) {
+    std::string part(size, '\0');
+    file.clear();
+    file.seekg(place).read(part.data(), static_cast<std::streamsize>(size));
+    part.resize(static_cast<std::size_t>(file.gcount()));
+    return part;
+}
+
+template <class T>
+T NumberAt(std::string_view bytes, std::size_t place) {
+    T number;
+    std::memcpy(&number, bytes.data() + place, sizeof number);
+    return number;
+}
+
+// An .ogg file is made of pages that begin with "OggS". The first one tells the rate, and each one the number of samples up to its end.
+std::optional<float> OggLength(std::string_view start, std::string_view end) {
+    constexpr std::size_t PageHead = 27, Samples = 6, Stream = 14, Sound = 28, Channels = 39, Rate = 40;
+    if (start.size() < Rate + 4 || !start.starts_with("OggS") || start.substr(Sound, 7) != "\x01vorbis") return std::nullopt;
+    std::size_t last = end.rfind("OggS");
+    if (last == std::string_view::npos || last + PageHead > end.size()) return std::nullopt;
+    auto samples = NumberAt<std::int64_t>(end, last + Samples);
+    auto rate = NumberAt<std::int32_t>(start, Rate);
+    bool isSame = NumberAt<std::uint32_t>(end, last + Stream) == NumberAt<std::uint32_t>(start, Stream);
+    if (!isSame || samples <= 0 || rate <= 0 || start[Channels] < 1 || start[Channels] > 2) return std::nullopt;
+    return static_cast<float>(samples) / static_cast<float>(rate);
+}
+
+}  // namespace
+
+float AudioFile::LengthOf(const std::filesystem::path& path, const std::shared_ptr<const std::string>& data) {
+    constexpr std::size_t FirstPage = 64, LongestPage = 65536;
+    std::optional<float> length;
+    if (data) {
+        length = OggLength(*data, *data);
+    } else if (std::ifstream file(path, std::ios::binary | std::ios::ate); file) {
+        std::streamoff size = file.tellg();
+        length = OggLength(ReadPart(file, 0, FirstPage), ReadPart(file, std::max<std::streamoff>(size - LongestPage, 0), LongestPage));
+    }
+    return length ? *length : AudioFile(path, data).Length();
+}
 
 SNDFILE* AudioFile::Open(const std::filesystem::path& path) {
     if (!_data) return sf_open(path.c_str(), SFM_READ, &_info);

@@ -25,6 +25,8 @@ public:
 
     int Channels() const { return _info.channels; }
     int Rate() const { return _info.samplerate; }
+    // Returns the length in seconds. Of an .ogg file it reads only both ends, since opening it costs a hundred times as much.
+    static float LengthOf(const std::filesystem::path& path, const std::shared_ptr<const std::string>& data);
     float Length() const { return static_cast<float>(_info.frames) / static_cast<float>(_info.samplerate); }
 
     // Up to so many seconds of what comes next; with loop it goes on at the beginning.

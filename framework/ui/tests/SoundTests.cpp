@@ -1,3 +1,5 @@
+#include "engine/audio/AudioFile.h"
+#include "engine/content/Files.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -159,6 +161,19 @@ TEST_F(Sounds, AreAsLoudAsThePlayerWants) {
     content.Write("data/ring.json", R"({"$type": "AudioMixerGroup", "parent": "data/ring", "mixer": "data/mixer", "volume": "_MusicVolume"})");
     EXPECT_LT(Assets::Load<Engine::AudioMixerGroup>("data/ring")->Volume(), 0.01f);
     EXPECT_LT(*mixer->GetFloat("_SFXVolume"), -700);
+}
+
+TEST_F(Sounds, AreAsLongAsTheirLastPageTells) {
+    int count = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("content")) {
+        if (entry.path().extension() != ".ogg") continue;
+        auto packed = std::make_shared<const std::string>(Engine::ReadFile(entry.path()).value());
+        float length = Engine::AudioFile(entry.path()).Length();
+        EXPECT_EQ(Engine::AudioFile::LengthOf(entry.path(), nullptr), length) << entry.path();
+        EXPECT_EQ(Engine::AudioFile::LengthOf(entry.path(), packed), length) << entry.path();
+        ++count;
+    }
+    EXPECT_GT(count, 0);
 }
 
 TEST_F(Sounds, ATriggerPlaysForItsEventsAndFadesWithDistance) {
