@@ -116,6 +116,9 @@ const Texture& Target::Picture() {
         glBindFramebuffer(GL_READ_FRAMEBUFFER, _sampledFrame.Name());
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _frame.Name());
         glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        // The samples and the depth are not needed any more. A phone then does not write them to its memory.
+        constexpr GLenum Spent[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, _depthBuffer.IsAlive() ? 2 : 1, Spent);
         _needsResolve = false;
     }
     return _color;

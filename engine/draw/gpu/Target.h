@@ -35,7 +35,7 @@ public:
     void Clear(const Engine::Color& color);  // and the depth
     void ClearDepth();
 
-    // Returns the texture that was drawn, to be shown elsewhere.
+    // Returns the texture that was drawn, to be shown elsewhere. With several samples, the next drawing must begin with Clear.
     const Texture& Picture();
     const Texture& DepthPicture() const { return _depth; }
     Surface Read();
