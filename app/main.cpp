@@ -6,6 +6,7 @@
 #include <csignal>
 #include <thread>
 
+#include "app/DeviceSpeed.h"
 #include "app/IWorkshop.h"
 #include "app/MemoryPressure.h"
 #include "app/Options.h"
@@ -90,6 +91,7 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     constexpr double LongestFrame = 1.0 / 3;
     auto last = Clock::now(), next = last;
     App::MemoryPressure memory;
+    App::DeviceSpeed speed;
     bool isAway = false;
     // The game saves whenever the player leaves it, even if it goes on behind other windows.
     auto follow = [&] {
@@ -106,7 +108,9 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
         }
         memory.Look(Time::RealSinceStart());
         auto now = Clock::now();
-        application.Frame(std::min(std::chrono::duration<double>(now - last).count(), LongestFrame));
+        double frame = std::min(std::chrono::duration<double>(now - last).count(), LongestFrame);
+        if (!isAway) speed.Measure(frame);
+        application.Frame(frame);
         last = now;
 
         if (!isAway && window.SetsPace(Application::TargetFrameRate)) continue;

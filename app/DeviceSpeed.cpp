@@ -1,0 +1,22 @@
+#include "app/DeviceSpeed.h"
+
+#include "engine/Application.h"
+#include "engine/content/Preferences.h"
+#include "framework/core/platform/FrameRateSetter.h"
+
+namespace App {
+
+void DeviceSpeed::Measure(double frame) {
+    if (_played > End) return;
+    _played += frame;
+    if (_played < Start) return;
+    ++_frames;
+    double block = _played - _blockBegan;
+    if (block < Block) return;
+    bool isSlow = _frames < block * FewestFrames;
+    _blockBegan = _played;
+    _frames = 0;
+    if (isSlow && !Engine::Preferences::Has(Orvo::Utils::GraphicsQualitySettingsController::CURRENT_QUALITY_ID)) Engine::Application::QualityLevel = 0;
+}
+
+}  // namespace App
