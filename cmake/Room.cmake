@@ -39,7 +39,7 @@ if(QUICK_FLAGS)  # what is optimized can't use the header of what isn't
 endif()
 
 # The first build in a folder compiles sources in batches, each as one file, which takes a third of the time. BATCHES has a list for
-# each; tools/build removes it when one of its sources is edited or they don't compile together, and they compile alone ever after.
+# each. tools/build takes edited sources out of their lists, and deletes a list whose sources don't compile together: these compile alone.
 set(BATCHES ${CMAKE_BINARY_DIR}/batches)
 if(NOT EXISTS ${CMAKE_BINARY_DIR}/build.ninja)
     set(FIRST_BUILD TRUE)
@@ -117,7 +117,7 @@ function(room folder)
     list(FILTER sources EXCLUDE REGEX "/tests/|/bench/|/fuzz/|/main.cpp$")
 
     if(sources)
-        batch(${name} sources 110000)
+        batch(${name} sources 220000)
         add_library(${name} OBJECT ${sources})
         if(ARG_QUICK AND QUICK_FLAGS)
             target_compile_options(${name} PRIVATE "SHELL:${QUICK_FLAGS}")
@@ -139,7 +139,7 @@ function(room folder)
     set_property(GLOBAL APPEND PROPERTY BENCHMARKS ${benchmarks})
 
     if(tests AND NOT ARG_UNLINKED AND NOT ARG_UNTESTED)
-        batch(${name}_tests tests 80000)
+        batch(${name}_tests tests 160000)
         house_program(${name}_tests test_main${kind} ${tests})
         target_link_libraries(${name}_tests PRIVATE test_main${kind} gmock gtest)
         set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)
@@ -181,7 +181,7 @@ function(house_programs)
         add_dependencies(released released_play)
     endif()
     if(benchmarks)
-        batch(benchmarks benchmarks 30000)
+        batch(benchmarks benchmarks 60000)
         house_program(benchmarks precompiled_game ${benchmarks})
         target_link_libraries(benchmarks PRIVATE benchmark_main benchmark)
     endif()
