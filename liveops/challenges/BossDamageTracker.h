@@ -16,16 +16,16 @@ struct BossDamage {
     int BarsDepleted = 0;
 };
 
-// Finds the first boss that comes in a battle, and knows how much of his health he has lost.
+// Finds the first boss that spawns in a battle, and tracks the damage that it takes.
 class BossDamageTracker : public Engine::Tracked {
 public:
-    // Without a class, whoever has a health bar at the edge of the screen is a boss.
+    // If bossClass is null, every enemy with a health bar at the edge of the screen counts as a boss.
     explicit BossDamageTracker(Engine::Ref<Level::EnemyClassDefinition> bossClass) : _bossClass(std::move(bossClass)) {}
     ~BossDamageTracker() override { End(); }
 
     void Begin();
     void End();
-    // None before he has come.
+    // Returns nullopt if no boss has spawned yet.
     std::optional<BossDamage> TryGetResult() const;
     Engine::Signal<> BossDefeated;
 
@@ -38,10 +38,10 @@ private:
     Engine::Ref<Level::EnemySpawnerController> _spawner;
     Engine::Ref<Level::EnemyController> _boss;
     Level::UnitRef _life;
-    std::optional<BossDamage> _final;  // once he is dead: soon he lives again as another
+    std::optional<BossDamage> _final;  // set when the boss dies, because its object is reused for other enemies
 };
 
-// What a module is that cares for the boss of each battle.
+// Base class for modules that react to the boss of each battle.
 class BossHooks : public Level::IRunStartingHook, public Level::IBattleExitingHook {
 public:
     void OnRunStarting(Level::RunInstance& run) final;

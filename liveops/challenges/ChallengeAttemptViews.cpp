@@ -37,7 +37,7 @@ void ChallengeAttemptsDisplayComponent::Refresh() {
     if (_timer) _timer->SetTimerID(Module()->ResetTimerID());
 }
 
-// The purchase
+// Purchase
 
 void ChallengePurchaseAttemptsComponent::InitializeModule() {
     if (_purchaseButton) _purchaseButton->Clicked.AddListener({this, &ChallengePurchaseAttemptsComponent::OnPurchaseClicked});

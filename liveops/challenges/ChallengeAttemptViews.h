@@ -19,7 +19,7 @@ class BaseWindowController;
 
 namespace Entities::Seasonality {
 
-// How many attempts are left, when there are new ones, and the way to more.
+// Shows the remaining attempts, the time until new ones, and a button to buy more.
 class ChallengeAttemptsDisplayComponent : public Orvo::Seasonality::ASeasonModuleComponent<ChallengeEntryCostModule> {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeAttemptsDisplayComponent>& type);
@@ -39,7 +39,7 @@ private:
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timer;
 };
 
-// Sells one more attempt, and then closes the window that it is in.
+// Sells one more attempt and then closes its window.
 class ChallengePurchaseAttemptsComponent : public Orvo::Seasonality::ASeasonModuleComponent<ChallengeEntryCostModule> {
 public:
     static void Describe(Engine::TypeBuilder<ChallengePurchaseAttemptsComponent>& type);
@@ -58,7 +58,7 @@ private:
     Orvo::View::TextRef _attemptsText;
     Orvo::View::ToggleRef _purchaseAvailableToggle;
     bool _closeAfterPurchase = true;
-    float _closeDelay = 0.5f;  // in which the attempt can be seen to arrive
+    float _closeDelay = 0.5f;  // in seconds, so that the player sees the new attempt arrive
     bool _openCurrencyShopOnInsufficientFunds = true;
     Orvo::View::ToggleRef _isCurrencyModeToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _perAttemptCostDisplay;

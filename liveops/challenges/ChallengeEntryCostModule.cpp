@@ -70,7 +70,7 @@ Engine::Task<> ChallengeEntryCostModule::OnRunLevelClosed(std::shared_ptr<Level:
     co_return;
 }
 
-// More of them
+// Purchases
 
 int ChallengeEntryCostModule::PurchaseCount() const {
     auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
@@ -123,7 +123,7 @@ Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
     return std::max(Period::Since(interval).EndFor(*data->LastReset()) - TimerUtils::UtcNow(), never);
 }
 
-// However many have passed, there is one refill, and the next one comes when it always does.
+// Refills only once, even if several periods have passed. The next period still starts at its regular time.
 void ChallengeEntryCostModule::TryReset() {
     Orvo::TimeSpan interval = _resetInterval;
     auto* data = IsInProgress() && ParentSeason()->HasStarted() ? SaveData() : nullptr;
@@ -153,7 +153,7 @@ void ChallengeEntryCostModule::ApplyPeriodicReset() {
     if (self) DispatchStateChanged();
 }
 
-// Of this and of earlier runs. Free attempts are used first.
+// Removes the bought but unused attempts from the data of this run and of earlier runs, and returns their number. Free attempts are used first.
 int ChallengeEntryCostModule::TakeUnusedPurchases() const {
     int unused = 0;
     for (const auto& season : ParentSeason()->AllSeasons()) {
@@ -165,7 +165,7 @@ int ChallengeEntryCostModule::TakeUnusedPurchases() const {
     return unused;
 }
 
-// Whoever has more keeps it.
+// Refills the currency to this period's maximum and returns the added amount. A higher balance is kept.
 CurrencyAmount ChallengeEntryCostModule::Refill() const {
     auto* currencies = AGame::Service<ICurrencyManager>();
     auto* pocket = currencies && IsCurrencyMode() && _currency ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
@@ -176,7 +176,7 @@ CurrencyAmount ChallengeEntryCostModule::Refill() const {
     return missing;
 }
 
-// The next run of the season is there already, and its timer has the same name.
+// Stops the timer if the season isn't in progress, because the next run of the season uses a timer with the same name.
 void ChallengeEntryCostModule::FollowPeriod() {
     TryReset();
     if (!IsInProgress()) return _timer.reset();

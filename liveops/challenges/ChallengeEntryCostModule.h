@@ -29,7 +29,7 @@ public:
     void SetMaxCurrencyThisCycle(int amount) { Change(_maxCurrency, amount); }
     const std::optional<Orvo::DateTime>& LastReset() const { return _lastReset; }
     void SetLastReset(const Orvo::DateTime& time) { Change(_lastReset, time); }
-    // For a fight that hasn't begun.
+    // True from the time when an attempt is taken until its battle begins.
     bool IsAttemptPending() const { return _isAttemptPending; }
     void SetAttemptPending(bool isPending) { Change(_isAttemptPending, isPending); }
 
@@ -37,13 +37,13 @@ private:
     std::optional<Orvo::DateTime> _lastReset;
     int _remaining = 0;
     int _purchases = 0;
-    int _earlierPurchases = 0;  // that were still there when this period began
+    int _earlierPurchases = 0;  // unused purchases from earlier periods
     int _maxCurrency = 0;
     bool _isAttemptPending = false;
 };
 
-// How often the player may try in each period, and what more attempts cost. Attempts are counted here, or are money that he keeps. Those that he
-// bought stay until he uses them, also in the next run of the season.
+// Limits the attempts in each period and sells more. Attempts are either counted in the save or paid with a currency. Bought attempts are kept until
+// they are used, also in the next run of the season.
 class ChallengeEntryCostModule : public Orvo::Seasonality::UniqueSeasonModule, public Level::IRunStartingHook, public Level::IRunLevelClosedHook {
 public:
     enum class AttemptStorageMode { SaveData = 0, Currency = 1 };
@@ -53,34 +53,34 @@ public:
     AttemptStorageMode StorageMode() const { return _storageMode; }
     bool IsCurrencyMode() const { return _storageMode == AttemptStorageMode::Currency; }
     Engine::StageObject* OfferPrefab() const { return _offerPrefab.Get(); }
-    // None unless attempts are money.
+    // Returns an undefined amount unless attempts are paid with a currency.
     CurrencyAmount PerAttemptCurrencyCost() const { return IsCurrencyMode() ? PriceOf(1) : CurrencyAmount(); }
 
     bool HasAttempt() const { return RemainingAttempts() > 0; }
     int RemainingAttempts() const;
     int TotalAttempts() const;  // of this period
     Orvo::TimeSpan TimeUntilNextReset() const;
-    // Counts down to it.
+    // ID of the timer that counts down to the next period.
     std::string ResetTimerID() const { return UniqueID() + "_EntryCostReset"; }
 
-    // False, and nothing taken, when none is left. Until the fight begins, the attempt comes back to whoever leaves, and where the game ends.
+    // Takes an attempt. Returns false if none is left. If the player leaves or the game ends before the battle begins, the attempt is returned.
     bool TryConsumeAttempt();
-    void ReturnAttempt();  // once
+    void ReturnAttempt();  // does nothing if no attempt is pending
     void OnRunStarting(Level::RunInstance&) override { SetAttemptPending(false); }
     Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
 
     int PurchaseCount() const;
     bool CanPurchaseMoreAttempts() const { return NextPurchaseCost().IsDefined(); }
-    // None when no more are sold in this period, nor before and after the challenge, when nothing can be played.
+    // Returns an undefined amount if no more attempts are sold in this period, or if the season isn't in progress.
     CurrencyAmount NextPurchaseCost() const;
-    // Price, attempt and count go together. False when the player can't pay, or none is sold.
+    // Takes the price and adds the attempt in one step. Returns false if the player can't pay or no attempt is sold.
     bool TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData = nullptr);
     void OpenPurchaseWindow() const;
 
-    // A new period begins now.
+    // Starts a new period now.
     void ForceReset();
 
-    int InitPriority() const override { return -1; }  // before those that ask for attempts
+    int InitPriority() const override { return -1; }  // before the modules that need attempts
     void Initialize() override;
     void Terminate() override;
     void OnSeasonStarting() override { ApplyPeriodicReset(); }
@@ -92,7 +92,7 @@ private:
     void SetAttemptPending(bool isPending);
     bool IsFree() const { return IsCurrencyMode() && (!_currency || _perAttemptCost < 1); }
     CurrencyAmount PriceOf(int attempts) const;
-    // Where attempts are money.
+    // Grants an attempt in currency mode.
     static void Give(const CurrencyAmount& attempt, const Orvo::Rewards::ClaimMetaData& metaData);
     void FollowPeriod();
     void TryReset();
@@ -107,9 +107,9 @@ private:
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;
     int _perAttemptCost = 1;
     int _periodicGrantAmount = 1;
-    int _maxPurchaseCount = -1;  // no limit
+    int _maxPurchaseCount = -1;  // negative means no limit
     std::vector<CurrencyAmount> _purchaseCostList;
-    CurrencyAmount _escalatingBaseCost;  // after the last of the list
+    CurrencyAmount _escalatingBaseCost;  // the price after the end of the list
     int _escalatingIncrement = 0;
     Engine::Ref<Orvo::View::WindowDefinition> _purchaseWindow;
     Engine::Ref<Engine::StageObject> _offerPrefab;

@@ -22,7 +22,7 @@ const ChallengeLevelContext* ChallengeLevelContext::Of(const Level::RunInstance*
     return run ? Engine::As<const ChallengeLevelContext>(&run->LevelContext()) : nullptr;
 }
 
-// The seasons may have been set up anew since, as by a save from the cloud.
+// Finds the challenge again if the seasons were recreated, for example after a save was loaded from the cloud.
 CheckpointChallengeModule* ChallengeLevelContext::Challenge() const {
     auto* seasons = _challenge ? nullptr : AGame::Service<Orvo::Seasonality::SeasonalityManager>();
     if (seasons) {
@@ -32,7 +32,7 @@ CheckpointChallengeModule* ChallengeLevelContext::Challenge() const {
     return _challenge.Get();
 }
 
-// What is played
+// Level data
 
 Level::AStageDefinition* ChallengeLevelContext::StageDefinition() const {
     auto* stages = Challenge() ? Challenge()->StageGroup() : nullptr;
@@ -77,7 +77,7 @@ Level::InGameLevelDefinition* ChallengeLevelContext::OverrideInGameLevelingDefin
     return own ? own : ALevelContext::OverrideInGameLevelingDefinition();
 }
 
-// The season's and the stage's own.
+// Returns the mutators of the season and of the stage.
 std::vector<Engine::Ref<Level::ALevelMutator>> ChallengeLevelContext::GetLevelMutators() const {
     auto mutators = Challenge() ? Challenge()->LevelMutators() : std::vector<Engine::Ref<Level::ALevelMutator>>();
     if (StageDefinition()) std::ranges::copy(StageDefinition()->Mutators(), std::back_inserter(mutators));
@@ -92,7 +92,7 @@ Level::WorldLevelDifficultyScalingPreset* ChallengeLevelContext::DifficultyScali
     return Challenge() ? Challenge()->DifficultyScalingPreset() : nullptr;
 }
 
-// A module with several hooks has that base once for each of them, so that it is found by these alone.
+// Casts to each hook class, because a module with several hooks has several IRunLifecycleHook bases, so a direct cast would be ambiguous.
 template <class... Hooks>
 static Level::IRunLifecycleHook* AnyHookOf(Orvo::Seasonality::ASeasonModule* module) {
     Level::IRunLifecycleHook* any = nullptr;
@@ -100,7 +100,7 @@ static Level::IRunLifecycleHook* AnyHookOf(Orvo::Seasonality::ASeasonModule* mod
     return any;
 }
 
-// Also when the season ends in the middle of the run, which was begun in time.
+// Returns the hooks even if the season ends during the run, because the run was started in time.
 std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks() const {
     std::vector<Level::IRunLifecycleHook*> hooks;
     if (!Season()) return hooks;
@@ -112,14 +112,14 @@ std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks(
     return hooks;
 }
 
-// What comes of it
+// Results
 
-// None where nothing comes.
+// Returns null if the level has no waves.
 std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardContext(const Level::RunInstance& run, Level::RunResultType result) const {
     Level::ALevelFlowDefinition* flow = LevelFlowDefinition();
     float waves = flow ? static_cast<float>(flow->AllWaves().size()) : 0;
     if (waves <= 0) return nullptr;
-    // One without an end counts as done once each of its waves has come.
+    // An endless level counts as finished when each of its waves has come.
     float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()) / waves, 1.0f);
     float floors = static_cast<float>(_floor) + ofThisFloor;
     int newStages = std::max(_startStageIndex + static_cast<int>(floors) - std::max(_maxReachedBefore, 0), 0);
@@ -137,7 +137,7 @@ Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level:
     return state;
 }
 
-// Each floor is the player's as soon as he has won it, so that nothing is lost when the game ends in the middle of an attempt.
+// Saves each won floor at once, so that nothing is lost if the game ends during an attempt.
 void ChallengeLevelContext::RecordFloorWon() {
     Orvo::Core::Announce("A floor of a challenge", Level::GameplayEvents::ChallengeFloorCompletedEvent{
                                                        .StageIndex = CurrentStageIndexGlobal(),
@@ -145,7 +145,7 @@ void ChallengeLevelContext::RecordFloorWon() {
     if (Challenge()) Challenge()->TrySetCurrentStage(CurrentStageIndexGlobal() + 1);
 }
 
-// As if he fell at once on the next one.
+// Saves the reward that the player would get for losing at the start of the next floor.
 void ChallengeLevelContext::RecordPay(const Level::RunInstance& won) {
     auto* pay = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
     auto context = pay && pay->RunRewardGenerator() ? RewardContext(won, Level::RunResultType::Loss) : nullptr;
@@ -159,7 +159,7 @@ void ChallengeLevelContext::ProceedToNextFloor(const Level::RunInstance& won) {
     CurrentWaveIndex = 0;
 }
 
-// Whoever falls on the first floor begins one stage earlier next time.
+// If the player loses on the first floor, the next attempt starts one stage earlier.
 void ChallengeLevelContext::RecordResult(const Level::RunInstance& run) {
     if (Challenge()) Challenge()->SetUnpaidFloors(nullptr);
     if (run.IsWin()) RecordFloorWon();

@@ -5,16 +5,16 @@
 
 namespace Entities::Seasonality {
 
-// An attempt at a challenge: several stages in a row, of which the hero carries his skills and his health from each to the next.
+// One attempt at a challenge: several stages (floors) in a row. The hero keeps the skills and the health from one floor to the next.
 class ChallengeLevelContext : public Level::ALevelContext {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeLevelContext>& type);
     ChallengeLevelContext() = default;
     explicit ChallengeLevelContext(CheckpointChallengeModule& challenge);
-    // None for any other run.
+    // Returns null if the run isn't part of a challenge.
     static const ChallengeLevelContext* Of(const Level::RunInstance* run);
 
-    // None once its season is gone.
+    // Returns null if the season no longer exists.
     CheckpointChallengeModule* Challenge() const;
     SeasonInstance* Season() const { return Challenge() ? Challenge()->ParentSeason() : nullptr; }
     int StartStageIndex() const { return _startStageIndex; }
@@ -68,7 +68,7 @@ public:
     bool Matches(const Level::ALevelContext* context) const override;
 
 private:
-    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _challengeModuleID;  // any challenge where it says none
+    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _challengeModuleID;  // null means any challenge
 };
 
 }  // namespace Entities::Seasonality

@@ -6,7 +6,7 @@
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
 
-// Who hears of challenges: analytics, and the passes that give points for them.
+// Listeners to challenge events: analytics, and points for battle passes.
 namespace Entities::Seasonality {
 namespace {
 
@@ -51,7 +51,7 @@ protected:
     }
 };
 
-// For each floor, or for those alone that the player had never reached before.
+// Gives points for each completed floor, or only for floors that the player had never reached before.
 class ChallengeRunCompletedPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeRunCompletedPointsListener>& type) {

@@ -9,7 +9,7 @@
 
 namespace Entities::Seasonality {
 
-// What is drawn stays for the season, even where an update changes the pool.
+// Saves the chosen mutators for the whole season, even if an update changes the pool.
 void ChallengeMutatorModule::OnSeasonStarting() {
     bool draws = _rotationStrategy == MutatorRotationStrategy::RandomFromPool && !_mutatorPool.empty();
     if (auto* data = draws ? GetOrCreateSaveData<ChallengeMutatorSaveData>() : nullptr) data->SetActiveMutators(PickFromPool());
@@ -17,7 +17,7 @@ void ChallengeMutatorModule::OnSeasonStarting() {
 
 Mutators ChallengeMutatorModule::PickFromPool() const {
     std::uint32_t seed = Orvo::Core::StringExtensions::StableHash(UniqueID() + ParentSeason()->IDText());
-    Orvo::Utils::StandaloneEngineRandom random(static_cast<int>(seed));  // every player gets the same
+    Orvo::Utils::StandaloneEngineRandom random(static_cast<int>(seed));  // the same for all players
     Mutators picked = _mutatorPool;
     Orvo::Utils::RandomHelper::Shuffle(picked, &random);
     picked.resize(std::clamp<std::size_t>(std::max(_randomPickCount, 1), 1, picked.size()));
@@ -41,7 +41,8 @@ Mutators ChallengeMutatorModule::ActiveMutators() const {
     if (_rotationStrategy == MutatorRotationStrategy::SequentialGroups) return _mutatorGroups.empty() ? Mutators() : CurrentGroup();
     auto* data = TryGetSaveData<ChallengeMutatorSaveData>();
     Mutators active = data ? data->ActiveMutators() : Mutators();
-    std::erase_if(active, [](const auto& mutator) { return !mutator || !mutator->IsValid(); });  // this version may not know it any more
+    // The save may contain mutators that this version doesn't know
+    std::erase_if(active, [](const auto& mutator) { return !mutator || !mutator->IsValid(); });
     return active;
 }
 

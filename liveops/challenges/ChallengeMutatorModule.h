@@ -28,7 +28,7 @@ private:
     Mutators _activeMutators;
 };
 
-// The rules of one season. The next one has others: some by chance, or the next group. They are the same for all players.
+// The mutators of one season: chosen at random from a pool, or the next group of a list. They are the same for all players.
 class ChallengeMutatorModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeMutatorModule>& type);

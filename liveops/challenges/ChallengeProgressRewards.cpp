@@ -26,7 +26,7 @@ ChallengeProgressRewardsPersistentEntry* AChallengeProgressRewardsModule::Entry(
     return PersistentEntryOf<ChallengeProgressRewardsPersistentEntry>(*this, _persistenceProvider);
 }
 
-// The way
+// Rewards and progress
 
 const AChallengeProgressRewardsModule::Steps& AChallengeProgressRewardsModule::Rewards() const {
     if (!_rewards) _rewards = BuildRewards();
@@ -93,7 +93,7 @@ void AChallengeProgressRewardsModule::TryUpdateProgress(int progress) {
     if (!entry || progress <= entry->MaxProgress) return;
     entry->MaxProgress = progress;
     OnChanged();
-    if (ParentSeason()->CurrentState() == SeasonState::Ended) SendLeftovers();  // it ended while he fought
+    if (ParentSeason()->CurrentState() == SeasonState::Ended) SendLeftovers();  // the season ended during the battle
 }
 
 bool AChallengeProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward& reward)> give) {
@@ -137,7 +137,7 @@ Orvo::TimeSpan AChallengeProgressRewardsModule::TimeUntilPeriodicReset() const {
     return std::max(next - TimerUtils::UtcNow(), Orvo::TimeSpan::zero());
 }
 
-// The first time there is nothing to take back.
+// The first call only saves the time, because there is nothing to reset yet.
 void AChallengeProgressRewardsModule::TryResetPeriodically() {
     auto* entry = _periodicRewardsReset && IsInProgress() ? Entry() : nullptr;
     if (!entry || !Period::Cycle(_resetInterval, _resetAnchor.UTC(), Orvo::DateTimeKind::Utc).HasPassedSince(entry->LastPeriodicReset)) return;
@@ -147,7 +147,7 @@ void AChallengeProgressRewardsModule::TryResetPeriodically() {
     if (!isFirst) ResetRewards();
 }
 
-// The next run of the season is there already, and its timer has the same name.
+// Stops the timer if the season isn't in progress, because the next run of the season uses a timer with the same name.
 void AChallengeProgressRewardsModule::FollowPeriod() {
     TryResetPeriodically();
     bool isOn = _periodicRewardsReset && IsInProgress();
@@ -157,7 +157,7 @@ void AChallengeProgressRewardsModule::FollowPeriod() {
     _timer.emplace(ResetTimerID(), next, Engine::Action<>(this, &AChallengeProgressRewardsModule::TryResetPeriodically));
 }
 
-// Until the season comes again nobody could take anything.
+// Sends unclaimed rewards at the end of the season, because the player can't claim them before the next one.
 void AChallengeProgressRewardsModule::OnSeasonStateChanged(SeasonState newState) {
     FollowPeriod();
     if (newState == SeasonState::Ended) SendLeftovers();
@@ -174,7 +174,7 @@ void AChallengeProgressRewardsModule::Initialize() {
     UpdateBadge();
 }
 
-// What counts
+// Sources of progress
 
 void ChallengeStageProgressRewardsModule::Initialize() {
     AChallengeProgressRewardsModule::Initialize();

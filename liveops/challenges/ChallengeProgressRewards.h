@@ -28,7 +28,7 @@ public:
     std::optional<Orvo::DateTime> LastPeriodicReset;
 };
 
-// One that comes again and again along the way.
+// A reward that repeats at regular intervals.
 struct RepeatingProgressReward {
     static void Describe(Engine::TypeBuilder<RepeatingProgressReward>& type);
     int StartAt = 1;
@@ -37,15 +37,16 @@ struct RepeatingProgressReward {
     std::shared_ptr<Orvo::Rewards::ARewardPreset> Preset;
 };
 
-// Rewards for the best that the player has done in a challenge. He takes them all at once, and earns them anew from each checkpoint on.
+// Rewards for the player's best progress in a challenge. The player claims all reached rewards at once. After each checkpoint, the rewards start
+// again from the beginning.
 class AChallengeProgressRewardsModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     using Steps = Orvo::Rewards::RewardLadder::Steps;
     static constexpr int MaxProgressValue = 10'000;
     static void Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type);
-    const Orvo::Localization::EngineLocalizedString& Title() const { return _title; }  // what counts
+    const Orvo::Localization::EngineLocalizedString& Title() const { return _title; }  // names what is counted
 
-    // All that he has reached, and at least as many as the display limit.
+    // Returns all reached rewards, and at least DisplayLimit() rewards if there are so many.
     const Steps& Rewards() const;
     int DisplayLimit() const { return _displayLimit; }
     void SetDisplayLimit(int limit);
@@ -57,10 +58,10 @@ public:
 
     void TryUpdateProgress(int progress);
     void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
-    // The way begins anew. What he has reached and not taken comes by letter.
+    // Restarts the rewards from the beginning. Reached but unclaimed rewards are sent by letter.
     void ResetRewards();
     Orvo::TimeSpan TimeUntilPeriodicReset() const;
-    // Runs to that moment; empty where the way doesn't begin anew by itself.
+    // ID of the timer that counts down to the next reset. Empty if the rewards aren't reset periodically.
     std::string ResetTimerID() const { return _periodicRewardsReset ? UniqueID() + "_RewardsReset" : ""; }
 
     void Initialize() override;
@@ -83,17 +84,17 @@ private:
     Steps _fixedRewards;
     std::vector<RepeatingProgressReward> _repeatingRewards;
     Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;
-    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // while there is one to take
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // on while a reward can be claimed
     bool _periodicRewardsReset = false;
     Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(7)};
     Orvo::DataStructures::UDateTime _resetAnchor{Orvo::DateTime(std::chrono::January / 4 / 2024, {}, Orvo::DateTimeKind::Utc)};  // a Thursday
 
     int _displayLimit = 50;
-    mutable std::optional<Steps> _rewards;  // until something changes
+    mutable std::optional<Steps> _rewards;  // cached until something changes
     std::optional<Orvo::Timer::MomentTimer> _timer;
 };
 
-// For the level that the hero reaches in one run.
+// Counts the level that the hero reaches in one run.
 class ChallengeStageProgressRewardsModule : public AChallengeProgressRewardsModule {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeStageProgressRewardsModule>& type);
@@ -104,7 +105,7 @@ private:
     void OnRunEnded(const Level::RunEndedEvent& event);
 };
 
-// For the health bars that the boss loses in one battle.
+// Counts the health bars that the boss loses in one battle.
 class BossHealthProgressRewardsModule : public AChallengeProgressRewardsModule, public BossHooks {
 public:
     static void Describe(Engine::TypeBuilder<BossHealthProgressRewardsModule>& type);

@@ -42,7 +42,7 @@ void ChallengeProgressRewardsComponent::ShowList() {
     for (int i = 0; i < std::ssize(steps); ++i) _entries[i].SetData(steps[i], Module()->StateOf(steps[i].Goal));
 }
 
-// The last that he has taken, some before it, and what comes.
+// Shows the last claimed reward, some before it, and those after it.
 void ChallengeProgressRewardsComponent::ShowWindow() {
     int claimed = Module()->ClaimedRewardsCount();
     Module()->SetDisplayLimit(claimed + _unclaimedDisplayCount);
@@ -60,7 +60,7 @@ void ChallengeProgressRewardsComponent::ShowRow(int index, Engine::StageObject& 
     if (auto* display = row.GetComponent<BoardProgressRewardDisplay>()) display->SetData(step, Module()->StateOf(step.Goal));
 }
 
-// From the middle of the first row to that of the last.
+// Places the bar from the middle of the first row to the middle of the last row.
 void ChallengeProgressRewardsComponent::PlaceBar() {
     auto middle = [this](int row) { return (_scroller->RowStart(row) + _scroller->RowEnd(row)) / 2; };
     float first = middle(0), length = middle(_windowCount - 1) - first;
@@ -75,7 +75,7 @@ void ChallengeProgressRewardsComponent::PlaceBar() {
     _progressBar->JumpToProgress(length > 0 ? way / length : rows);
 }
 
-// In rows of the window: 2.5 is half the way from the third to the fourth.
+// Returns the filled part of the bar, in rows. For example, 2.5 is halfway between the third and the fourth row.
 float ChallengeProgressRewardsComponent::FilledWay() const {
     const auto& steps = Module()->Rewards();
     int reached = Module()->ReachedRewardCount(), next = reached - _windowStart;

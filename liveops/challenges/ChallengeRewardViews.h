@@ -14,8 +14,8 @@ class SimpleTimerView;
 
 namespace Entities::Seasonality {
 
-// The rewards for coming so far in a challenge: all that there are in one list, or those around the player in one that scrolls, with a bar from
-// the first to the last that runs behind them.
+// Shows the rewards for progress in a challenge. Shows either all rewards in one list, or a scrolling list of the rewards around the player's
+// progress, with a progress bar behind them.
 class ChallengeProgressRewardsComponent : public Orvo::Seasonality::ASeasonModuleComponent<AChallengeProgressRewardsModule>,
                                           public Orvo::CustomUI::IRecyclingListSource {
 public:
@@ -45,8 +45,8 @@ private:
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Orvo::CustomUI::DynamicStageObjectList<BoardProgressRewardDisplay> _entries;
 
-    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;  // in place of the entries
-    Engine::Ref<Engine::RectTransform> _progressBarRoot;   // in its content
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;  // used instead of _entries if set
+    Engine::Ref<Engine::RectTransform> _progressBarRoot;   // inside the content of the scroller
     int _claimedDisplayCount = 5;
     int _unclaimedDisplayCount = 20;
     int _windowStart = 0;

@@ -53,7 +53,7 @@ void AChallengeScoreModule::ResetScore() {
     DispatchStateChanged();
 }
 
-// By the stage
+// ChallengeScoreModule
 
 int ChallengeScoreModule::CalculateRunScore(int stageIndex, bool won, int playerInGameLevel, float elapsedSeconds) const {
     double stages = std::max(won ? stageIndex + 1 : stageIndex - 1, 0);
@@ -74,7 +74,7 @@ void ChallengeScoreModule::Terminate() {
     AGame::GlobalEventAggregator().Unregister<Level::RunEndedEvent>({this, &ChallengeScoreModule::OnRunEnded});
 }
 
-// By the boss
+// ChallengeBossDamageScoreModule
 
 int ChallengeBossDamageScoreModule::TotalHealthbarsDepleted() const {
     auto bars = CumulativeStats().find(HEALTHBARS_KEY);

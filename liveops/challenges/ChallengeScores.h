@@ -23,7 +23,7 @@ public:
     Stats BestRunStats;
 };
 
-// What a season's runs were worth: all together, and the best of them.
+// Adds up the scores of a season's runs, and keeps the best score.
 class AChallengeScoreModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     using Stats = ChallengeScoreSaveData::Stats;
@@ -34,7 +34,7 @@ public:
     const Stats& BestRunStats() const { return Data().BestRunStats; }
     Orvo::Utils::SafeSignal<> ScoreUpdated;
 
-    // One that is worth nothing counts for nothing.
+    // Ignores a run whose score is 0 or less.
     void AddRunScore(int runScore, const Stats& runStats = {});
     void ResetScore();
 
@@ -42,7 +42,7 @@ private:
     const ChallengeScoreSaveData& Data() const;
 };
 
-// Points for the stage, for the level that the hero reached in the run, and for each second that he held out.
+// Gives points for the stage, for the hero's level in the run, and for each second that the run lasted.
 class ChallengeScoreModule : public AChallengeScoreModule {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeScoreModule>& type);
@@ -58,7 +58,7 @@ private:
     int _pointsPerSecond = 1;
 };
 
-// A point for each that the boss has lost of his health.
+// Gives one point for each point of damage to the boss.
 class ChallengeBossDamageScoreModule : public AChallengeScoreModule, public BossHooks {
 public:
     static constexpr const char* HEALTHBARS_KEY = "hbars";
@@ -72,7 +72,7 @@ private:
     Engine::Ref<Level::AfterLevelDataKey> _healthbarsDataKey;  // for the window after the run
 };
 
-// Whoever fells the boss has won, whatever else still lives.
+// Wins the battle when the boss dies, even if other enemies are alive.
 class ChallengeBossDefeatVictoryModule : public Orvo::Seasonality::ASeasonModule, public BossHooks {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeBossDefeatVictoryModule>& type);

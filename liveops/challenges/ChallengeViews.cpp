@@ -47,7 +47,7 @@ void ChallengeButtonController::SetChallengeModule(CheckpointChallengeModule* ch
     if (_seasonController) _seasonController->SetSeason(challenge ? challenge->ParentSeason() : nullptr);
 }
 
-// While the window comes into view it takes no new views.
+// Creates all entries in advance, because views can't be added while the window is being shown.
 void ChallengeScrollerController::OnCreate() {
     AViewBehaviour::OnCreate();
     _entries.UpdateActiveStates(static_cast<int>(_challengeModuleIDs.size()) + _comingSoonEntriesCount);
@@ -76,7 +76,7 @@ void ChallengeScrollerController::Refresh() {
     for (int i = 0; i < std::ssize(challenges); ++i) _entries[i].SetChallengeModule(challenges[i]);
 }
 
-// The way there
+// ChallengesButton
 
 void ChallengesButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &ChallengesButton::OnClicked});
@@ -112,7 +112,7 @@ void ChallengesButton::OnClicked() {
     if (challenges && challenges->ChallengeWindow()) challenges->ChallengeWindow()->OpenWindow();
 }
 
-// One challenge
+// CheckpointChallengeModuleComponent
 
 void CheckpointChallengeModuleComponent::InitializeModule() {
     _shownReward = 0;
@@ -163,7 +163,7 @@ void CheckpointChallengeModuleComponent::Refresh() {
     if (next->StageDefinition()) _stageDisplay->SetStage(next->Stage(), Level::StageDiffMode::Normal);
 }
 
-// From where the player last saw it. A bar that is full stays so until he has taken what it was for.
+// Moves the bar from the progress that the player last saw. A full bar stays full until the player has claimed the reward and advanced.
 void CheckpointChallengeModuleComponent::ShowProgress() {
     int interval = Module()->CheckpointStageInterval(), stage = Module()->CurrentStageIndex();
     bool isFull = Module()->IsCheckpointRewardClaimable() || Module()->IsAdvanceAvailable();

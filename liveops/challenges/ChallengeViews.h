@@ -33,12 +33,12 @@ namespace Orvo::StateControls {
 class AMultiStateBehaviour;
 }
 
-// How challenges are shown. Designers leave out what a place has no room for.
+// Views of challenges. All fields are optional, so that designers can leave out what doesn't fit.
 namespace Entities::Seasonality {
 
 using Orvo::Seasonality::ASeasonModuleComponent;
 
-// One challenge of the list, or that there will be another.
+// Shows one challenge of the list, or an empty entry for a future challenge.
 class ChallengeButtonController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeButtonController>& type);
@@ -58,7 +58,7 @@ private:
     Engine::Ref<CheckpointChallengeModule> _challenge;
 };
 
-// All that are on or come soon.
+// Lists all challenges that are active or announced.
 class ChallengeScrollerController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeScrollerController>& type);
@@ -75,7 +75,7 @@ private:
     int _comingSoonEntriesCount = 2;
 };
 
-// The way into the challenges: on while the player has them and one is on.
+// Opens the challenges. Visible while they are unlocked and one is active.
 class ChallengesButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ChallengesButton>& type);
@@ -87,7 +87,7 @@ protected:
 
 private:
     void Refresh();
-    Engine::Task<> RefreshInNextFrame();  // a screen that is just coming takes no new views
+    Engine::Task<> RefreshInNextFrame();  // views can't be added while a screen is being shown
     void OnUnlocked() { RefreshInNextFrame(); }
     void OnSeasonStateChanged(SeasonInstance&, SeasonState) { RefreshInNextFrame(); }
     void OnClicked();
@@ -96,7 +96,7 @@ private:
     Orvo::View::ToggleRef _isAvailableToggle;
 };
 
-// Where the player stands in a challenge, and what he can do there.
+// Shows the player's progress in a challenge, and the buttons to play, claim and advance.
 class CheckpointChallengeModuleComponent : public ASeasonModuleComponent<CheckpointChallengeModule> {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointChallengeModuleComponent>& type);
@@ -138,13 +138,13 @@ private:
     int _shownReward = 0;
 };
 
-// Explains a challenge to who sees it for the first time.
+// Opens the explanation of a challenge when the player sees it for the first time.
 class ChallengeInfoAutoOpenComponent : public ASeasonModuleComponent<CheckpointChallengeModule> {
 protected:
     void InitializeModule() override;
 };
 
-// What a victory pays.
+// Shows the reward for a victory.
 class ChallengeRunRewardsComponent : public ASeasonModuleComponent<ChallengeRunRewardsModule> {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeRunRewardsComponent>& type);

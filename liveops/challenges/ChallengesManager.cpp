@@ -65,7 +65,7 @@ void ChallengeActiveRequirement::RegisterListeners() {
     });
 }
 
-// Also when it is over: what it opened closes again.
+// Notifies also when the season ends, so that features that depend on this requirement are locked again.
 void ChallengeActiveRequirement::OnSeasonStateChanged(SeasonInstance& season, SeasonState) {
     if (season.TryGetModule<CheckpointChallengeModule>(_seasonModuleID.Get())) DispatchStateChanged();
 }

@@ -16,7 +16,7 @@ class WindowDefinition;
 
 namespace Entities::Seasonality {
 
-// Opens the challenges to a player, once and for all, and chooses when his first one begins.
+// Unlocks the challenges for the player permanently, and chooses when the first challenge starts.
 class ChallengesManager : public Orvo::Loader::ALoadableServiceManager<ChallengesManager> {
 public:
     static void Describe(Engine::TypeBuilder<ChallengesManager>& type);
@@ -42,7 +42,7 @@ private:
     Engine::Signal<> _onUnlocked;
 };
 
-// A certain challenge is on, and the player may play it.
+// True if the challenge is running and unlocked.
 class ChallengeActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeActiveRequirement>& type);
@@ -56,7 +56,7 @@ private:
     Engine::Ref<Orvo::Seasonality::SeasonModuleID> _seasonModuleID;
 };
 
-// How far the player has come in the challenge of a season.
+// Compares the highest stage that the player has reached in the challenge of a season.
 class CheckpointChallengeMaxReachedStageCondition : public Orvo::Conditions::AComparingCondition<int> {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointChallengeMaxReachedStageCondition>& type);

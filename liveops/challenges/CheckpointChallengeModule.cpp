@@ -41,7 +41,7 @@ std::vector<Engine::Ref<Level::ALevelMutator>> CheckpointChallengeModule::LevelM
     return mutators ? mutators->ActiveMutators() : std::vector<Engine::Ref<Level::ALevelMutator>>();
 }
 
-// Where the player stands
+// Progress
 
 int CheckpointChallengeModule::CurrentStageIndex() const {
     auto* data = TryGetSaveData<ChallengeModuleSaveData>();
@@ -56,7 +56,7 @@ int CheckpointChallengeModule::MaxReachedStageIndex() const {
     return entry ? entry->MaxReachedStageIndex : -1;
 }
 
-// Whoever went on from a checkpoint has taken its reward.
+// The rewards of earlier checkpoints count as claimed, because the player must claim a reward before advancing.
 int CheckpointChallengeModule::IntervalRewardsClaimed() const {
     auto* entry = Entry();
     if (!entry) return 0;
@@ -134,7 +134,7 @@ bool CheckpointChallengeModule::TryStartRun() {
     }
     auto* cost = EntryCost();
     if (IsAdvanceAvailable() || (cost && !cost->TryConsumeAttempt())) return false;
-    SendLeftovers();  // of one whose next floor didn't come up
+    SendLeftovers();  // of an attempt whose next floor failed to load
     Play(this, cost);
     return true;
 }
@@ -155,7 +155,7 @@ void CheckpointChallengeModule::PopulateDependencies(Orvo::Loader::ServiceTypes&
     dependencies.insert(typeid(Orvo::News::INewsFeed));
 }
 
-// Waits for nobody: what opens after it lies above.
+// Doesn't wait until the window is closed, so that later windows open above it.
 Engine::Task<> CheckpointChallengeModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance>) {
     if (IsInProgress()) OpenWindow();
     co_return;
@@ -221,7 +221,7 @@ void CheckpointChallengeModule::TryAutoAdvance() {
     if (_autoAdvance) Advance();
 }
 
-// What he has seen of it
+// Seen state
 
 int CheckpointChallengeModule::LastSeenStageIndex() const {
     auto* data = TryGetSaveData<ChallengeModuleSaveData>();
@@ -276,7 +276,7 @@ void CheckpointChallengeModule::UpdateBadge() {
     Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &CheckpointChallengeModule::IsCalling);
 }
 
-// Its life
+// Start and end
 
 void CheckpointChallengeModule::OnSeasonStarting() {
     if (auto* data = SaveData()) data->SetCurrentStageIndex(CheckpointStageIndex());
@@ -290,7 +290,7 @@ void CheckpointChallengeModule::Initialize() {
     if (_progressRewards) _progressRewards->StateChanged.AddListener({this, &CheckpointChallengeModule::OnProgressRewardsChanged});
     UpdateBadge();
     auto* levels = AGame::Service<Level::LevelManager>();
-    if (!levels || levels->CanStartLevel()) SendLeftovers();  // else the attempt still goes on
+    if (!levels || levels->CanStartLevel()) SendLeftovers();  // otherwise the attempt is still running
 }
 
 void CheckpointChallengeModule::Terminate() {
@@ -308,7 +308,7 @@ void CheckpointChallengeModule::ListenToRequirement(bool listen) {
     }
 }
 
-// What was open once stays so.
+// A challenge that was unlocked once stays unlocked.
 void CheckpointChallengeModule::OnUnlockRequirementChanged() {
     if (_isUnlockRequirementMet || !_unlockRequirement->Evaluate()) return;
     _isUnlockRequirementMet = true;
@@ -317,7 +317,7 @@ void CheckpointChallengeModule::OnUnlockRequirementChanged() {
     DispatchStateChanged();
 }
 
-// What a run pays
+// Rewards of a run
 
 std::shared_ptr<const Level::RunRewardContext> ChallengeRunRewardsModule::BuildRewardContext(Level::RunResultType result) const {
     auto* challenge = TryGetModule<CheckpointChallengeModule>();

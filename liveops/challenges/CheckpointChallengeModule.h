@@ -28,10 +28,10 @@ using Orvo::Seasonality::SeasonState;
 class AChallengeProgressRewardsModule;
 class ChallengeEntryCostModule;
 
-// No save and no designer means more stages than that.
+// Upper limit for stage numbers in saves and data.
 constexpr int MaxStageNumber = 1'000'000;
 
-// What the player does in one season.
+// Saves the progress of one season.
 class ChallengeModuleSaveData : public Orvo::Seasonality::ASeasonModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeModuleSaveData>& type);
@@ -48,7 +48,7 @@ private:
     Orvo::Rewards::Reward _unpaidFloors;
 };
 
-// What he keeps for the next one.
+// Saves the progress that is kept for the next season.
 class CheckpointChallengePersistentEntry : public Orvo::Seasonality::APersistenceProviderEntry {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointChallengePersistentEntry>& type);
@@ -56,15 +56,15 @@ public:
 
     int MaxReachedStageIndex = -1;
     int CheckpointStageIndex = 0;
-    Orvo::Rewards::RewardLadder Claimed;  // rewards of checkpoints that he has not gone on from
+    Orvo::Rewards::RewardLadder Claimed;  // claimed rewards of checkpoints from which the player hasn't advanced yet
     bool InfoSeen = false;
     bool Seen = false;
 };
 
-// A ladder of stages that a season brings. One attempt plays several of them in a row, with the skills and the health that the hero has left.
-// Every few stages is a checkpoint: it pays, and once he has taken all that there is to take the player goes on from there for good.
+// A series of stages in a season. One attempt plays several of them in a row, and the hero keeps skills and health. Every few stages there is a
+// checkpoint with a reward. When the player has claimed all rewards there, later attempts start from the checkpoint.
 //
-// Its neighbours in the season say what an attempt costs, which rules it has and what it pays; see docs/challenges.md.
+// Other modules of the season define the price, the mutators and the rewards of an attempt; see docs/challenges.md.
 class CheckpointChallengeModule : public Orvo::Seasonality::UniqueSeasonModule,
                                   public Orvo::Seasonality::IModuleWithWindow,
                                   public Level::IRunLevelClosedHook {
@@ -87,10 +87,10 @@ public:
     Orvo::Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }
     std::vector<Engine::Ref<Level::ALevelMutator>> LevelMutators() const;
 
-    // Where the player stands. Stages count from 0.
+    // Progress. Stages count from 0.
     bool IsUnlocked() const { return !_unlockRequirement || _isUnlockRequirementMet; }
-    int CurrentStageIndex() const;  // with which the next attempt begins
-    int NextStageIndex() const;     // the same, or with which he goes on from the checkpoint that he has reached
+    int CurrentStageIndex() const;  // the first stage of the next attempt
+    int NextStageIndex() const;     // the same, or the first stage after advancing to the reached checkpoint
     int CheckpointStageIndex() const;
     int MaxReachedStageIndex() const;    // -1 before the first attempt
     int IntervalRewardsClaimed() const;  // of all checkpoints so far
@@ -98,30 +98,30 @@ public:
 
     // Attempts
     bool HasAttemptAvailable() const;
-    // Or one could be bought.
+    // Returns true if the player can start a run now, or could do so after buying an attempt.
     bool IsPlayActionAvailable() const;
-    // Takes an attempt and starts the level; one that doesn't come up gives the attempt back. False when that isn't possible now.
+    // Takes an attempt and starts the level. Returns the attempt if the level fails to load. Returns false if no run can be started now.
     bool TryStartRun();
     std::shared_ptr<Level::ALevelContext> GenerateLevelContext();
-    // From the stage that is given, as far as the next checkpoint. What was reached stays reached.
+    // Sets the first stage of the next attempt, between the current checkpoint and the next one. Never reduces MaxReachedStageIndex.
     void TrySetCurrentStage(int index);
-    void ForceSetCurrentStage(int index);  // for those who build the game
+    void ForceSetCurrentStage(int index);  // without these limits, for developers
     void ResetProgress();
-    // What an attempt has earned before its end, none once that is paid. Where the game ends first, it comes by letter.
+    // Saves what the running attempt has earned so far; null after it was paid. If the game ends during the attempt, this reward is sent by letter.
     void SetUnpaidFloors(Orvo::Rewards::Reward pay);
 
     // Checkpoints
     bool IsCheckpointRewardClaimable() const;
-    // For which the reward of the next one is made.
+    // Returns the context for the reward of the next checkpoint.
     Orvo::Rewards::TieredBundleGeneratorContext CurrentCheckpointRewardGeneratorContext() const;
     bool TryToClaimIntervalReward(Orvo::Rewards::ClaimMetaData metaData = nullptr);
     bool IsAdvanceAvailable() const;
-    // And nothing is left to be taken here.
+    // Also requires that all rewards are claimed.
     bool CanAdvance() const;
     bool Advance();
     bool AutoAdvance() const { return _autoAdvance; }
 
-    // What he has seen of it
+    // Seen state
     int LastSeenStageIndex() const;
     void SetLastSeenStageIndex(int index);
     bool IsNew() const;
@@ -139,7 +139,7 @@ public:
     void OnOfflineSeasonEnd() override { SendLeftovers(); }
     void SendLeftovers() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
-    // Back to where he can see how far he has come.
+    // Opens the window of the challenge, which shows the new progress.
     Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
 
 private:
@@ -161,7 +161,7 @@ private:
     int _stagesPerAttempt = 3;
     int _towerCountLimit = 3;
     int _checkpointStageInterval = 10;
-    int _maxStageLimit = 0;  // none
+    int _maxStageLimit = 0;  // 0 means no limit
     bool _autoAdvance = false;
     Level::LevelSkillChoiceSet _initialSkillChoices{
         {.Trigger = Level::LevelSkillChoiceTrigger::OnBattleStart, .SkillOptionCount = 2, .ChoicesPerRound = 4}};
@@ -178,10 +178,11 @@ private:
 
     bool _isUnlockRequirementMet = false;
     bool _listensToRequirement = false;
-    Engine::Ref<AChallengeProgressRewardsModule> _progressRewards;  // whom it listens to
+    Engine::Ref<AChallengeProgressRewardsModule> _progressRewards;  // the module whose changes it listens to
 };
 
-// The one of the run's own season, where modules remember things for the next one. None, with a word in the log, where designers forgot it.
+// Returns the owner's entry in the persistence provider of its run, where modules keep data for the next season. Returns null if designers set no
+// provider.
 template <std::derived_from<Orvo::Seasonality::APersistenceProviderEntry> T>
 T* PersistentEntryOf(const Orvo::Seasonality::UniqueSeasonModule& owner, const Orvo::Seasonality::PersistenceProviderReference& reference) {
     auto* provider = reference.TryResolve(owner);
@@ -189,13 +190,13 @@ T* PersistentEntryOf(const Orvo::Seasonality::UniqueSeasonModule& owner, const O
 }
 void WarnWithoutProvider(const Orvo::Seasonality::UniqueSeasonModule& owner, const Orvo::Seasonality::PersistenceProviderReference& reference);
 
-// What a run of the season's challenge pays: something for each, and something on top for a victory.
+// Rewards for each run of the season's challenge, and an additional reward for a victory.
 class ChallengeRunRewardsModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeRunRewardsModule>& type);
     const Orvo::Rewards::ARewardGenerator* RunRewardGenerator() const { return _runReward.Get(); }
     const Orvo::Rewards::ARewardGenerator* SuccessfulRunRewardGenerator() const { return _successfulRunReward.Get(); }
-    // For views that show it before a run.
+    // Creates the context for views that show the rewards before a run.
     std::shared_ptr<const Level::RunRewardContext> BuildRewardContext(Level::RunResultType result) const;
 
 private:

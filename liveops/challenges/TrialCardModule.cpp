@@ -16,7 +16,7 @@ using Level::ASkillInstance;
 using Level::SkillInstances;
 using Orvo::Core::AGame;
 
-// A run changes the skill that it has, so each has a copy of its own.
+// Copies the skill, because a run changes its own skills.
 static std::shared_ptr<ASkillInstance> CopyOf(const ASkillInstance& card) { return Orvo::Utils::JsonUtils::JsonCopy(card); }
 
 bool TrialCardModuleSaveData::Contains(const Level::ASkillDefinition* skill) const {
@@ -67,7 +67,7 @@ bool TrialCardModule::TryStoreCard(const ASkillInstance& card) {
     return true;
 }
 
-// The later floors of an attempt have them already.
+// Adds the cards only on the first floor, because the player keeps them on later floors.
 void TrialCardModule::OnRunStarting(Level::RunInstance& run) {
     auto* skills = AGame::Service<Level::SkillManager>();
     if (!skills || run.LevelContext().BeginsInBattle()) return;

@@ -14,7 +14,7 @@ class TrialCardModuleSaveData : public Orvo::Seasonality::ASeasonModuleSaveData 
 public:
     static void Describe(Engine::TypeBuilder<TrialCardModuleSaveData>& type);
     const Level::SkillInstances& StoredCards() const { return _storedCards; }
-    // One of each skill.
+    // Each skill can be stored only once.
     bool Contains(const Level::ASkillDefinition* skill) const;
     bool TryAddCard(std::shared_ptr<Level::ASkillInstance> card);
 
@@ -25,7 +25,7 @@ private:
     Level::SkillInstances _storedCards;
 };
 
-// After each run of a challenge the player keeps one of its skills, and has it from the start in all that follow in this season.
+// After each run of a challenge, the player can keep one of its skills as a card. Later runs in this season start with all kept cards.
 class TrialCardModule : public Orvo::Seasonality::UniqueSeasonModule, public Level::IRunStartingHook, public Level::IRunLevelClosedHook {
 public:
     static void Describe(Engine::TypeBuilder<TrialCardModule>& type);
@@ -34,11 +34,11 @@ public:
     int MaxStoredCards() const { return _maxStoredCards; }  // 0 for no limit
     bool HasCapacity() const { return _maxStoredCards <= 0 || std::ssize(StoredCards()) < _maxStoredCards; }
     int MaxRerollsPerRun() const { return _maxRerollsPerRun; }
-    // Of those that he doesn't keep yet, first such as weren't shown before. None where there are no others.
+    // Picks skills of the run that aren't stored yet, and prefers those that aren't in shown. Returns an empty list if there are no new ones.
     Level::SkillInstances PickRandomChoices(const Level::SkillInstances& runSkills, const Level::SkillInstances& shown = {}) const;
     bool TryStoreCard(const Level::ASkillInstance& card);
 
-    int InitPriority() const override { return 1; }  // its window lies above that of the challenge
+    int InitPriority() const override { return 1; }  // after the challenge, so that its window opens above the challenge's window
     void OnRunStarting(Level::RunInstance& run) override;
     Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
 
@@ -48,12 +48,12 @@ private:
 
     int _maxStoredCards = 5;
     int _choiceCount = 3;
-    std::vector<Level::SkillDefinitionType> _allowedCardTypes;  // all where it says nothing
+    std::vector<Level::SkillDefinitionType> _allowedCardTypes;  // empty means all types
     int _maxRerollsPerRun = 1;
     Engine::Ref<Orvo::View::WindowDefinition> _choiceWindow;
 };
 
-// What the window for choosing one is opened with.
+// The context of the window in which the player chooses a card.
 struct TrialCardChoiceContext {
     Engine::Ref<TrialCardModule> Module;
     Level::SkillInstances Choices;

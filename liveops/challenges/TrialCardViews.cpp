@@ -16,7 +16,7 @@ using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 using Level::SkillChoicePurchaseController;
 
-// The choice
+// Choice window
 
 void TrialCardChoiceWindowController::PrepareToOpenWindow(Context& context) {
     _isClosing = false;
@@ -64,7 +64,7 @@ void TrialCardChoiceWindowController::OnRerollVideoWatched() {
     RefreshRerollState();
 }
 
-// His before it flies.
+// Stores the card before the animation starts, so that it can't be lost.
 void TrialCardChoiceWindowController::OnCardSelected(SkillChoicePurchaseController& card) {
     for (SkillChoicePurchaseController& any : _cardDisplays.Items()) any.SetInteractable(false);
     if (std::exchange(_isClosing, true)) return;
@@ -105,7 +105,7 @@ void TrialCardChoiceWindowController::OnWindowClosed(bool onPreload) {
     }
 }
 
-// The collection
+// Collection
 
 void TrialCardButtonComponent::InitializeModule() {
     if (_openCollectionButton) _openCollectionButton->Clicked.AddListener({this, &TrialCardButtonComponent::OnOpenCollectionClicked});

@@ -15,7 +15,7 @@ class SeasonController;
 
 namespace Entities::Seasonality {
 
-// Offers cards of the run that has just ended. The one that the player takes flies to where he finds it again.
+// Offers cards of the run that has just ended. The chosen card flies to the button of the collection.
 class TrialCardChoiceWindowController : public Orvo::View::WindowController<TrialCardChoiceContext> {
 public:
     static void Describe(Engine::TypeBuilder<TrialCardChoiceWindowController>& type);
@@ -27,7 +27,7 @@ protected:
 private:
     void PopulateCards(const Level::SkillInstances& choices);
     void RefreshRerollState();
-    // As long as a film may be watched for them, and there are any.
+    // Returns cards that another video ad would show, or an empty list if there are none or no rerolls are left.
     Level::SkillInstances OtherCards() const;
     void OnRerollVideoWatched();
     void OnCardSelected(Level::SkillChoicePurchaseController& card);
@@ -55,7 +55,7 @@ private:
     Engine::Ref<Level::SkillChoicePurchaseController> _hiddenCard;
 };
 
-// How many cards the player keeps, and the way to them.
+// Shows how many cards the player keeps, and a button that opens the collection.
 class TrialCardButtonComponent : public Orvo::Seasonality::ASeasonModuleComponent<TrialCardModule> {
 public:
     static void Describe(Engine::TypeBuilder<TrialCardButtonComponent>& type);
@@ -85,7 +85,7 @@ private:
     Orvo::View::ToggleRef _hasCardsToggle;
 };
 
-// The way to them during a run.
+// A button that opens the collection during a run.
 class CurrentRunTrialCardButtonView : public Level::ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrentRunTrialCardButtonView>& type);
