@@ -28,7 +28,7 @@ EGSLeaderboardProvider::Backend& EGSLeaderboardProvider::Leaderboards() {
     return *leaderboards;
 }
 
-// What others have sent beside their scores is read as texts and nothing else.
+// Reads the metadata only as strings, because other players' devices have sent it.
 LeaderboardEntry EGSLeaderboardProvider::ConvertEntry(const Orvo::EngineGameServices::LeaderboardEntry& entry) {
     LeaderboardEntry converted;
     converted.PlayerId = entry.PlayerId;
@@ -55,7 +55,7 @@ Answer<std::vector<LeaderboardVersion>> EGSLeaderboardProvider::GetVersions(int 
     co_return versions;
 }
 
-// Who has no row there is known to have none.
+// Returns an entry without a rank if the backend has answered that the player has no row.
 Answer<LeaderboardEntry> EGSLeaderboardProvider::GetPlayerScore(std::string version) {
     Orvo::EngineGameServices::EGSResponse<> outcome;
     LeaderboardEntry entry;

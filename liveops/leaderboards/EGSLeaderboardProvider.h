@@ -5,7 +5,7 @@
 
 namespace Entities::Leaderboards {
 
-// A leaderboard of the backend, where other players are.
+// A leaderboard on the backend, shared with other players.
 class EGSLeaderboardProvider : public ALeaderboardProvider {
 public:
     void Initialize(const std::string& leaderboardId) override;
@@ -21,11 +21,11 @@ public:
 
 private:
     using Backend = Orvo::EngineGameServices::LeaderboardsManager;
-    // Throws where there is none, which is an answer that doesn't come.
+    // Throws if the backend isn't available, so that the request counts as unanswered.
     static Backend& Leaderboards();
     static LeaderboardEntry ConvertEntry(const Orvo::EngineGameServices::LeaderboardEntry& entry);
     static LeaderboardEntries ConvertEntries(const std::vector<Orvo::EngineGameServices::LeaderboardEntry>& entries);
-    // Somebody has signed in, perhaps another player.
+    // Notifies listeners, because another player may have signed in.
     void OnSignedIn() { Changed.Dispatch(); }
 };
 

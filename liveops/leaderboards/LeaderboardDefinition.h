@@ -11,51 +11,51 @@ namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
 }
 
-// Leaderboards that begin anew in each cycle, and pay for the rank that the player has reached at its end. See docs/leaderboards.md.
+// Leaderboards that restart in each cycle and reward the rank that the player has at its end. See docs/leaderboards.md.
 namespace Entities::Leaderboards {
 
 class LeaderboardInstance;
 class LeaderboardRewardTable;
 
-// What the player's score comes from.
+// A source of scores for the player.
 class ALeaderboardUpdater : public Engine::Tracked {
 public:
     virtual void Initialize(LeaderboardInstance& leaderboard) = 0;
     virtual void Dispose() = 0;
 };
 
-// The sheet of a leaderboard: who keeps its scores, what they come from, and what ranks bring.
+// Defines a leaderboard: its provider, the sources of its scores and the rewards for ranks.
 class LeaderboardDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardDefinition>& type);
     LeaderboardDefinition();
     ~LeaderboardDefinition() override;
 
-    // The same at work.
+    // Returns the running leaderboard of this definition.
     LeaderboardInstance& Board() const { return *_board; }
 
-    // What it is called and what counts.
+    // Name and look of the score.
     const Orvo::VisualPresets::VisualPresetBundle& ScoreVisualPresetBundle() const { return _scoreVisualPresetBundle; }
     double MinScoreToEnlist() const { return _minScoreToEnlist; }
     int MaxEntries() const { return _maxEntries; }
     const std::vector<std::shared_ptr<ALeaderboardUpdater>>& Updaters() const { return _leaderboardUpdaters; }
 
-    // Throws where there is none.
+    // Throws if no provider is set.
     ALeaderboardProvider& Provider() const;
     const std::string& ProviderLeaderboardId() const { return _providerLeaderboardId.empty() ? UniqueID() : _providerLeaderboardId; }
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const;
 
     LeaderboardRewardTable* RewardTable() const { return _rewardTable.Get(); }
     Orvo::NotificationIcons::GlobalNotificationHolder* Badge() const { return _notificationHolder.Get(); }
-    // Whether players are told that it has begun anew, and forget that once they look at it.
+    // If true, a badge announces each new cycle until the player opens a leaderboard.
     bool AnnouncesNewCycle() const { return _announcesNewCycle; }
     bool BringsRewardsByLetter() const { return _postRewardAsNews; }
     Orvo::News::NewsEntry WriteLetter(const Orvo::Rewards::Reward& reward, int rank, const std::string& cycle) const;
 
 private:
     std::shared_ptr<ALeaderboardProvider> _leaderboardProvider;
-    std::shared_ptr<ALeaderboardProvider> _sharedLeaderboardProvider;  // in its place wherever the game plays against a server
-    std::string _providerLeaderboardId;                                // its own ID where there is none
+    std::shared_ptr<ALeaderboardProvider> _sharedLeaderboardProvider;  // used instead if the game is connected to a server
+    std::string _providerLeaderboardId;                                // if empty, UniqueID() is used
     std::vector<std::shared_ptr<ALeaderboardUpdater>> _leaderboardUpdaters;
     Engine::Ref<LeaderboardRewardTable> _rewardTable;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;

@@ -7,30 +7,30 @@
 
 namespace Entities::Leaderboards {
 
-// What is told of a player beside his score, such as his picture. Each value stands there as a save would have it.
+// Additional data of a leaderboard entry, such as the player's avatar. Each value is stored in the format of saves.
 class LeaderboardMetadata {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardMetadata>& type);
 
-    // As it is.
+    // Sets the string without serializing it.
     void SetText(const std::string& key, std::string text) { _metadata[key] = std::move(text); }
     std::string GetText(const std::string& key) const;
     template <class T>
     void SetValue(const std::string& key, const T& value) {
         SetText(key, Orvo::Saving::SaveSerializer::Global().Write(value));
     }
-    // None where there is none, or none that can be read as a T: others have written it.
+    // Returns nullopt if the key is missing or the value can't be read as T. The value may be invalid, because other devices write it.
     template <class T>
     std::optional<T> TryGetValue(const std::string& key) const {
         T value{};
         return TryRead(key, Engine::AnyValue::Of(value)) ? std::optional(std::move(value)) : std::nullopt;
     }
-    // The JSON text of all, as a backend keeps it. One that can't be read is empty.
+    // Returns all values as one JSON string for a backend. Parse returns empty metadata if the string can't be read.
     std::string ToText() const;
     static LeaderboardMetadata Parse(const std::string& text);
-    // Its own values give way to the other's, with a word in the log.
+    // Copies all values of other into this object. If a key exists in both, the value of other is kept and an error is logged.
     void Merge(const LeaderboardMetadata& other);
-    // What the other doesn't tell as well.
+    // Returns the values whose keys don't exist in other.
     LeaderboardMetadata Without(const LeaderboardMetadata& other) const;
 
 private:
@@ -39,7 +39,7 @@ private:
     std::map<std::string, std::string> _metadata;
 };
 
-// As it is saved where a leaderboard is kept on the device.
+// An entry as it is saved by leaderboards on the device.
 struct LocalLeaderboardEntry {
     static void Describe(Engine::TypeBuilder<LocalLeaderboardEntry>& type);
     std::string PlayerName;
@@ -50,16 +50,16 @@ struct LocalLeaderboardEntry {
 
 struct LeaderboardEntry : LocalLeaderboardEntry {
     bool Ranked() const { return RankIndex >= 0; }
-    int Rank() const { return RankIndex + 1; }  // from 1; 0 for none
+    int Rank() const { return RankIndex + 1; }  // from 1; 0 means no rank
     int RankIndex = -1;
 };
 using LeaderboardEntries = std::vector<LeaderboardEntry>;  // best first
 
-// One cycle. Without an ID it is the time between two cycles.
+// One cycle of a leaderboard. An empty VersionId means the time between two cycles.
 struct LeaderboardVersion {
     std::string VersionId;
     Orvo::DateTime Start;
-    std::optional<Orvo::DateTime> End;  // in UTC; none for one that lasts for ever
+    std::optional<Orvo::DateTime> End;  // in UTC; nullopt if the cycle never ends
 };
 
 enum class LeaderboardLoadingState { Ready = 0, Loading = 1, Unavailable = 2 };

@@ -18,7 +18,7 @@ namespace Entities::Leaderboards {
 using Orvo::Core::AGame;
 using Orvo::Timer::TimerUtils;
 
-// Its life
+// Start and end
 
 LeaderboardInstance::LeaderboardInstance(LeaderboardDefinition& definition)
     : _definition(definition), _past(definition, _manager, {this, &LeaderboardInstance::TellOfChange}) {}
@@ -74,7 +74,7 @@ void LeaderboardInstance::TellOfChange() {
     Changed.Dispatch();
 }
 
-// The rows that are seen already know him by the old one.
+// Updates the name in the rows that are already loaded.
 void LeaderboardInstance::OnNameChanged(const std::string& fullName) {
     _playerEntry.PlayerName = fullName;
     for (LeaderboardEntry& entry : _loadedEntries) {
@@ -83,16 +83,17 @@ void LeaderboardInstance::OnNameChanged(const std::string& fullName) {
     Changed.Dispatch();
 }
 
-// Cycles. The provider says when one is over, whatever the device's clock shows.
+// Cycles. The provider decides when a cycle is over, regardless of the device's clock.
 
-// When the end has come and the provider knows of none, it is asked again soon.
+// If the end has passed and the provider hasn't returned a new cycle, asks again after a minute.
 std::optional<Orvo::DateTime> LeaderboardInstance::NextCheck() const {
     const LeaderboardVersion* version = CurrentVersion();
     if (!version || !version->End) return std::nullopt;
     return TimerUtils::Now() + std::max<Orvo::TimeSpan>(*version->End - TimerUtils::UtcNow(), std::chrono::minutes(1));
 }
 
-// Nobody else says when the provider can be reached. One that answers and doesn't take the score needs more time.
+// Repeats the request, because nothing notifies when the provider can be reached again. If the provider answers but rejects the score, waits longer
+// each time.
 Engine::Task<> LeaderboardInstance::AskUntilAnswered() {
     constexpr double shortest = 60, longest = 3600;
     double pause = shortest;
@@ -115,9 +116,9 @@ Engine::Task<> LeaderboardInstance::RefreshVersion() {
     if (!_isReachable) co_return AskLater();
     _versions = std::move(*versions);
     bool isBetween = CurrentVersion()->VersionId.empty() && Data().Version().empty();
-    if (isBetween) Data().SetScore(0);  // made when nobody could know that
+    if (isBetween) Data().SetScore(0);  // made before the provider had reported that no cycle is running
     if (_timer) _timer->Align();
-    // One after another: a rank that isn't known yet must not be forgotten for the next one.
+    // Looks up the rank in the past cycle first, because the next cycle would replace it.
     if (!co_await _past.CheckLastVersionRank() || !_manager) co_return;
     if (Data().Version() == CurrentVersion()->VersionId) co_return Data().SetVersion(*CurrentVersion());
     MoveToVersion(*CurrentVersion());
@@ -127,7 +128,7 @@ Engine::Task<> LeaderboardInstance::RefreshVersion() {
 void LeaderboardInstance::MoveToVersion(const LeaderboardVersion& version) {
     LeaderboardData& data = Data();
     if (data.ParticipatedInCurrentVersion() && !data.IsPaid(data.Version())) _past.MoveTo(data.Version());
-    // One that only seemed to be over, by a wrong clock, goes on.
+    // Continues a cycle that only seemed to be over because of a wrong clock.
     const std::string& id = version.VersionId;
     if (!id.empty() && id == data.LastParticipatedVersion() && !data.IsPaid(id)) data.SetLastParticipatedVersion("");
     data.SetVersion(version);
@@ -168,7 +169,7 @@ Engine::Task<> LeaderboardInstance::UpdatePlayerLeaderboardEntry() {
     auto entry = co_await Provider().GetPlayerScore(version);
     if (!entry || !_manager || Data().Version() != version) co_return;
     ShowPlayerEntry(*entry);
-    // What the provider never heard of, such as a night without a network.
+    // Sends a score that the provider hasn't received, for example because there was no network.
     _isUnheard = Score() > std::max(entry->Score, 0.0);
     if (!_isUnheard) co_return;
     _isScoreNew = true;
@@ -179,7 +180,7 @@ void LeaderboardInstance::ShowPlayerEntry(const LeaderboardEntry& entry) {
     _playerEntry = entry;
     if (Data().Version().empty()) return;
     if (entry.Ranked()) Data().SetParticipatedInCurrentVersion();
-    if (entry.Score > Score()) Data().SetScore(entry.Score);  // from another device of his
+    if (entry.Score > Score()) Data().SetScore(entry.Score);  // made on another device of the player
 }
 
 bool LeaderboardInstance::IsPlayer(const LeaderboardEntry& entry) {
@@ -188,7 +189,7 @@ bool LeaderboardInstance::IsPlayer(const LeaderboardEntry& entry) {
 }
 
 Answer<float> LeaderboardInstance::PartOfOthersBehindPlayer() {
-    auto turn = co_await _turns.Take();  // where he stands with what he has just done
+    auto turn = co_await _turns.Take();  // waits until new scores are sent
     if (!_manager || IsLocal()) co_return std::nullopt;
     auto player = co_await Provider().GetPlayerScore();
     auto count = player && player->Ranked() && _manager ? co_await Provider().GetEntryCount() : std::nullopt;
@@ -233,12 +234,12 @@ Engine::Task<> LeaderboardInstance::SendWhatIsNew() {
     co_await SendScore();
 }
 
-// He counts as taking part from the moment of sending, since the answer may be lost.
+// Marks the player as participant before sending, because the answer may be lost.
 Engine::Task<> LeaderboardInstance::SendScore() {
     while (_manager && _isScoreNew && Score() > 0 && Score() >= _definition.MinScoreToEnlist()) {
         std::string version = Data().Version();
         double newest = std::exchange(_newest, 0);
-        // What was made in another cycle doesn't count in this one.
+        // A score from another cycle doesn't count in this one.
         if (version.empty() || !CurrentVersion() || CurrentVersion()->VersionId != version) co_return;
         _isScoreNew = false;
         Data().SetParticipatedInCurrentVersion();
@@ -248,7 +249,7 @@ Engine::Task<> LeaderboardInstance::SendScore() {
         if (entry) {
             if (!_manager || Data().Version() != version) co_return;
             _isUnheard = false;
-            Data().SetNextScore(0);  // it has counted in this one
+            Data().SetNextScore(0);  // it was counted in this cycle
             ShowPlayerEntry(*entry);
             TellOfChange();
             continue;

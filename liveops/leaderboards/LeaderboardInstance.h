@@ -10,7 +10,7 @@ class MomentTimer;
 
 namespace Entities::Leaderboards {
 
-// A leaderboard at work. It refreshes, loads and sends one after another, so that each finds what the one before has left.
+// A running leaderboard. Its operations (refresh, load, send) run one after another, so that each of them uses the result of the previous one.
 class LeaderboardInstance : public Engine::Tracked {
 public:
     explicit LeaderboardInstance(LeaderboardDefinition& definition);
@@ -20,45 +20,46 @@ public:
     // The running cycle
 
     std::string Cycle() const { return CurrentVersion() ? CurrentVersion()->VersionId : ""; }
-    // Its first rows and that of the player, anew. Views follow Changed meanwhile.
+    // Loads the first rows and the player's entry. Views are notified by Changed.
     Engine::Task<> Load();
     LeaderboardLoadingState LoadingState() const { return _loadingState; }
-    // The others are made up, on this device.
+    // Returns true if the other entries are generated on this device.
     bool IsLocal() const { return _manager && Provider().IsLocal(); }
     const LeaderboardEntries& LoadedEntries() const { return _loadedEntries; }
     int EntryCount() const { return _entryCount; }
-    // As the provider has it; without a rank before it has one.
+    // Returns the entry that the provider has returned. It has no rank until the provider knows one.
     const LeaderboardEntry& PlayerEntry() const { return _playerEntry; }
     bool IsRanked() const { return _playerEntry.Ranked(); }
-    // What he sees of himself, also before the provider has heard of him.
+    // Returns the row that the player sees. Also works if the provider has no entry of the player yet.
     LeaderboardEntry OwnRow() const;
-    // Counts down to its end.
+    // ID of the timer that counts down to the end of the cycle.
     std::string TimerId() const;
 
-    // The player's own, which the device knows best.
+    // Returns the player's saved score, which may be newer than the provider's.
     double Score() const;
-    // What he has in the next one, where that has begun and nobody could tell yet.
+    // Returns the player's score in the next cycle. Used if that cycle has started, but the provider hasn't confirmed it yet.
     double NextScore() const;
     std::optional<Orvo::DateTime> NextCycle() const;
-    // Replaces it, unless it is too little to be on the board. Saved at once; the provider hears of it as soon as it can be reached. Where the cycle
-    // turns out to be over by then, he has the other score in the next one.
+    // Replaces the player's score, unless it is below MinScoreToEnlist(). Saves it at once and sends it to the provider as soon as possible. If the
+    // provider then answers that the cycle is over, next becomes the score in the next cycle.
     void AddScore(double score, const LeaderboardMetadata& metadata = {}, double next = 0);
     bool RequiresMoreScoreToEnlist() const;
     static bool IsPlayer(const LeaderboardEntry& entry);
-    // From 0 to 1: those who stand behind him, of all others. None where there are no others, or nobody answers.
+    // Returns the fraction of the other players that rank below the player, from 0 to 1. Returns nullopt if there are no other players or the
+    // provider doesn't answer.
     Answer<float> PartOfOthersBehindPlayer();
 
-    // The last one in which he took part.
+    // The last finished cycle in which the player took part.
     PastCycle& Past() { return _past; }
     const PastCycle& Past() const { return _past; }
 
-    // Rows, cycles, or what can be claimed.
+    // Sent when rows, cycles or claimable rewards have changed.
     Orvo::Core::SignalWithEOF<> Changed;
 
-    // These are the manager's.
+    // The following functions are for LeaderboardsManager.
     void Initialize(LeaderboardsManager& manager);
     void Dispose();
-    // Asks anew which cycle runs and where the player stands.
+    // Asks the provider for the running cycle and the player's entry.
     void Refresh() { RefreshAll(); }
 
 private:
@@ -73,8 +74,8 @@ private:
     void AskLater();
     Engine::Task<> SendWhatIsNew();
 
-    // Parts of what is done in turn.
-    // One that doesn't run any more is closed, once its rank is known.
+    // Steps of the operations. The caller must have taken _turns.
+    // Replaces a cycle that has ended, after the player's rank in it is known.
     Engine::Task<> RefreshVersion();
     void MoveToVersion(const LeaderboardVersion& version);
     Engine::Task<> UpdatePlayerLeaderboardEntry();
@@ -85,7 +86,7 @@ private:
     void OnNameChanged(const std::string& fullName);
 
     LeaderboardDefinition& _definition;
-    Engine::Ref<LeaderboardsManager> _manager;  // while it runs
+    Engine::Ref<LeaderboardsManager> _manager;  // null while the leaderboard isn't running
     PastCycle _past;
     std::vector<LeaderboardVersion> _versions;
     LeaderboardLoadingState _loadingState = LeaderboardLoadingState::Unavailable;
@@ -93,15 +94,15 @@ private:
     int _entryCount = 0;
     LeaderboardEntry _playerEntry;
     LeaderboardMetadata _scoreMetadata;
-    double _newest = 0;        // what he has in the next cycle if this one turns out to be over
-    bool _isScoreNew = false;  // the provider is to hear of it
-    bool _isUnheard = false;   // it may not have heard of it
+    double _newest = 0;        // the player's score in the next cycle if this one turns out to be over
+    bool _isScoreNew = false;  // must be sent to the provider
+    bool _isUnheard = false;   // the provider may not have received it
     bool _isReachable = false;
     bool _willRefresh = false;
     Engine::TaskLock _turns;
     Engine::Task<> _asking;
     std::unique_ptr<Orvo::Timer::MomentTimer> _timer;
-    mutable Engine::TaskOwner _tasks;  // last, so that they end before what they work with
+    mutable Engine::TaskOwner _tasks;  // last, so that tasks end before the members that they use
 };
 
 }  // namespace Entities::Leaderboards

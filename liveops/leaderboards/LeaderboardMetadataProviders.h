@@ -2,7 +2,7 @@
 
 #include "liveops/leaderboards/LeaderboardsManager.h"
 
-// What others see of the player beside his score.
+// Data about the player that others see beside the score.
 namespace Entities::Leaderboards {
 
 class AvatarLeaderboardMetadataProvider : public ALeaderboardMetadataProvider {
@@ -11,7 +11,7 @@ public:
     void PopulateMetadata(LeaderboardMetadata& metadata) const override;
 };
 
-// The pictures that he shows, each under the name of its kind.
+// Adds the player's selected cosmetics. The key of each is the ID of its kind.
 class PlayerCosmeticsLeaderboardMetadataProvider : public ALeaderboardMetadataProvider {
 public:
     void PopulateMetadata(LeaderboardMetadata& metadata) const override;

@@ -21,7 +21,7 @@ static std::string FormatNumber(const Engine::Ref<Orvo::Localization::ABaseNumbe
     return formatter ? formatter->FormatValue(value) : Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(std::clamp(value, -9e15, 9e15)));
 }
 
-// What is told beside the score
+// Metadata views
 
 AProfileCosmeticDefinition* CosmeticView::FindCosmetic(const LeaderboardMetadata& metadata) const {
     if (!_module) return nullptr;
@@ -53,10 +53,10 @@ void VipNameMetadataView::DisplayMetadata(const LeaderboardMetadata& metadata) {
     _style.Show(metadata.TryGetValue<PublicProfile::VipProfileData>(VipLeaderboardMetadataProvider::VIP_KEY).value_or(PublicProfile::VipProfileData()));
 }
 
-// The row
+// Row
 
 void LeaderboardParticipantView::OnCreate() {
-    // Others may call themselves "<size=300>Ann".
+    // Turns rich text off, because a player may have chosen a name such as "<size=300>Ann".
     for (const auto& text : {_participantNameText, _participantNameSuffixText}) {
         if (text) text->SetRichText(false);
     }
@@ -85,7 +85,7 @@ void LeaderboardParticipantView::SetData(const LeaderboardInstance& leaderboard,
     }
     _player = {entry.PlayerId, entry.PlayerName, {}};
     _player.Known.SetData("cosmetics", std::move(look));
-    ShowProfile(!entry.PlayerId.empty() && (!leaderboard.IsLocal() || leaderboard.IsPlayer(entry)));  // those who are made up have none
+    ShowProfile(!entry.PlayerId.empty() && (!leaderboard.IsLocal() || leaderboard.IsPlayer(entry)));  // generated entries have no profile
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     if (reward) _rewardDisplay->SetRewardInstance(reward);

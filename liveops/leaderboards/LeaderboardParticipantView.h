@@ -25,16 +25,16 @@ class AMultiStateBehaviour;
 
 namespace Entities::Leaderboards {
 
-// Shows something of what a row tells beside the score. A row is used again for others, so each shows something in any case.
+// Shows a part of an entry's metadata. Must also reset its display if a value is missing, because rows are reused for other entries.
 class AMetadataView {
 public:
     virtual ~AMetadataView() = default;
     virtual void DisplayMetadata(const LeaderboardMetadata& metadata) = 0;
-    // What it shows of the player's look, for the window about him.
+    // Adds the cosmetics that it shows to the data for the profile window.
     virtual void TellLook(PublicProfile::CosmeticsProfileData&) const {}
 };
 
-// The picture of one kind that a player shows.
+// Shows the cosmetic of one kind that a player has selected.
 class CosmeticView : public AMetadataView {
 public:
     static void Describe(Engine::TypeBuilder<CosmeticView>& type);
@@ -73,11 +73,11 @@ private:
 
 enum class RankState { Default = 0, First = 1, Second = 2, Third = 3 };
 
-// A row, with what its rank brings. Touched, it shows its player's profile.
+// Shows an entry and the reward for its rank. Opens the player's profile when it is clicked.
 class LeaderboardParticipantView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardParticipantView>& type);
-    // "Ann#1234" is Ann, and #1234.
+    // Splits "Ann#1234" into "Ann" and "#1234".
     static std::pair<std::string, std::string> SplitNameAndSuffix(const std::string& name);
     void SetData(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward = nullptr);
 
@@ -97,7 +97,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::Button> _clickButton;
     Engine::Ref<Orvo::View::WindowDefinition> _publicProfileWindow;
-    Engine::Ref<PublicProfile::PublicProfileDisplayController> _publicProfile;  // in the row itself
+    Engine::Ref<PublicProfile::PublicProfileDisplayController> _publicProfile;  // inside the row
     PublicProfile::PublicProfileWindowContext _player;
 };
 

@@ -7,33 +7,33 @@
 
 namespace Entities::Leaderboards {
 
-// None means that the provider doesn't know, such as while its server can't be reached. That is something else than no entries, or a player
-// without a rank.
+// The answer of a provider. Empty if the provider doesn't know the answer, for example because its server can't be reached. That differs from an
+// empty list and from an entry without a rank.
 template <class T>
 using Answer = Engine::Task<std::optional<T>>;
 
-// Keeps the scores of one leaderboard and says which cycle runs. Where no cycle is named, it is that one.
+// Stores the scores of one leaderboard and defines which cycle is running. An empty version means the running cycle.
 class ALeaderboardProvider : public Engine::Tracked {
 public:
     virtual void Initialize(const std::string& leaderboardId) { _leaderboardId = leaderboardId; }
     virtual void Dispose() {}
     virtual void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const = 0;
 
-    // There are no other players on it.
+    // Returns true if there are no other players on the leaderboard.
     virtual bool IsLocal() const { return false; }
 
-    // Oldest first; the last one is running, or is the time between two cycles.
+    // Returns cycles, oldest first. The last one is the running cycle, or the time between two cycles.
     virtual Answer<std::vector<LeaderboardVersion>> GetVersions(int limit) = 0;
-    // The player's own; without a rank where he has none.
+    // Returns the player's entry. It has no rank if the player isn't on the leaderboard.
     virtual Answer<LeaderboardEntry> GetPlayerScore(std::string version = "") = 0;
-    // Answers with what he has then. A cycle that is over takes nothing more.
+    // Returns the player's entry after the change. A finished cycle accepts no scores.
     virtual Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) = 0;
     virtual Answer<LeaderboardEntries> GetTopScores(int count, int offset = 0, std::string version = "") = 0;
-    // About so many, with the player in the middle.
+    // Returns about count entries, with the player in the middle.
     virtual Answer<LeaderboardEntries> GetScoresAroundPlayer(int count, std::string version = "") = 0;
     virtual Answer<int> GetEntryCount(std::string version = "") = 0;
 
-    // It knows more than it did.
+    // Sent when new data may be available.
     Orvo::Utils::SafeSignal<> Changed;
 
 protected:
@@ -43,7 +43,7 @@ private:
     std::string _leaderboardId;
 };
 
-// One that has all entries at hand.
+// Base class for providers that have all entries on the device.
 class ALocalLeaderboardProvider : public ALeaderboardProvider {
 public:
     bool IsLocal() const override { return true; }
@@ -53,7 +53,7 @@ public:
     Answer<int> GetEntryCount(std::string version) override;
 
 protected:
-    // None for a cycle that it doesn't know.
+    // Returns nullopt if the cycle is unknown.
     virtual std::optional<LeaderboardEntries> TryGetEntries(const std::string& version) const = 0;
     virtual std::string PlayerId() const;
 

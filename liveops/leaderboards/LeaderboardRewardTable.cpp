@@ -36,7 +36,7 @@ Orvo::Rewards::Reward LeaderboardRewardTable::TryGetReward(int rank, int totalCo
     return entry ? entry->GenerateReward() : nullptr;
 }
 
-// Only the last one can be for all ranks from there on.
+// Only the last entry can be unbounded.
 void LeaderboardRewardTable::CheckEntries() {
     for (ExactRankEntry& entry : _exactRankEntries) {
         if (&entry != &_exactRankEntries.back()) entry.SetUnbounded(false);

@@ -6,8 +6,8 @@
 
 namespace Entities::Leaderboards {
 
-// What the ranks of a closed cycle bring. Exact ranks come first, then parts of all who took part: { "from": 0, "to": 0.1 } is the best tenth.
-// The first that fits counts.
+// Defines the rewards for the ranks of a finished cycle. Exact ranks are checked first, then fractions of all participants: { "from": 0, "to": 0.1 }
+// means the best 10%. The first match is used.
 class LeaderboardRewardTable : public Orvo::Core::EnhancedDataSheet {
 public:
     class ARewardTableEntry {
@@ -33,7 +33,7 @@ public:
 
     private:
         int _from = 1, _to = 1;
-        bool _unbounded = false;  // all from there on
+        bool _unbounded = false;  // includes all ranks from _from on
     };
     class PercentRangeEntry : public ARewardTableEntry {
     public:
@@ -50,7 +50,7 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardRewardTable>& type);
     const std::vector<ExactRankEntry>& ExactRankEntries() const { return _exactRankEntries; }
     const std::vector<PercentRangeEntry>& PercentRanges() const { return _percentRanges; }
-    // None for a rank that brings nothing.
+    // Returns null if there is no entry for the rank.
     const ARewardTableEntry* TryGetMatchingEntry(int rank, int totalCount) const;
     Orvo::Rewards::Reward TryGetReward(int rank, int totalCount) const;
 
@@ -60,7 +60,7 @@ private:
     std::vector<PercentRangeEntry> _percentRanges;
 };
 
-// In a letter: the reward of a rank that the player didn't take in the game.
+// A component for letters with the reward for a rank that the player didn't claim in the game.
 class LeaderboardRewardNewsComponent : public Orvo::News::RewardInstanceNewsComponent {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardRewardNewsComponent>& type);

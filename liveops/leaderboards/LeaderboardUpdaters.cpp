@@ -13,8 +13,8 @@
 #include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
-// Where the scores of leaderboards come from. What is less than the player has already is passed over. The same again is told, too: with it the
-// others hear what he calls himself by now, and how he looks.
+// Sources of scores for leaderboards. A lower score than the current one is ignored. An equal score is sent, so that other players see the player's
+// new name and look.
 namespace Entities::Leaderboards {
 
 using Level::RunEndedEvent;
@@ -25,7 +25,7 @@ using Orvo::Seasonality::SeasonModuleID;
 using Orvo::Seasonality::SeasonState;
 using Orvo::Timer::TimerUtils;
 
-// Hears of the end of each run.
+// Updates the score after each run.
 class ARunLeaderboardUpdater : public ALeaderboardUpdater {
 public:
     void Initialize(LeaderboardInstance& leaderboard) override {
@@ -35,7 +35,7 @@ public:
     void Dispose() override { AGame::GlobalEventAggregator().Unregister<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded}); }
 
 protected:
-    // None where the run doesn't count.
+    // Returns nullopt if the run doesn't count.
     virtual std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const = 0;
 
 private:
@@ -47,7 +47,7 @@ private:
     Engine::Ref<LeaderboardInstance> _leaderboard;
 };
 
-// Each enemy that was brought down counts, also in a lost night.
+// Counts each defeated enemy, also in a lost run.
 class EnemiesDefeatedUpdater : public ARunLeaderboardUpdater {
 protected:
     std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const override {
@@ -57,7 +57,7 @@ protected:
     }
 };
 
-// The highest stage that was held.
+// Uses the highest stage that the player has won.
 class CampaignStageLeaderboardUpdater : public ARunLeaderboardUpdater {
 protected:
     std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const override {
@@ -67,7 +67,7 @@ protected:
     }
 };
 
-// How far the token has come on the board of an event.
+// Uses the progress of the token on the board of an event.
 class BoardProgressLeaderboardUpdater : public ALeaderboardUpdater {
 public:
     static void Describe(Engine::TypeBuilder<BoardProgressLeaderboardUpdater>& type) {
@@ -75,7 +75,8 @@ public:
     }
     void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
-        leaderboard.Changed.AddListener({this, &BoardProgressLeaderboardUpdater::Submit});  // it may not have had a cycle when the token moved
+        // The leaderboard may have had no cycle when the token moved
+        leaderboard.Changed.AddListener({this, &BoardProgressLeaderboardUpdater::Submit});
         if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
             currencies->SignalOnCurrencyChange().AddListener({this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
     }
@@ -86,7 +87,7 @@ public:
     }
 
 private:
-    // While its event goes on. The steps stay until the next one, and would count once more in the cycle that begins now.
+    // Returns the board only while its event is running. Its progress remains until the next event, and would be counted again in the new cycle.
     Seasonality::BoardEventModule* Board() const {
         auto* seasons = AGame::Service<SeasonalityManager>();
         auto* board = seasons ? seasons->TryGetActiveUniqueModule<Seasonality::BoardEventModule>(_boardProgressModuleId.Get()) : nullptr;
@@ -108,7 +109,7 @@ private:
 
 enum class ChallengeScoreMode { Cumulative = 0, Best = 1 };
 
-// What the runs of a challenge were worth, all together or the best alone, with what else was counted in them.
+// Uses the total or the best score of a challenge, and adds its statistics as metadata.
 class ChallengeScoreLeaderboardUpdater : public ALeaderboardUpdater {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeScoreLeaderboardUpdater>& type) {

@@ -44,7 +44,7 @@ void ALeaderboardView::Follow() {
     if (!_definition) return;
     _definition->Board().Changed.AddEOFListener({this, &ALeaderboardView::OnChanged});
     Begin(_definition->Board());
-    Orvo::Core::CallOnEndOfFrame({this, &ALeaderboardView::OnChanged});  // nothing new can join views that are just being shown
+    Orvo::Core::CallOnEndOfFrame({this, &ALeaderboardView::OnChanged});  // views can't be added while others are being shown
 }
 void ALeaderboardView::StopFollowing() {
     if (_definition) _definition->Board().Changed.RemoveEOFListener({this, &ALeaderboardView::OnChanged});
@@ -53,7 +53,7 @@ void ALeaderboardView::OnChanged() {
     if (_definition && IsVisible()) Refresh(_definition->Board());
 }
 
-// The board
+// Leaderboard
 
 void LeaderboardDisplay::OnCreate() {
     ALeaderboardView::OnCreate();
@@ -68,7 +68,7 @@ void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
     _scoreVisualDisplay.ApplyPresets(&leaderboard.Definition().ScoreVisualPresetBundle());
     if (_timerView) _timerView->SetTimerID(leaderboard.TimerId());
     if (_playerView) _playerView->SetData(leaderboard, leaderboard.OwnRow(), RewardOf(leaderboard, leaderboard.PlayerEntry()));
-    // Rows that are there stay until newer ones have come.
+    // Keeps the old rows visible until new ones are loaded.
     if (_loadingMultiState) _loadingMultiState->ApplyState(RowCount() > 0 ? LeaderboardLoadingState::Ready : leaderboard.LoadingState());
     SetToggle(_isLocalToggle, leaderboard.IsLocal());
     std::string before = std::exchange(_cycle, leaderboard.Cycle());
@@ -76,7 +76,7 @@ void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
     _hasChanged = leaderboard.LoadingState() != LeaderboardLoadingState::Loading;
 }
 
-// Rows are views, which can't join while others are being shown.
+// Updates the rows once per frame, because they are views, and views can't be added while others are being shown.
 void LeaderboardDisplay::OnFrame() {
     if (!_scroller) return;
     ShowJumps();
@@ -93,7 +93,7 @@ int LeaderboardDisplay::FindPlayerRow() const {
     return player == entries.end() ? -1 : static_cast<int>(player - entries.begin());
 }
 
-// In the middle of the view.
+// Scrolls the row to the middle of the view.
 void LeaderboardDisplay::ScrollTo(int row) {
     constexpr float Seconds = 0.3f;
     if (!_scroller || _hasChanged || row < 0 || row >= RowCount()) return;
@@ -117,7 +117,7 @@ void LeaderboardDisplay::ShowJumps() const {
 int LeaderboardDisplay::RowCount() const { return Board() ? static_cast<int>(Board()->LoadedEntries().size()) : 0; }
 
 void LeaderboardDisplay::ShowRow(int index, Engine::StageObject& row) {
-    if (index >= RowCount()) return;  // a new week has begun, and the list doesn't know yet
+    if (index >= RowCount()) return;  // a new cycle has begun, and the list isn't updated yet
     const LeaderboardEntry& entry = Board()->LoadedEntries()[index];
     if (auto* view = row.GetComponent<LeaderboardParticipantView>()) view->SetData(*Board(), entry, RewardOf(*Board(), entry));
 }
@@ -126,7 +126,7 @@ Reward LeaderboardDisplay::RewardOf(const LeaderboardInstance& leaderboard, cons
     return leaderboard.Definition().RewardTable() ? leaderboard.Definition().RewardTable()->TryGetReward(entry.Rank(), leaderboard.EntryCount()) : nullptr;
 }
 
-// What ranks bring
+// Rewards for ranks
 
 void LeaderboardRewardEntryView::SetData(const std::string& label, const LeaderboardRewardTable::ARewardTableEntry& entry, bool isPlayerInRange) {
     SetText(_rangeText, label);
@@ -166,7 +166,7 @@ void LeaderboardWindowController::PrepareToOpenWindow(LeaderboardDefinition& lea
     }
 }
 
-// The claim
+// Claiming
 
 void PeriodicLeaderboardController::OnCreate() {
     ALeaderboardView::OnCreate();
@@ -233,7 +233,7 @@ void LeaderboardRewardClaimWindowController::OnClaimClicked() {
     if (CurrentContext().Board().Past().TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) CloseWindow();
 }
 
-// Of a season
+// Seasons
 
 void LeaderboardSeasonComponent::InitializeModule() {
     for (const auto& view : _views) {

@@ -18,7 +18,7 @@ class SimpleTimerView;
 
 namespace Entities::Leaderboards {
 
-// Follows a leaderboard while it can be seen.
+// Follows a leaderboard while the view is visible.
 class ALeaderboardView : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ALeaderboardView>& type);
@@ -27,7 +27,7 @@ public:
 protected:
     void OnShow() override;
     void OnHide() override;
-    // It has come into view.
+    // Called when the view becomes visible.
     virtual void Begin(LeaderboardInstance&) {}
     virtual void Refresh(LeaderboardInstance& leaderboard) = 0;
     LeaderboardInstance* Board() const { return _definition ? &_definition->Board() : nullptr; }
@@ -39,7 +39,7 @@ private:
     Engine::Ref<LeaderboardDefinition> _definition;
 };
 
-// Its rows, and that of the player below them. Loads them whenever it comes into view. With the player's alone it has no list.
+// Shows the rows, and the player's own row below them. Loads them each time it becomes visible. Without a scroller, shows only the player's row.
 class LeaderboardDisplay : public ALeaderboardView, public Orvo::CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardDisplay>& type);
@@ -61,15 +61,16 @@ private:
     Orvo::Rewards::Reward RewardOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry) const;
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
-    Engine::Ref<Engine::Button> _upButton, _downButton, _playerButton;  // to either end, and to the player; each while there is a way
+    // To the first row, to the last row and to the player; each is shown only if it has an effect
+    Engine::Ref<Engine::Button> _upButton, _downButton, _playerButton;
     Engine::Ref<LeaderboardParticipantView> _playerView;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
-    Orvo::View::ToggleRef _isLocalToggle;  // the others are made up
+    Orvo::View::ToggleRef _isLocalToggle;  // on if the other entries are generated
     Orvo::VisualPresets::VisualSwitcherBundle _scoreVisualDisplay;
     std::string _cycle;
     bool _hasChanged = false;
-    int _playerRow = -1;  // when he isn't among them
+    int _playerRow = -1;  // -1 if the player isn't in the list
 };
 
 class LeaderboardRewardEntryView : public Engine::Component {
@@ -83,7 +84,7 @@ private:
     Orvo::View::ToggleRef _isPlayerInRange;
 };
 
-// What each rank brings, and where the player stands.
+// Shows the reward for each rank, and marks the player's rank.
 class LeaderboardRewardTableDisplay : public ALeaderboardView {
 public:
     struct RowData {
@@ -91,7 +92,7 @@ public:
         std::string Label;
     };
     static void Describe(Engine::TypeBuilder<LeaderboardRewardTableDisplay>& type);
-    // Parts of all go on where the exact ranks end.
+    // Percent ranges continue after the last exact rank.
     static std::vector<RowData> BuildRows(const LeaderboardRewardTable& table);
 
 protected:
@@ -112,10 +113,10 @@ protected:
 
 private:
     std::vector<Engine::Ref<ALeaderboardView>> _views;
-    Engine::Ref<LeaderboardDefinition> _defaultDefinition;  // for a link that names none
+    Engine::Ref<LeaderboardDefinition> _defaultDefinition;  // for a link that names no leaderboard
 };
 
-// Where the player stands now, and the reward of the last cycle.
+// Shows the player's current rank and the reward of the last cycle.
 class PeriodicLeaderboardController : public ALeaderboardView {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicLeaderboardController>& type);
@@ -134,7 +135,7 @@ private:
     Orvo::Rewards::Reward _rewardInstance;
 };
 
-// Opens the claim window by itself when there is something to claim.
+// Opens the claim window automatically if there is a reward to claim.
 class LeaderboardRewardClaimController : public ALeaderboardView {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardRewardClaimController>& type);
@@ -148,7 +149,7 @@ private:
     bool _isOpen = false;
 };
 
-// The player's rank at the end of a cycle, what it brings, and who was better.
+// Shows the player's rank at the end of a cycle, its reward, and the best players.
 class LeaderboardRewardClaimWindowController : public Orvo::View::WindowController<LeaderboardDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardRewardClaimWindowController>& type);
@@ -161,7 +162,7 @@ private:
     Engine::Task<> LoadRows(Engine::Ref<LeaderboardInstance> leaderboard);
     void OnClaimClicked();
 
-    Orvo::VisualPresets::VisualSwitcherBundle _visual;  // names the contest
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;  // name and look of the leaderboard
     Orvo::View::TextRef _rankText;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<LeaderboardParticipantView> _playerEntry;
@@ -170,7 +171,7 @@ private:
     Orvo::Rewards::Reward _rewardInstance;
 };
 
-// Gives a season's leaderboard to the views that show it.
+// Sets a season's leaderboard in the views that show it.
 class LeaderboardSeasonComponent : public Orvo::Seasonality::ASeasonModuleComponent<Seasonality::LeaderboardSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardSeasonComponent>& type);
@@ -183,7 +184,7 @@ private:
     std::vector<Engine::Ref<ALeaderboardView>> _views;
 };
 
-// Leads to a season's leaderboard, or says how much it takes to be on it. Who still has a reward there gets in.
+// Opens a season's leaderboard, or shows which score is needed to take part. Also opens it if a reward can still be claimed.
 class LeaderboardButtonComponent : public Orvo::Seasonality::ASeasonModuleComponent<Seasonality::LeaderboardSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardButtonComponent>& type);
@@ -198,7 +199,7 @@ private:
     void Listen(bool listen);
     void OnClicked();
 
-    Engine::Ref<LeaderboardDefinition> _leaderboard;  // where a season has several
+    Engine::Ref<LeaderboardDefinition> _leaderboard;  // needed only if the season has several
     Engine::Ref<Engine::Button> _button;
     Orvo::View::ToggleRef _isRankedToggle;
     Engine::Ref<Orvo::InfoBubbles::UniversalInfoBubbleButton> _minEnlistInfoBubble;

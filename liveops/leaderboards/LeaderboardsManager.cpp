@@ -11,11 +11,11 @@
 
 namespace Entities::Leaderboards {
 
-// The save
+// Saved data
 
 void LeaderboardData::SetVersion(const LeaderboardVersion& version) {
     if (version.VersionId != _version) {
-        bool wasKnown = !_version.empty();  // else what he has was made before anybody said which one runs
+        bool wasKnown = !_version.empty();  // otherwise the score was made before the running cycle was known
         if (wasKnown) _score = _nextCycle == version.Start ? _nextScore : 0;
         _version = version.VersionId;
         _participatedInCurrentVersion = false;
@@ -75,7 +75,7 @@ void OnlineLeaderboardsSO::SetHasSeenNewWeek(bool hasSeen) {
     if (std::exchange(_hasSeenNewWeek, hasSeen) != hasSeen) SetDirty(Orvo::Saving::DirtyFlag::OnApplicationPause);
 }
 
-// The service
+// Service
 
 LeaderboardData& LeaderboardsManager::DataOf(const LeaderboardDefinition& leaderboard) const {
     return _variable->GetValue()->GetOrCreateData(leaderboard.UniqueID());
@@ -113,7 +113,7 @@ void LeaderboardsManager::UpdateNotification() {
     if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(!HasSeenNewWeek());
 }
 
-// Nobody waits for a server here, and one board that fails leaves the others alone.
+// Doesn't wait for a server. If one leaderboard fails, the others still start.
 Engine::Task<> LeaderboardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     for (const auto& leaderboard : _leaderboards) {
         Engine::Guarded("A leaderboard starts", [&] { leaderboard->Board().Initialize(*this); });
@@ -175,7 +175,7 @@ void OnlineLeaderboardsSO::Describe(Engine::TypeBuilder<OnlineLeaderboardsSO>& t
 }
 void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& type) {
     using Self = LeaderboardsManager;
-    type.FormerName("LeaderboardsManager").Base<ABaseServiceManager>();  // the backend has one too
+    type.FormerName("LeaderboardsManager").Base<ABaseServiceManager>();  // the backend has a class of the same name
     type.Field("data", &Self::_variable);
     type.Fields<&Self::_leaderboards, &Self::_stagesLeaderboard>();
     type.Field("metadata", &Self::_metadataProviders);

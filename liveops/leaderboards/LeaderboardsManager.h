@@ -14,28 +14,29 @@ namespace Entities::Leaderboards {
 
 class LeaderboardDefinition;
 
-// What the player's save holds of a leaderboard.
+// Saved data of one leaderboard.
 class LeaderboardData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardData>& type);
 
-    // The cycle that the device knows of; empty between two, and before it knows any. Another one begins with what has waited for it.
+    // The last known cycle. Empty between two cycles, and before any is known. A new cycle begins with the score that was saved for it.
     const std::string& Version() const { return _version; }
     void SetVersion(const LeaderboardVersion& version);
     double Score() const { return _score; }
     void SetScore(double score) { Set(_score, score); }
 
-    // Cycles follow one another. So the device knows when the next one has begun, also where nobody can tell; none while that one still runs.
+    // Returns the start of the cycle that must be running now if the known one is over, even if the provider hasn't reported it yet. Returns nullopt
+    // while the known cycle is running.
     std::optional<Orvo::DateTime> NextCycle() const;
-    // What was made in it.
+    // Returns the score that the player has made in the next cycle.
     double NextScore() const { return _nextScore > 0 && _nextCycle == NextCycle() ? _nextScore : 0; }
     void SetNextScore(double score);
 
-    // He may stand on the board of that cycle.
+    // True if the player may be on the leaderboard of the current cycle.
     bool ParticipatedInCurrentVersion() const { return _participatedInCurrentVersion; }
     void SetParticipatedInCurrentVersion() { Set(_participatedInCurrentVersion, true); }
 
-    // The last one that is over and had him on its board, and his rank there once somebody has looked it up.
+    // The last finished cycle in which the player took part, and the player's rank in it after it was looked up.
     const std::string& LastParticipatedVersion() const { return _lastParticipatedVersion; }
     void SetLastParticipatedVersion(const std::string& version);
     bool PreviousVersionChecked() const { return _previousVersionChecked; }
@@ -43,7 +44,7 @@ public:
     int LastTotalCount() const { return _lastTotalCount; }
     void SetLastRank(int rank, int totalCount);
 
-    // Each cycle pays once, also for who turns his clock.
+    // Each cycle pays only once, even if the player changes the clock.
     bool IsPaid(const std::string& version) const { return std::ranges::find(_paidVersions, version) != _paidVersions.end(); }
     void SetRewardClaimed();
     void TakeBackRewardClaimed(int rank);
@@ -81,20 +82,20 @@ private:
 
 class OnlineLeaderboardsDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<OnlineLeaderboardsSO>> {};
 
-// Tells others more of the player than his score.
+// Adds data about the player that others see beside the score.
 class ALeaderboardMetadataProvider {
 public:
     virtual ~ALeaderboardMetadataProvider() = default;
     virtual void PopulateMetadata(LeaderboardMetadata& metadata) const = 0;
 };
 
-// Keeps all leaderboards running.
+// Runs all leaderboards.
 class LeaderboardsManager : public Orvo::Loader::ALoadableServiceManager<LeaderboardsManager>, public Social::ISocialStatsProvider {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardsManager>& type);
     LeaderboardData& DataOf(const LeaderboardDefinition& leaderboard) const;
     LeaderboardMetadata GetPlayerMetadata() const;
-    // Some board that announces it has begun anew, and the player hasn't looked at such a one since.
+    // False if a leaderboard has announced a new cycle and the player hasn't opened such a leaderboard since.
     bool HasSeenNewWeek() const { return _variable->GetValue()->HasSeenNewWeek(); }
     void SetHasSeenNewWeek(bool hasSeen);
     Engine::Task<std::optional<float>> GetBetterThanPercentageOfPlayersForWorld(int worldIndex) override;
@@ -112,7 +113,7 @@ private:
 
     Engine::Ref<OnlineLeaderboardsDataVariable> _variable;
     std::vector<Engine::Ref<LeaderboardDefinition>> _leaderboards;
-    Engine::Ref<LeaderboardDefinition> _stagesLeaderboard;  // compares players by how far they have come
+    Engine::Ref<LeaderboardDefinition> _stagesLeaderboard;  // compares how far players have come
     std::vector<std::shared_ptr<ALeaderboardMetadataProvider>> _metadataProviders;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 };

@@ -46,7 +46,7 @@ bool PastCycle::TryClaimReward(const Reward& reward, const Orvo::Rewards::ClaimM
     event.Definition = &_definition;
     event.Rank = LastRankedLeaderboardRank();
     event.Reward = reward;
-    // Marked first, since whoever hears of the reward may ask for it again; and as before when nobody can claim it.
+    // Marks the reward as claimed first, because a listener may try to claim it again. Removes the mark if the claim fails.
     SetRewardClaimed();
     if (!claimer->TryClaim(reward, metaData)) {
         if (!_manager) return false;
@@ -86,7 +86,8 @@ Engine::Task<bool> PastCycle::CheckLastVersionRank() {
     std::optional<int> count = 0;
     if (rank > 0) count = co_await _definition.Provider().GetEntryCount(version);
     if (!count || !_manager) co_return false;
-    if (Data().PreviousVersionChecked() || Data().LastParticipatedVersion() != version) co_return true;  // somebody else has asked, too
+    // Another call has stored the rank in the meantime
+    if (Data().PreviousVersionChecked() || Data().LastParticipatedVersion() != version) co_return true;
     Data().SetLastRank(rank, *count);
     if (_definition.BringsRewardsByLetter() && IsRewardClaimable()) TryPostRewardNews();
     co_return true;

@@ -10,25 +10,25 @@ class LeaderboardData;
 class LeaderboardDefinition;
 class LeaderboardsManager;
 
-// The last cycle of a leaderboard in which the player took part: his rank, what it pays, and the letter that brings it.
+// The last finished cycle in which the player took part: the player's rank, its reward, and the letter that contains the reward.
 class PastCycle {
 public:
-    // Of its leaderboard, which has the manager while it runs, and tells others of changes.
+    // definition and manager are those of the leaderboard. manager is null while the leaderboard isn't running. changed is called after each change.
     PastCycle(LeaderboardDefinition& definition, const Engine::Ref<LeaderboardsManager>& manager, Engine::Action<> changed)
         : _definition(definition), _manager(manager), _changed(std::move(changed)) {}
 
-    int LastRankedLeaderboardRank() const;  // from 1; 0 when he had none, and as soon as he has its reward
+    int LastRankedLeaderboardRank() const;  // from 1; 0 if the player had no rank or has claimed the reward
     Answer<LeaderboardEntries> GetParticipatedVersionTopEntries(int count) const;
     Answer<LeaderboardEntry> GetParticipatedVersionPlayerEntry() const;
     Orvo::Rewards::Reward TryResolveLastReward() const;
     bool IsRewardClaimable() const;
-    // The one that he was shown.
+    // reward must be the one that was shown to the player.
     bool TryClaimReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData);
 
-    // These are the leaderboard's.
-    // Another one is over. What he never took of the one before comes by letter, so that the next rank has its place.
+    // The following functions are for LeaderboardInstance.
+    // Sets another finished cycle. Sends an unclaimed reward of the previous one by letter, because only one rank is stored.
     void MoveTo(const std::string& version);
-    // False when the provider doesn't know his rank yet.
+    // Returns false if the provider doesn't know the player's rank yet.
     Engine::Task<bool> CheckLastVersionRank();
 
 private:

@@ -15,16 +15,16 @@ namespace Orvo::Utils {
 class IRandom;
 }
 
-// The leaderboard of a season, which is kept on the device.
+// The leaderboard of a season, which is stored on the device.
 namespace Entities::Seasonality {
 
 using Leaderboards::LeaderboardMetadata;
 
-// Names the leaderboard that a season shows, and the window that shows it.
+// Defines a season's leaderboard and the window that shows it.
 class LeaderboardSeasonModule : public Orvo::Seasonality::ASeasonModule, public Orvo::Seasonality::IModuleWithWindow {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardSeasonModule>& type);
-    // Each needs its own where a season has several.
+    // Must be unique if a season has several leaderboards.
     std::string UniqueID() const override { return _uniqueID.empty() ? "Leaderboard" : _uniqueID; }
     Leaderboards::LeaderboardDefinition* Leaderboard() const { return _leaderboard.Get(); }
     bool IsRanked() const { return _leaderboard && _leaderboard->Board().IsRanked(); }
@@ -43,10 +43,10 @@ public:
     static void Describe(Engine::TypeBuilder<LocalLeaderboardModuleSaveData>& type);
 
     double PlayerScore() const { return _playerScore; }
-    // What he did for it beside his looks, which may change.
+    // Metadata of the player's score. The player's look isn't included, because it may change.
     const LeaderboardMetadata& PlayerMetadata() const { return _playerMetadata; }
     void SetPlayerScore(double score, LeaderboardMetadata metadata);
-    // Those of others.
+    // The generated entries of other players.
     const Entries& LeaderboardEntries() const { return _leaderboardEntries; }
     void SetLeaderboardEntries(Entries entries);
 
@@ -56,7 +56,7 @@ private:
     Entries _leaderboardEntries;
 };
 
-// Makes up what an entry tells of its player.
+// Generates metadata for an entry.
 class ALocalLeaderboardMetadataPopulator {
 public:
     virtual ~ALocalLeaderboardMetadataPopulator() = default;
@@ -81,7 +81,7 @@ private:
     std::vector<std::shared_ptr<ALocalLeaderboardMetadataPopulator>> _populators;
 };
 
-// Has the entries of one run: the player's, and the records that he is to beat. Those are made up once for each run.
+// Stores the entries of one run: the player's entry, and generated scores to beat. These are generated once per run.
 class LocalLeaderboardModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<LocalLeaderboardModule>& type);
@@ -90,12 +90,12 @@ public:
 private:
     LocalLeaderboardModuleSaveData::Entries MakeUpEntries() const;
 
-    std::vector<std::string> _names;  // at least as many as scores
+    std::vector<std::string> _names;  // must have at least as many items as _scores
     std::vector<int> _scores;
     Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;
 };
 
-// Each run that has the module is one cycle. Between two the last one can still be seen.
+// Uses each run that has the module as one cycle. Between two runs, the last one is still shown.
 class SeasonalityLocalLeaderboardProvider : public Leaderboards::ALocalLeaderboardProvider {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityLocalLeaderboardProvider>& type);
