@@ -2,12 +2,12 @@
 
 #include "liveops/luckywheel/WheelSegments.h"
 
-// How the light runs around the wheel until it stops at what was won.
+// Animations of the highlight that runs around the wheel and stops at the won rewards.
 namespace Entities::LuckyWheel {
 
 class LuckyWheelLayoutController;
 
-// How many rewards one spin wins.
+// Number of rewards that one spin wins.
 enum class LuckyWheelCountType { Single = 1, Triple = 3, Quintuple = 5 };
 
 class ALuckyWheelSpinAnimation : public Orvo::Tweening::AParentedTweenAnimationField<LuckyWheelLayoutController> {
@@ -17,7 +17,7 @@ public:
 
 protected:
     using EaseBundle = Orvo::Tweening::EaseBundle;
-    // Otherwise there is nothing to play.
+    // Logs an error and returns false if too few segments are selected.
     bool CheckValidity(int requiredCount) const;
     void AppendLight(Engine::Sequence& sequence, int from, int to, float duration, const EaseBundle& ease, std::function<void(int)> onStep = {});
     void AppendSelection(Engine::Sequence& sequence, int index);
@@ -38,7 +38,7 @@ private:
     EaseBundle _ease;
 };
 
-// Three lights at first, of which one goes on to each reward.
+// Starts with three highlights. Then one of them moves to each reward.
 class LuckyWheelSpinAnimationTriple : public ALuckyWheelSpinAnimation, public SpinTimes {
 public:
     LuckyWheelSpinAnimationTriple() : SpinTimes(3, 1, 1, 1) {}
@@ -50,10 +50,10 @@ protected:
     void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
 
 private:
-    int _introCount = 25;  // steps with three lights
+    int _introCount = 25;  // steps with three highlights
 };
 
-// Two lights climb both sides and the whole wheel flashes, before one runs to the rewards, which lie side by side.
+// Moves two highlights up both sides and flashes the whole wheel. Then one highlight runs to the rewards, which are next to each other.
 class LuckyWheelSpinAnimationQuintuple : public ALuckyWheelSpinAnimation {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationQuintuple>& type);

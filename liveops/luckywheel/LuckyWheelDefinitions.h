@@ -10,15 +10,15 @@ class ALuckyWheelTypeDefinition;
 
 enum class LuckyWheelType { Abilities = 0, Coins = 1 };
 
-// What the wheel is opened with. It neither rolls nor claims anything: whoever opens it has done so before.
+// The context of the wheel's window. The window doesn't draw or claim rewards; the caller must have done both.
 struct LuckyWheelContext {
     Engine::Ref<ALuckyWheelTypeDefinition> Definition;
     Entities::LuckyWheel::LuckyWheelCountType CountType = LuckyWheelCountType::Single;
-    Orvo::Rewards::RewardList Rewards;               // those that are won come first, the others only fill the wheel
-    Orvo::Currencies::CurrencyAmount CurrencyReward;  // counted up while it spins, if any
+    Orvo::Rewards::RewardList Rewards;               // the won rewards come first, the others only fill the wheel
+    Orvo::Currencies::CurrencyAmount CurrencyReward;  // if defined, counted up during the spin
 };
 
-// One kind of wheel: what is on it, and the window that shows it.
+// Defines one kind of wheel: its rewards, and the window that shows it.
 class ALuckyWheelTypeDefinition : public Orvo::Saving::SavedDefinition {
 public:
     using Reward = Orvo::Rewards::Reward;
@@ -26,9 +26,9 @@ public:
     static void Describe(Engine::TypeBuilder<ALuckyWheelTypeDefinition>& type);
 
     virtual LuckyWheelType Type() const = 0;
-    // As many as it has segments, in random order; none when they can't be made.
+    // Returns one reward for each segment, in random order. Returns an empty list if they can't be generated.
     virtual RewardList GenerateRewards(LuckyWheelCountType countType) const = 0;
-    // The player's from now on. None when he doesn't get it.
+    // Grants the reward. Returns null if it can't be claimed.
     virtual Orvo::Rewards::IGlobalRewardClaimer::Result HandleRewardClaim(const Reward& reward) const = 0;
 
     Orvo::View::WindowDefinition* Window() const { return _windowDefinition.Get(); }

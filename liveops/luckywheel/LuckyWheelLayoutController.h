@@ -12,7 +12,7 @@ namespace Entities::LuckyWheel {
 class LuckyWheelSegmentDisplay : public AWheelSegmentDisplay {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelSegmentDisplay>& type);
-    // None leaves the segment empty.
+    // Null leaves the segment empty.
     void Initialize(const Orvo::Rewards::Reward& reward);
     const Orvo::Rewards::Reward& RewardInstance() const { return _rewardInstance; }
 
@@ -24,7 +24,7 @@ private:
     Orvo::Rewards::Reward _rewardInstance;
 };
 
-// A ring of segments around which a light runs.
+// A ring of segments with a highlight that runs around it.
 class LuckyWheelLayoutController : public Engine::Component, public IWheel {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelLayoutController>& type);

@@ -13,7 +13,7 @@ using Orvo::Rewards::RewardList;
 
 namespace {
 
-// The window, and after it the counters.
+// Opens the wheel's window. After it is closed, shows the rewards arriving at the counters.
 class WheelToSpin : public Orvo::Rewards::AClaimResultContextPart {
 public:
     WheelToSpin(LuckyWheelContext wheel, IGlobalRewardClaimer::Result content) : _wheel(std::move(wheel)), _content(std::move(content)) {}

@@ -3,7 +3,7 @@
 #include "framework/economy/displays/RewardDisplays.h"
 #include "liveops/luckywheel/LuckyWheelDefinitions.h"
 
-// A spin of the lucky wheel as a reward, so that it can be had wherever rewards are given.
+// A spin of the lucky wheel as a reward, so that any feature can grant it.
 namespace Entities::LuckyWheel {
 
 class LuckyWheelReward : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IHasAmount {
@@ -33,7 +33,7 @@ private:
     LuckyWheelCountType _countType = LuckyWheelCountType::Single;
 };
 
-// What the wheel will show is decided and claimed at once; then the window opens.
+// Draws and claims the rewards of the wheel at once, and then opens its window.
 class LuckyWheelRewardClaimer : public Orvo::Rewards::ARewardClaimer<LuckyWheelReward> {
 protected:
     bool CanClaim(const LuckyWheelReward& reward) const override { return reward.Wheel() != nullptr; }

@@ -9,7 +9,7 @@
 
 namespace Entities::LuckyWheel {
 
-// What was won
+// Won rewards
 
 void RewardListElement::Initialize(const Orvo::Rewards::Reward& reward, Engine::Transform* source) {
     _source = source;
@@ -48,12 +48,12 @@ void RewardListOverlayController::PlayAppearAnimation() {
     if (_content) _content->SetActive(true);
     if (_confirmButton) _confirmButton->SetInteractable(true);
     _appearAnimation.Play();
-    // The elements stand where they belong by then.
+    // Updates the layout first, so that the elements are at their final positions.
     if (_content) Engine::Layout::RebuildNow(*_content);
     for (int i = 0; i < _count; ++i) _elements[i].PlayAppearAnimation(_interval * static_cast<float>(i));
 }
 
-// The window
+// Window
 
 void LuckyWheelWindowController::OnCreate() {
     WindowController::OnCreate();

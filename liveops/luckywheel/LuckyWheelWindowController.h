@@ -12,7 +12,7 @@ class CurrencyDisplay;
 
 namespace Entities::LuckyWheel {
 
-// One reward that was won; it comes out of its segment.
+// Shows one won reward. It appears from its segment.
 class RewardListElement : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardListElement>& type);
@@ -29,7 +29,7 @@ private:
     float _duration = 0.45f;
 };
 
-// Lies over the wheel in the end and shows what was won.
+// Covers the wheel after the spin, and shows the won rewards.
 class RewardListOverlayController : public Engine::Component {
 public:
     struct Preset {
@@ -48,11 +48,11 @@ private:
     Engine::Ref<Engine::Button> _confirmButton;
     Engine::Ref<Engine::StageObject> _content;
     Orvo::Tweening::TweenAnimationField _appearAnimation;
-    float _interval = 0.12f;  // from one element to the next
+    float _interval = 0.12f;  // seconds from one element to the next
     int _count = 0;
 };
 
-// Shows a wheel whose rewards are decided: the player starts it, and watches as long as he likes.
+// Shows a wheel whose rewards are already granted. The player starts the spin and can skip it.
 class LuckyWheelWindowController : public Orvo::View::WindowController<LuckyWheelContext> {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelWindowController>& type);

@@ -8,10 +8,10 @@ namespace Orvo::Audio {
 class SoundEffectDefinition;
 }
 
-// What all wheels of rewards are made of.
+// Common parts of all wheels with rewards.
 namespace Entities::LuckyWheel {
 
-// One place on a wheel. It flares up as it is passed, and stays lit when it is won.
+// One segment of a wheel. It flashes when the highlight passes it, and stays lit if it was won.
 class AWheelSegmentDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AWheelSegmentDisplay>& type);
@@ -27,7 +27,7 @@ private:
     Orvo::View::ToggleRef _enabledToggle, _selectedToggle;
 };
 
-// The segments of a wheel, in their order around it. Any number is one of them, since after the last comes the first.
+// The segments of a wheel, in order. Indices wrap around, so every integer is valid.
 class WheelSegments {
 public:
     int Count() const { return static_cast<int>(_segments.size()); }
@@ -44,12 +44,12 @@ public:
     void Highlight(int index, bool fast = false) const;
     void SetAllDisabled() const;
     void DeselectAll() const;
-    // What the wheel looks like in the end.
+    // Shows the final state of the wheel.
     void ShowSelection(const std::vector<int>& indices) const;
 
-    // The one that lies opposite, seen from the third.
+    // Returns the segment on the opposite side, mirrored at the third segment.
     int GetMirrorIndex(int index) const { return Around(4 - index); }
-    // How many steps it is from one to the other, always forwards.
+    // Returns the number of steps from one segment to the other, always forwards.
     int GetIndexDiff(int from, int to) const { return to - from + (to < from ? Count() : 0); }
 
 private:
@@ -64,11 +64,11 @@ public:
     virtual const WheelSegments& Segments() const = 0;
 };
 
-// Counts up or down, and tells of each number that it comes to. It ends with its owner.
+// Counts from one number to the other, and calls onStep for each number. The tween ends with its owner.
 Engine::Tween& CountSteps(const Engine::Tracked& owner, int from, int to, float duration, const Orvo::Tweening::EaseBundle& ease,
                           std::function<void(int)> onStep);
 
-// How long a wheel takes to what was won first, and on to each of the others.
+// Durations of a wheel's turn to the first reward and of the turns to further rewards.
 class SpinTimes {
 protected:
     using EaseBundle = Orvo::Tweening::EaseBundle;
@@ -85,7 +85,7 @@ protected:
         type.template Field<&SpinTimes::_nextDuration>().AtLeast(0);
         type.template Field<&SpinTimes::_nextEase>();
     }
-    // Each turn is appended with a rest before it, and shows in the end what it has brought.
+    // Appends a turn for each draw, with a pause before it, and calls show after it.
     void AppendTurns(Engine::Sequence& sequence, int draws, Turn turn, Engine::FunctionRef<void(int draw)> show) const;
     float DurationOf(int draws) const { return _duration + NextDurationOf(draws); }
     float NextDurationOf(int draws) const { return (_nextDelay + _nextDuration) * static_cast<float>(draws - 1); }
@@ -100,7 +100,7 @@ private:
     EaseBundle _nextEase;
 };
 
-// Switches the segments on, every fourth at once.
+// Switches the segments on in four steps, every fourth segment at the same time.
 class LuckyWheelEnableAnimation : public Orvo::Tweening::AParentedTweenAnimationField<IWheel> {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelEnableAnimation>& type);
