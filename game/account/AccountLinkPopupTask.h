@@ -4,7 +4,8 @@
 
 namespace Entities::Authentication {
 
-// Invites the player to link his account, when it is time for that and nothing else has come up by itself today, and lets him look at it in peace.
+// Invites the player to link the account, and ends when the player has closed the invitation. The cooldown prevents other automatic windows until it
+// has ended.
 class AccountLinkPopupTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type);

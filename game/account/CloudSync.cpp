@@ -50,7 +50,7 @@ Task<std::optional<bool>> SimpleSyncCloudSaveManager::AskWhichGoesOn(Orvo::Cloud
 }
 
 void SimpleSyncCloudSaveManager::StartAnew() {
-    // Others see what the device that was last to send it had chosen.
+    // The public profile still contains what the other device sent last, so all of it is sent again.
     if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAnew();
     Orvo::Core::GameRebootUtility::Reboot();
 }

@@ -7,13 +7,14 @@
 #include "services/cloud/GrantLedger.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 
-// When the game's progress goes to the cloud, and what the player hears of it.
+// Decides when the game's progress is sent to the cloud, and which messages about it the player sees.
 namespace Entities::Level {
 struct RunEndedEvent;
 }
 namespace Entities::CloudSave {
 
-// Says what is wrong, and lets the player try again. Who has gone on with two devices apart sees both saves, and chooses.
+// Shows errors of the cloud save and lets the player retry. If the player has continued on two devices separately, shows both saves and lets the
+// player choose one.
 class SimpleSyncCloudSaveManager : public Orvo::CloudSave::SyncCloudSaveManager {
 public:
     static void Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type);
@@ -27,14 +28,14 @@ protected:
     void StartAnew() override;
 
 private:
-    // To who has closed the game, and sees it still there.
+    // Shows that the save is still being sent, if the game was closed while its window stays visible.
     Engine::Task<> TellThatItSends();
 
     Orvo::Localization::EngineLocalizedString _sending, _notLoaded, _serverTrouble, _lost, _lostTitle;
     Engine::Ref<Orvo::View::WindowDefinition> _twoSaves;
 };
 
-// Shows what was granted on another device, when the player is at home.
+// Shows rewards that were granted on another device as soon as the player is on the home screen.
 class HomeGrantLedger : public Orvo::CloudSave::GrantLedger {
 protected:
     void Show(Orvo::Rewards::Reward reward, Result result) override { ShowAtHome(std::move(reward), std::move(result)); }
@@ -43,7 +44,7 @@ private:
     static Engine::Task<> ShowAtHome(Orvo::Rewards::Reward reward, Result result);
 };
 
-// Asks some time after the last of several moments.
+// Requests a sync _saveDelay after the last of several triggers.
 class ADelayedSyncTrigger : public Orvo::CloudSave::ASyncTrigger {
 public:
     void OnDataSynced() override { _waiting.Cancel(); }
@@ -79,10 +80,10 @@ public:
 private:
     void Listen(Orvo::Currencies::ICurrencyManager& currencies);
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change);
-    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencyDefinitions;  // none for all
+    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencyDefinitions;  // empty: all currencies
 };
 
-// Sends at once, and says how that ended.
+// Sends the save immediately and shows whether that succeeded.
 class ForceSaveButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ForceSaveButton>& type);

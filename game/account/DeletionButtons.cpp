@@ -15,7 +15,7 @@ using Engine::Task;
 using Orvo::Core::AGame;
 using Orvo::EngineGameServices::AuthenticationManager;
 
-// Something that takes a while, and whose button can't be pressed meanwhile.
+// Shows the loading overlay while an instance exists, so that the button can't be pressed again.
 namespace {
 class Overlay {
 public:
@@ -51,7 +51,7 @@ Task<> ADeletionButton::AskAndDelete(Deletion deletion, Window window, Setup que
     std::optional<bool> isDeleted = false;
     try {
         isDeleted = co_await deletion();
-    } catch (const std::exception& error) {  // such as a full device, on which nobody can note that he leaves
+    } catch (const std::exception& error) {  // for example, if the device is full and the request can't be stored
         Debug::LogException(error);
     }
     if (!isDeleted) co_return;
@@ -69,9 +69,9 @@ static Task<std::optional<bool>> DeleteAccount() {
 }
 ADeletionButton::Deletion AccountDeletionButton::WhatDeletes() const { return DeleteAccount; }
 
-// What there is no more is no progress, and nothing that the cloud may hear of.
+// Deletes the save on this device, and prevents that the current progress is stored or sent to the cloud again.
 static Task<std::optional<bool>> DeleteLocalSave() {
-    // But for what was paid for, which nobody else knows of yet.
+    // Purchases that only this device knows of must reach the server first.
     auto* ledger = AGame::Service<Orvo::Rewards::IGrantLedger>();
     if (ledger && !ledger->IsAllKnown() && !co_await ledger->Exchange()) co_return false;
     Orvo::Saving::SavingManager::Instance().DeleteSaves();

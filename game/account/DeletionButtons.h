@@ -6,13 +6,13 @@
 
 namespace Entities::Authentication {
 
-// Asks, deletes, says how that ended, and ends the game when there is nobody left to play.
+// Asks the player to confirm, deletes the account or the save, shows the result, and ends the game if the deletion succeeded.
 class ADeletionButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ADeletionButton>& type);
 
 protected:
-    // Null if the player thinks better of it.
+    // Returns nullopt if the player cancels.
     using Deletion = Engine::Task<std::optional<bool>> (*)();
     void OnCreate() override;
     virtual Deletion WhatDeletes() const = 0;
@@ -21,7 +21,7 @@ private:
     using Window = Engine::Ref<Orvo::View::WindowDefinition>;
     using Setup = Engine::Ref<Orvo::View::ConfirmationWindowSetup>;
     void OnClicked();
-    // The button may go meanwhile.
+    // Static, because the button may be destroyed while the deletion is running.
     static Engine::Task<> AskAndDelete(Deletion deletion, Window window, Setup question, Setup deleted, Setup notDeleted);
 
     Window _deleteConfirmationWindow;

@@ -23,12 +23,12 @@ void FullDeviceNotice::OnCreate() {
 }
 
 void FullDeviceNotice::OnRunEnded(const Level::RunEndedEvent& event) {
-    if (!event.Reward) return;  // it goes on with another floor
+    if (!event.Reward) return;  // the run continues on another floor
     _isNightOver = true;
     _isTold = false;
 }
 
-// The report of a night comes first.
+// Returns true outside of a level. After a run, waits until the window with its results is open.
 bool FullDeviceNotice::MayTell() const {
     auto* windows = AGame::Service<WindowManager>();
     if (!AGame::IsLoaded() || !windows) return false;

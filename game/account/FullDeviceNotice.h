@@ -9,7 +9,7 @@ struct RunStartedEvent;
 }  // namespace Entities::Level
 namespace Entities::CloudSave {
 
-// Who plays on while his device is full hears that nothing of it is kept: as soon as he doesn't fight, and again after each night.
+// Warns the player if progress can't be saved because the device is full. Appears only outside of battles, and again after each run.
 class FullDeviceNotice : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FullDeviceNotice>& type);

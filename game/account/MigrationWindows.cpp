@@ -20,7 +20,7 @@ void MigrationWindowController::OnCreate() {
 Task<> QuonMigrationWindowController::Load() {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
     if (!manager || _isLoading) co_return;
-    Engine::Busy loading(_isLoading);  // and no overlay: it would lie over the window in which he logs in
+    Engine::Busy loading(_isLoading);  // no loading overlay, because it would cover the login window
     if (!co_await manager->LoadPlatformPlayer()) Debug::LogError("Couldn't load old data", this);
 }
 

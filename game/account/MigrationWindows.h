@@ -5,7 +5,7 @@
 
 namespace Entities::Authentication {
 
-// Asks whoever has played before whether he wants that back.
+// Asks players who have played before whether they want to restore their progress.
 class MigrationWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<MigrationWindowController>& type);
@@ -19,7 +19,7 @@ private:
     Engine::Ref<Engine::Button> _cancelButton, _loadSavedDataButton;
 };
 
-// Looks for what the player had when he was known by a platform alone.
+// Restores the progress of a player whose account was only linked to a platform.
 class QuonMigrationWindowController : public MigrationWindowController {
 protected:
     void OnLoadSavedDataButtonClicked() override { Load(); }

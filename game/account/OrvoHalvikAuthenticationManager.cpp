@@ -31,7 +31,8 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
         if (IsSignedIn()) response = co_await ClaimSaves();
         if (IsSignedIn() && response.Sucessfull) break;
         Debug::LogWarning(fmt::format("{} No player yet: {}", LogHeader(), response.FailureReason), this);
-        if (!Engine::Application::HasPlayer) throw std::runtime_error("Nobody could sign in: " + response.FailureReason);  // and nobody would try again
+        // Without a player, a retry would never end
+        if (!Engine::Application::HasPlayer) throw std::runtime_error("Nobody could sign in: " + response.FailureReason);
         co_await ShowProblem(std::move(response));
     }
     co_await Answer(Client().GetPlayerInfo());
@@ -44,7 +45,7 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
     if (SessionTokenExists() || !PlayerId().empty()) {
         EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = false});
-        // Only when the backend says that it doesn't know him is a new player made. Any other trouble passes.
+        // Creates a new player only if the backend doesn't know the old one. Other errors are temporary.
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
         bool isOut = QuestionFor(response.ErrorCode) != nullptr;
         if (response.Sucessfull || (!isUnknown && !isOut)) co_return response;
@@ -56,14 +57,14 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         }
         if (isOut && !isUnknown) BeginAnew();
     }
-    // Whoever played here can't come back, be it that the backend has forgotten him or this device has. Or he didn't want to.
+    // The previous player can't sign in any more or has chosen to start again, so the save is marked as ownerless.
     std::string owner = _saveOwner ? _saveOwner->GetValue() : "";
     if (!owner.empty() && !owner.starts_with(Leaving) && !owner.starts_with(Forgotten)) SetSaveOwner(Forgotten + owner);
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
         co_await PreparePlatformAdapter(adapter);
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
         bool isPassing = response.ErrorCode == BackendError::NoConnection || response.ErrorCode == BackendError::Unavailable;
-        if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;  // the platform may know him
+        if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;  // the platform may know the player
     }
     co_return co_await AnonymousSignIn({.CreateAccount = true});
 }
@@ -105,7 +106,7 @@ Task<bool> OrvoHalvikAuthenticationManager::GivesUpUnsent() {
     co_return isYes && *isYes;
 }
 
-// What is saved here is another's, or nobody's any more.
+// Deletes the save and the session, so that the next sign-in creates a new player.
 void OrvoHalvikAuthenticationManager::BeginAnew() {
     AuthenticationManager::HandleSignInToNewAccount();
     DeleteSaves();
@@ -113,7 +114,7 @@ void OrvoHalvikAuthenticationManager::BeginAnew() {
     Client().SignOut(true);
 }
 
-// Who would have to type a name at his very first start can do so later.
+// Returns the first adapter that doesn't ask the player to type anything, or null. Players can link the others later.
 AAuthAdapter* OrvoHalvikAuthenticationManager::PreferredSupportedAdapter() const {
     std::vector<AAuthAdapter*> supported = SupportedAdapters();
     auto preferred = std::ranges::find_if(supported, [](const AAuthAdapter* adapter) { return !adapter->AsksPlayer(); });
@@ -134,7 +135,7 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem(EGSResponse<> response) {
     if (!(co_await Orvo::View::AnswerOf(window)).windowDefinition) co_await Engine::UnscaledSeconds(pause);
 }
 
-// What he can do about it is different each time.
+// Returns a message for each kind of error, because the player can do something different about each.
 std::string OrvoHalvikAuthenticationManager::WordsFor(int error) const {
     switch (error) {
         case BackendError::NoConnection: return _noNetwork.ToString();
@@ -145,7 +146,7 @@ std::string OrvoHalvikAuthenticationManager::WordsFor(int error) const {
     }
 }
 
-// Whose save this is
+// The owner of the save
 
 void OrvoHalvikAuthenticationManager::SetSaveOwner(std::string owner) {
     if (_saveOwner) _saveOwner->SetValue(std::move(owner), Orvo::Saving::DirtyFlag::Immediate);
@@ -155,11 +156,13 @@ void OrvoHalvikAuthenticationManager::DeleteSaves() {
     SavingManager::Instance().DeleteSaves(_saveOwner ? &_saveOwner->ContainerDefinition()->Storage() : nullptr);
 }
 
-// One whose player the backend has forgotten is for whoever comes next, unless he has his own.
+// Makes the signed-in player the owner of the save on this device. Deletes the save first if it belongs to another player. A save marked as Forgotten
+// is kept, unless the signed-in player has a cloud save.
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
     std::string owner = _saveOwner ? _saveOwner->GetValue() : PlayerId();
     if (owner == PlayerId()) co_return EGSResponse<>::GetValidResponse();
-    bool isFree = owner.empty() || owner == Leaving + PlayerId() || owner == Forgotten + PlayerId();  // he is still there, or back by his platform
+    // The deletion failed, or a platform knew the player
+    bool isFree = owner.empty() || owner == Leaving + PlayerId() || owner == Forgotten + PlayerId();
     if (!isFree && owner.starts_with(Forgotten)) {
         std::set<std::string> keys = {Orvo::CloudSave::CloudCopy::Key};
         auto own = co_await Answer(Client().LoadItems(PlayerArea::Private, PlayerId(), std::move(keys)));
@@ -189,13 +192,13 @@ void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string password) {
-    SetSaveOwner(Leaving + PlayerId());  // the game may end before it hears that he has gone
+    SetSaveOwner(Leaving + PlayerId());  // the game may end before the answer arrives
     EGSResponse<> answer = co_await Answer(Client().DeleteAccount(std::move(password)));
     if (!answer.Sucessfull) {
         Debug::LogException(answer.Exception, this);
-        // Maybe only the answer got lost. Who is told that he is still there mustn't come back with all that he had.
+        // The account may be deleted although the answer got lost. Signing in finds out, so that a deleted player doesn't return with the old save.
         answer = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
-        if (answer.Sucessfull) {  // without a network it's the next start that finds out
+        if (answer.Sucessfull) {  // without a network, the next start finds out
             SetSaveOwner(PlayerId());
             co_await Answer(Client().GetPlayerInfo());
         }
@@ -208,7 +211,7 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string pa
 
 Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() { return SwitchPlayer(KnownPlatforms()); }
 
-// Once he has been asked to type something, his answer counts.
+// Returns the platforms up to the first one that asks the player to type something, because that answer decides.
 AuthenticationManager::Platforms OrvoHalvikAuthenticationManager::KnownPlatforms() const {
     Platforms platforms;
     for (AAuthAdapter* adapter : SupportedAdapters()) {
@@ -237,7 +240,8 @@ Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onComplet
     onCompleted();
 }
 
-// Who closed the login window knows, and who is known already was asked.
+// Shows that linking failed. Shows nothing if the backend didn't refuse it, for example because the player closed the login window, or if the account
+// is linked already, because then the player was asked about it.
 Task<> OrvoHalvikAuthenticationManager::TellWhyNot(EGSResponse<> response) {
     if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) co_return;
     co_await DisplayWindow(_errorWindow.Get(), EGSError{response.ErrorCode == BackendError::TooManyRequests ? _tooManyTries : _notLinked});

@@ -13,19 +13,20 @@ namespace Entities::Authentication {
 using Orvo::EngineGameServices::AAuthAdapter;
 using Orvo::EngineGameServices::EGSResponse;
 
-// Holds the boot until the player is signed in, and sees to it that nobody plays on with another's save: a save says whose it is, and goes when
-// somebody else signs in.
+// Delays the boot until the player is signed in. Each save stores the ID of its owner, and is deleted when another player signs in, so that nobody
+// continues with another player's save.
 class OrvoHalvikAuthenticationManager : public Orvo::EngineGameServices::AuthenticationManager {
 public:
     static constexpr const char* PLATFORM_LINK_POPUP_CD_ID = "PlatformLinkPopupCD";
     static void Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type);
 
     AAuthAdapter* PreferredSupportedAdapter() const override;
-    // Invites the player to link his account, now and then. False when it isn't the time.
+    // Invites the player to link the account. Returns false if it is linked, or if the invitation was shown too often or too recently.
     bool TryToShowAccountLinkPopup(Engine::Action<> onCompleted = {});
-    // The account, and all that this device knows of the player. False when the backend refuses, as with a wrong password; then both are kept.
+    // Deletes the account and all data of the player on this device. Returns false and keeps both if the backend refuses, for example because of a
+    // wrong password.
     Engine::Task<bool> DeleteAccountWithData(std::string password = "");
-    // Plays on as whom the platform knows. False when that is nobody else.
+    // Switches to the player whom a supported platform knows. Returns false if there is no other player.
     Engine::Task<bool> LoadPlatformPlayer();
 
 protected:
@@ -36,13 +37,13 @@ protected:
 
 private:
     using LocalizedString = Orvo::Localization::EngineLocalizedString;
-    // What stands before the ID of a save's owner...
-    static constexpr const char* Forgotten = "forgotten ";  // ... when his session leads nowhere any more
-    static constexpr const char* Leaving = "leaving ";      // ... when he has asked to be deleted
+    // Prefixes of the owner's ID in a save:
+    static constexpr const char* Forgotten = "forgotten ";  // the owner can't sign in here any more
+    static constexpr const char* Leaving = "leaving ";      // the owner has requested the deletion of the account
 
     Engine::Task<EGSResponse<>> TryToSignIn();
     Platforms KnownPlatforms() const;
-    // What the player does about it: IntDialogResult of the windows.
+    // The player's answer when the backend refuses the session. The values are those of IntDialogResult.
     enum class Return { SignIn, BeginAnew, Undo };
     Orvo::View::DialogSetup* QuestionFor(int refusal) const;  // null if the player may still sign in here
     Engine::Task<Return> AskHowToReturn(int refusal);

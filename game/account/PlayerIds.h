@@ -9,7 +9,7 @@ namespace Entities::Authentication {
 
 using StringVariable = Orvo::DataStructures::AVariable<std::string>;
 
-// By which ID the rest of the game knows the player: that in a variable, which the account writes.
+// Provides the player's ID from a variable that the account writes.
 class VariableUserIdProvider : public Orvo::Core::AService<Orvo::UserIdentification::IOrvoUserIDProvider>,
                                public Orvo::UserIdentification::IOrvoUserIDProvider {
 public:
@@ -20,7 +20,7 @@ private:
     Engine::Ref<StringVariable> _userIdVariable;
 };
 
-// For a game without accounts: one that this device makes up once.
+// Provides the player's ID in a game without accounts. The ID is generated once on each device.
 class OfflineOrvoUserIDProvider : public Orvo::Core::AService<Orvo::UserIdentification::IOrvoUserIDProvider>,
                                   public Orvo::UserIdentification::IOrvoUserIDProvider {
 public:
@@ -35,7 +35,7 @@ private:
     Engine::Ref<StringVariable> _userIdVariable;
 };
 
-// Shows there what a variable holds: the player's ID, or his name.
+// Shows the value of a string variable, such as the player's ID or name.
 class VariablePlayerIdController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VariablePlayerIdController>& type);

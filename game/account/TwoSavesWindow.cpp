@@ -35,7 +35,7 @@ std::string TwoSavesWindow::SinceWhen(const Orvo::DateTime& played, const Orvo::
     return ago.WithLocalizedParameter("TIME", _timeFormatter->Format(std::chrono::floor<std::chrono::minutes>(since)));
 }
 
-// Nothing that he has written or chosen is lost by it, unlike in others that wait for an answer.
+// Opens again in the new language if the player changes it. Unlike in other windows, this loses no input.
 void TwoSavesWindow::OnCreate() {
     BaseWindowController::OnCreate();
     Orvo::Localization::Locale::Changed().AddListener({this, &TwoSavesWindow::ShowAnew});

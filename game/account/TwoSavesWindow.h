@@ -8,19 +8,19 @@
 
 namespace Entities::CloudSave {
 
-// Something of a save that tells how far it is: all numbers in it that have that name, taken together.
+// A number by which the player can compare the progress of two saves. It is the sum of all numbers named Member in Variable.
 struct ComparedNumber {
     static void Describe(Engine::TypeBuilder<ComparedNumber>& type);
     std::int64_t In(const Orvo::CloudSave::CloudCopy& save) const;
 
     Orvo::Localization::EngineLocalizedString Title;
     Engine::Ref<Orvo::Saving::IPersistentDataContainer> Variable;
-    std::string Member;          // none where the variable is the number
-    int Added = 0;               // 1 for one that counts from 0
-    bool IsAlwaysShown = false;  // also where both have the same
+    std::string Member;          // empty if the variable itself is the number
+    int Added = 0;               // 1 for a number that counts from 0
+    bool IsAlwaysShown = false;  // also if both saves have the same value
 };
 
-// Shows two saves of one player side by side. It closes with true for the one of this device, and with false for the other.
+// Shows two saves of one player side by side. Closes with true if the player chooses the save of this device, and with false for the other one.
 class TwoSavesWindow : public Orvo::View::WindowController<Orvo::CloudSave::TwoSaves> {
 public:
     static void Describe(Engine::TypeBuilder<TwoSavesWindow>& type);
