@@ -19,8 +19,8 @@ namespace Orvo::Modifiers {
 class IModifier;
 }
 
-// A building of the base is a list of modules and nothing else: one has it built, one gives it levels, others make something of
-// its level. They find each other through their building.
+// A building of the base consists only of modules: one constructs it, one manages its levels, and others produce something that depends on the level.
+// Modules find each other through their building.
 namespace Entities::Buildings {
 
 using Orvo::Currencies::CurrencyAmount;
@@ -30,14 +30,14 @@ public:
     using ModuleTypes = std::vector<std::type_index>;
     using Prices = std::vector<CurrencyAmount>;
 
-    // The same for all modules of a kind, of which a building has one.
+    // Returns the ID of this type of module. A building has at most one module of each type.
     virtual std::string UniqueID() const = 0;
     virtual float DisplayOrder() const { return 0; }
-    // Those that have to be ready before this one. The optional ones may be missing.
+    // Return the types of modules that must be initialized before this one. Optional modules may be missing from the building.
     virtual ModuleTypes GetDependencies() const { return {}; }
     virtual ModuleTypes GetOptionalDependencies() const { return {}; }
 
-    // Overrides call these first.
+    // Overrides must call the base implementation first.
     virtual void Initialize(BuildingDefinition& building) { _ownerBuilding = &building; }
     virtual void Terminate() { _ownerBuilding = nullptr; }
 
@@ -46,17 +46,17 @@ public:
     T* TryGetModule() const;
 
 protected:
-    // Whether the player has that much and agrees; else the shop opens for what he lacks. Time passes meanwhile, so check everything
-    // again before you take the price.
+    // Returns true if the player has enough money and confirms the prices. If money is missing, opens the shop and returns false. The game continues
+    // while the player decides, so check all conditions again before you take the price.
     static Engine::Task<bool> ConfirmPrices(Prices prices);
-    // Takes the price and gives what it is for, or does neither. Others hear of it afterwards.
+    // Takes the prices and calls give as one transaction: if give returns false, nothing is paid. Listeners are notified afterwards.
     static bool TryPay(const Prices& prices, const std::function<bool()>& give);
 
 private:
     Engine::Ref<BuildingDefinition> _ownerBuilding;
 };
 
-// Where the player sees that a module has something for him to do.
+// Defines where the notification of a module is shown.
 enum class NotificationDisplayMode { All = 0, OnlyGlobalNotificationHolder = 1, OnlyBuilding = 2 };
 
 class INotificationProviderModule {
@@ -85,7 +85,7 @@ public:
     static void Describe(Engine::TypeBuilder<BuildingDefinition>& type);
 
     const Modules& BuildingModules() const { return _buildingModules; }
-    // The first that is a T, which may be an interface.
+    // Returns the first module of type T, or null. T may be an interface.
     template <class T>
     T* TryGetBuildingModule() const {
         for (const auto& module : _buildingModules) {
@@ -101,17 +101,17 @@ public:
         }
         return found;
     }
-    // Its own look first, then what its modules add.
+    // Returns the building's own visuals first, then those of its modules.
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> VisualPresets() const;
 
-    // Only while it is initialised.
+    // Throws if the building isn't initialized.
     template <class T>
     T& GetOrCreateDataModule() const {
         if (!_data) throw std::logic_error("The building " + UniqueID() + " isn't initialised");
         return _data->GetOrCreateDataModule<T>();
     }
 
-    // These are the map's.
+    // Called only by MapBuildingManager.
     void Initialize(std::shared_ptr<MainBuildingData> data);
     void Terminate();
     Engine::Promise<bool> IsAllInitialized;
@@ -135,21 +135,21 @@ T* ABuildingModule::TryGetModule() const {
     return _ownerBuilding ? _ownerBuilding->TryGetBuildingModule<T>() : nullptr;
 }
 
-// What happens to a building, for the whole game.
+// Base class of the global events about a building.
 struct ABaseBuildingEvent : Orvo::Core::IEvent {
     Engine::Ref<BuildingDefinition> Building;
 };
 struct BuildingUpgradeStartedEvent : ABaseBuildingEvent {
-    int LevelTo = 1;  // 1 when it is being built
+    int LevelTo = 1;  // 1 if the building is being constructed
     std::vector<CurrencyAmount> SpentCurrencies;
 };
 struct UpgradeFinishNowEvent : ABaseBuildingEvent {
     int Level = 0;
     CurrencyAmount Cost;
-    int SecondsRemaining = 0;  // beside the whole minutes
+    int SecondsRemaining = 0;  // 0 to 59: the part beyond whole minutes
 };
 
-// Follows the money that something costs, and no other.
+// Calls a listener when the player's balance changes in one of the currencies of the given prices.
 class CurrencyWatch {
 public:
     using Listener = Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>;

@@ -14,7 +14,7 @@ namespace Entities::Buildings {
 
 using Orvo::Core::AGame;
 
-// The bases
+// Base classes
 
 void ABaseBuildingDisplay::DisplayObject(const Orvo::Core::Param& target) {
     if (target) return AChildAtomicDisplay::DisplayObject(target);
@@ -44,14 +44,14 @@ void BuildingController::AssignBuilding(BuildingDefinition& building) {
     if (_parentDisplay) _parentDisplay->DisplayObject(&building);
 }
 
-// It may look different at another level.
+// Updates the visuals at each new level, because they may depend on it.
 void BuildingController::FollowLevel(bool follow) {
     auto* upgrading = _buildingDefinition ? _buildingDefinition->TryGetBuildingModule<UpgradingModule>() : nullptr;
     if (upgrading) Orvo::View::Listen(upgrading->LevelChanged, follow, this, &BuildingController::ShowVisuals);
 }
 void BuildingController::ShowVisuals() { _visualSwitcher.ApplyPresets(_buildingDefinition->VisualPresets()); }
 
-// Whoever in the scene is called like a building stands for it.
+// Assigns a building to each controller in the scene whose object has the building's name.
 static void AssignByName(const Engine::Scene& scene) {
     auto* all = BuildingTranslator::Instance();
     for (const auto& root : scene.Roots()) {
@@ -84,7 +84,7 @@ void BuildingOpenWindowButton::OnClicked() {
     if (Building() && _window) _window->OpenWindow(Building());
 }
 
-// What is new
+// Notifications
 
 void BuildingNotificationDisplay::DisplayBuilding(BuildingDefinition& building) {
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {

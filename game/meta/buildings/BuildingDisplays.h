@@ -15,7 +15,7 @@ namespace Orvo::View {
 class WindowDefinition;
 }
 
-// What shows a building: a controller takes it, and gives it to the small displays below, each of which shows one of its modules.
+// Displays of a building. A BuildingController passes its building to the displays below it, each of which shows one module.
 namespace Entities::Buildings {
 
 using Orvo::View::TextRef;
@@ -30,7 +30,7 @@ protected:
     void OnDestroy() override;
     BuildingDefinition* Building() const { return _building.Get(); }
 
-    virtual void UnlinkBuilding() {}  // lets go of the building that it showed
+    virtual void UnlinkBuilding() {}  // removes the listeners from the previous building
     virtual void DisplayBuilding(BuildingDefinition& building) = 0;
 
 private:
@@ -64,7 +64,7 @@ private:
     Engine::Ref<T> _module;
 };
 
-// For a module that changes while it is seen.
+// Refreshes while it is shown, whenever the state of its module changes.
 template <class T>
 class ARefreshingModuleDisplay : public ABaseBuildingModuleDisplay<T> {
 protected:
@@ -79,7 +79,7 @@ protected:
     }
 };
 
-// Stands for one building, in the base or in its window.
+// Shows one building, in the base or in its window.
 class BuildingController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BuildingController>& type);
@@ -95,7 +95,7 @@ private:
     Engine::Ref<BuildingDefinition> _buildingDefinition;
 };
 
-// Says which building stands where.
+// Assigns buildings to the controllers in the scene.
 class BuildingAssigner : public Orvo::View::AViewBehaviour {
 public:
     struct BuildingAssignment {
@@ -138,7 +138,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
 
-// Whether there is something to do in this building.
+// Shows whether the player can do something in this building.
 class BuildingNotificationDisplay : public ABaseBuildingDisplay {
 public:
     static void Describe(Engine::TypeBuilder<BuildingNotificationDisplay>& type);
@@ -153,7 +153,7 @@ private:
     ToggleRef _isNotificationEnabled;
 };
 
-// Has more to show with each level.
+// Shows the objects of every entry whose Level has been reached.
 class ALevelObjectToggle : public Orvo::View::AViewBehaviour {
 public:
     struct LevelObjects {
@@ -173,7 +173,7 @@ protected:
 private:
     std::vector<LevelObjects> _levelObjects;
 };
-// By the levels of the whole base.
+// Uses the total level of all buildings.
 class TotalLevelObjectToggle : public ALevelObjectToggle {
 public:
     static void Describe(Engine::TypeBuilder<TotalLevelObjectToggle>& type);

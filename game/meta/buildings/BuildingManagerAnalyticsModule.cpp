@@ -6,7 +6,7 @@ namespace Entities::Buildings {
 
 using namespace Orvo::Analytics;
 
-// What buildings cost and bring.
+// Logs what the player spends on buildings and earns from them.
 class BuildingManagerAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<BuildingUpgradeStartedEvent>([this](const BuildingUpgradeStartedEvent& event) {

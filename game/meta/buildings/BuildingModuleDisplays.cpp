@@ -84,7 +84,7 @@ void BuildingUpgradeDisplay::RequireCurrencies(bool isVisible) const {
     shell->AddToRequiredCurrencies(currencies, *this);
 }
 
-// Also what the player can pay for.
+// Also refreshes when the notification changes, because then the player can or can't pay any more.
 void BuildingUpgradeDisplay::Follow(UpgradingModule& module, bool follow) {
     ARefreshingModuleDisplay::Follow(module, follow);
     Orvo::View::Listen(module.NotificationStateChanged, follow, this, &BuildingUpgradeDisplay::Refresh);
@@ -132,7 +132,7 @@ void SkipUpgradeDisplay::DisplayModule(UpgradingModule& module) {
     if (_skipCostDisplay) _skipCostDisplay->SetAmount(cost);
     Orvo::View::SetToggle(_isFreeToggle, cost.IsFree());
 }
-// It falls with every minute.
+// Updates the price, because it falls each minute.
 void SkipUpgradeDisplay::OnFrame() {
     if (Module() && _skipCostDisplay && _skipCostDisplay->CurrentAmount() != Module()->CurrentSkipCost()) DisplayModule(*Module());
 }
@@ -141,7 +141,7 @@ Engine::Task<> SkipUpgradeDisplay::Skip() {
     SendGameEvent(Orvo::View::CloseWindowEvent::EventName, Orvo::View::CloseWindowEvent{false});
 }
 
-// Bonuses
+// Modifiers
 
 void BuildingModifiersDisplay::DisplayModule(ModifierBuildingModule& module) {
     if (auto* upgrading = module.TryGetModule<UpgradingModule>()) upgrading->StateChanged.AddListener({this, &BuildingModifiersDisplay::Refresh});
@@ -179,7 +179,7 @@ void BuildingUpgradeHealthChangeDisplay::Refresh() {
     Level::HeroOnPaper hero;
     manager->AddReceiver(hero);
     float before = hero.MaxHealth();
-    // Those of the next level take the place of this one's.
+    // The modifiers of the next level replace the current ones, because they have the same IDs.
     for (auto* owner : Building()->GetModulesOfType<IModifierOwnerModule>()) {
         for (const auto& modifier : owner->GetNextLevelModifiers()) modifier->TryApplyTo(hero);
     }

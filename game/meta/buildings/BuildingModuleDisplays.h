@@ -36,7 +36,7 @@ namespace Entities::Buildings {
 
 using Orvo::Currencies::PriceDisplays;
 
-// Whether the building stands, and where it is begun.
+// Shows the state of the construction, and lets the player start it.
 class ConstructionModuleDisplay : public ARefreshingModuleDisplay<ConstructionModule> {
 public:
     static void Describe(Engine::TypeBuilder<ConstructionModuleDisplay>& type);
@@ -58,7 +58,7 @@ private:
     Engine::Ref<Unlockables::LockedDisplayView> _lockedDisplayView;
 };
 
-// The level of the building and the way to the next one.
+// Shows the level of the building, and lets the player start or skip an upgrade.
 class BuildingUpgradeDisplay : public ARefreshingModuleDisplay<UpgradingModule> {
 public:
     enum class UpgradingState { Locked = 0, MaxLevel = 1, Available = 2, Upgrading = 3 };
@@ -91,10 +91,10 @@ private:
     ToggleRef _isBreakthroughToggle;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
     Engine::Ref<Engine::ParticleSystem> _upgradeParticles;
-    bool _registerRequiredCurrencies = false;  // what the next level costs is counted over everything
+    bool _registerRequiredCurrencies = false;  // if true, the shell shows the balances of the currencies that the next level costs
 };
 
-// What it costs to have the next level now.
+// Shows the price for finishing the running upgrade immediately.
 class SkipUpgradeDisplay : public ABaseBuildingModuleDisplay<UpgradingModule> {
 public:
     static void Describe(Engine::TypeBuilder<SkipUpgradeDisplay>& type);
@@ -114,7 +114,7 @@ private:
     bool _closeWindow = true;
 };
 
-// What the building does for the battles, now and at the next level.
+// Shows the building's modifiers for battles, at the current and at the next level.
 class BuildingModifiersDisplay : public ABaseBuildingModuleDisplay<ModifierBuildingModule> {
 public:
     static void Describe(Engine::TypeBuilder<BuildingModifiersDisplay>& type);
@@ -130,7 +130,7 @@ private:
     ToggleRef _hasNextLevelToggle;
 };
 
-// How much health the next level of the building gives the player's hero.
+// Shows how much health the next level of the building adds to the player's hero.
 class BuildingUpgradeHealthChangeDisplay : public ABaseBuildingDisplay {
 public:
     static void Describe(Engine::TypeBuilder<BuildingUpgradeHealthChangeDisplay>& type);

@@ -11,13 +11,14 @@ namespace Entities::Bestiary {
 class BestiaryManager;
 }
 
-// Between the news of a building and the badges of the rest of the game.
+// Connects the notifications of buildings with the badges of the rest of the game.
 namespace Entities::Buildings {
 
-// Whether a building has something for the player to do, but for what is told elsewhere. One that doesn't stand yet can only be built.
+// Returns true if a module of the building has a notification. Ignores modules with the display mode elsewhere. Until the building is constructed,
+// only its ConstructionModule counts.
 bool HasNews(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere = {});
 
-// Lights a badge while any module of the building has something to do.
+// Shows a badge while any module of the building has a notification.
 class BuildingNotificationHolderModule : public ABuildingModule {
 public:
     static void Describe(Engine::TypeBuilder<BuildingNotificationHolderModule>& type);
@@ -30,7 +31,7 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 };
 
-// The building has something to do while one of these badges is lit.
+// Has a notification while one of these badges is shown.
 class NotificationHolderProviderModule : public ABuildingModule, public INotificationProviderModule {
 public:
     static void Describe(Engine::TypeBuilder<NotificationHolderProviderModule>& type);
@@ -47,7 +48,7 @@ private:
     bool _isNotificationEnabled = false;
 };
 
-// The building has something to do while the bestiary has a reward to give.
+// Has a notification while the bestiary has an unclaimed reward.
 class BestiaryModule : public ABuildingModule, public INotificationProviderModule {
 public:
     std::string UniqueID() const override { return "BestiaryModule"; }
@@ -55,7 +56,7 @@ public:
     void Terminate() override;
     Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::All; }
     bool IsNotificationEnabled() const override;
-    // False when there was none.
+    // Claims all rewards of the bestiary without showing them. Returns false if there are none.
     bool ClaimAllRewardsSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed);
 
 private:

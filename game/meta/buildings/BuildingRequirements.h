@@ -4,7 +4,7 @@
 #include "framework/stats/features/ConditionDescriptions.h"
 #include "game/meta/buildings/ABuildingModule.h"
 
-// What designers ask of the base, to open something or to show it. Before there is a base, nothing of it is met.
+// Requirements about the base, used in data to unlock or to show something. None of them is met until the base is initialized.
 namespace Entities::Buildings {
 
 class MapUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
@@ -16,7 +16,7 @@ protected:
     bool GetValue() const override;
 };
 
-// Whether a building may be built, or stands already.
+// Met if the building can be constructed, is under construction or is constructed.
 class BuildingUnlockedRequirement : public Unlockables::ABuildingRequirement {
 public:
     static void Describe(Engine::TypeBuilder<BuildingUnlockedRequirement>& type);
@@ -30,7 +30,7 @@ private:
     Engine::Ref<BuildingDefinition> _buildingDefinition;
 };
 
-// The player has paid for it, whether it stands or is still being built.
+// Met if the building is under construction or is constructed.
 class BuildingBegunCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<BuildingBegunCondition>& type);

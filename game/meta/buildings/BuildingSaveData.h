@@ -5,12 +5,12 @@
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 
-// What a player's save holds of the buildings of his base.
+// The buildings of the base in the player's save.
 namespace Entities::Buildings {
 
 class BuildingDefinition;
 
-// What one module remembers of its building.
+// The saved data of one module.
 class ABuildingDataModule : public Orvo::Saving::APersistentSaveNode {
 protected:
     template <class T>
@@ -21,7 +21,7 @@ protected:
     }
 };
 
-// One of each kind at most, made when a module first asks for it.
+// The saved data of one building. Contains at most one data module of each type, which is created when it is first requested.
 class MainBuildingData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<MainBuildingData>& type);
@@ -54,7 +54,7 @@ public:
     void RemoveData(const BuildingDefinition& building);
 
 private:
-    std::map<std::string, std::shared_ptr<MainBuildingData>> _buildings;  // buildings that left the game stay as they were
+    std::map<std::string, std::shared_ptr<MainBuildingData>> _buildings;  // by SaveID; keeps the data of buildings that were removed from the game
 };
 
 class MapBuildingVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<MapBuildingData>> {};

@@ -5,7 +5,7 @@
 
 namespace Entities::Buildings {
 
-// Collects at once what several buildings have made.
+// Claims the rewards of several buildings together and shows them in one window.
 class ClaimAllModulesButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ClaimAllModulesButton>& type);

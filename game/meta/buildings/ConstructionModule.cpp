@@ -16,7 +16,7 @@ void ConstructionModule::Initialize(BuildingDefinition& building) {
     _isNotificationEnabled = false;
     _data = &building.GetOrCreateDataModule<ConstructionModuleData>();
     if (CurrentState() == ConstructionState::Locked) WaitForRequirement();
-    // Designers may have made it a present since.
+    // The building may have become free in an update after this save was written.
     else if (CurrentState() == ConstructionState::ReadyForConstruction && _autoConstructionWhenUnlocked) Complete();
     if (CurrentState() == ConstructionState::Constructed) return;
 
@@ -63,7 +63,7 @@ void ConstructionModule::Unlock() {
     OnUnlocked.Dispatch();
     StateChanged.Dispatch();
     UpdateNotification();
-    NotificationStateChanged.Dispatch();  // by now its other modules may call, too
+    NotificationStateChanged.Dispatch();  // once the building is constructed, notifications of its other modules count, too
 }
 
 // Construction
@@ -71,7 +71,7 @@ void ConstructionModule::Unlock() {
 Engine::Task<bool> ConstructionModule::TryStartConstruction(bool costEnabled) {
     if (CurrentState() != ConstructionState::ReadyForConstruction) co_return false;
     if (costEnabled && !co_await ConfirmPrices(_constructionCost)) co_return false;
-    // It may have been begun while the player was asked.
+    // The construction may have started while the player was asked.
     if (CurrentState() != ConstructionState::ReadyForConstruction) co_return false;
     auto begin = [this] {
         _timer.StartTimer(_constructionDuration);
@@ -92,7 +92,7 @@ Engine::Task<bool> ConstructionModule::TryStartConstruction(bool costEnabled) {
 
 void ConstructionModule::UpdateConstruction() {
     bool isBuilding = CurrentState() == ConstructionState::UnderConstruction;
-    // A timer that got lost has run out: the building is paid for.
+    // If the timer is missing, the construction is completed, because the player has paid for it.
     if (isBuilding && _timer.State() != TimerState::Running && _timer.State() != TimerState::Paused) Complete();
     else UpdateNotification();
 }

@@ -19,7 +19,7 @@ private:
     ConstructionState _state = ConstructionState::Locked;
 };
 
-// Whether the building stands: first something has to open it, then the player pays, and then it takes its time.
+// Constructs the building in three steps: the requirement is met, the player pays, and the construction time passes.
 class ConstructionModule : public ABuildingModule, public INotificationProviderModule {
 public:
     static void Describe(Engine::TypeBuilder<ConstructionModule>& type);
@@ -34,7 +34,8 @@ public:
     Orvo::TimeSpan ConstructionDuration() const { return _constructionDuration; }
     const std::string& TimerId() const { return _timer.TimerID(); }
 
-    // Takes the price and begins, or does neither.
+    // Takes the price and starts the construction. Returns false and takes nothing if it can't start. If costEnabled is false, the construction is
+    // free.
     Engine::Task<bool> TryStartConstruction(bool costEnabled);
 
     Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::OnlyGlobalNotificationHolder; }

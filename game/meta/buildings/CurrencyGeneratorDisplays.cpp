@@ -17,7 +17,7 @@ namespace Entities::Buildings {
 
 using Orvo::Rewards::FlyInClaimMetaData;
 
-// A place
+// One slot
 
 void StorageEntry::OnCreate() {
     if (_claimButton) _claimButton->Clicked.AddListener({this, &StorageEntry::OnClaimClicked});
@@ -36,7 +36,7 @@ void StorageEntry::SetExpiration(bool visible, const std::string& timerID) {
     if (_expirationTimer) _expirationTimer->SetTimerID(timerID);
 }
 
-// All places
+// All slots
 
 void CurrencyGeneratorDisplay::OnCreate() {
     ARefreshingModuleDisplay::OnCreate();
@@ -78,7 +78,7 @@ void CurrencyGeneratorDisplay::OnSlotClicked(int index) {
 // The next level
 
 void UpgradePreviewDisplay::SetValues(std::string currentValue, std::string nextValue) {
-    GetObject().SetActive(currentValue != nextValue);  // what stays as it is, is no reason to improve
+    GetObject().SetActive(currentValue != nextValue);
     Orvo::View::SetText(_currentValue, std::move(currentValue));
     Orvo::View::SetText(_nextValue, std::move(nextValue));
 }
@@ -109,14 +109,15 @@ void SkipGenerationWithAdDisplay::OnCreate() {
 }
 Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
     if (!Module() || !Module()->IsSkipAvailable()) co_return;
-    Engine::Ref<SkipGenerationWithAdModule> module = Module();  // another building may be shown by then
+    Engine::Ref<SkipGenerationWithAdModule> module = Module();  // the display may show another building after the video ad
     std::string location = Building()->UniqueID() + "_skip_generation";
     if (!co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(location, &_finishNowVideoButton->GetTransform())) {
         Orvo::Adverts::AskAgainWhenPaid(location, *this, {this, [this, module] { if (module == Module()) Watch(); }});
         co_return;
     }
     if (module && module->IsSkipAvailable()) module->TrySkipNow();
-    else if (auto* ads = Orvo::Core::AGame::Service<Orvo::Adverts::IAds>()) ads->KeepReward(location);  // all was ready by then
+    // Nothing is left to skip, so the player keeps the reward for another time
+    else if (auto* ads = Orvo::Core::AGame::Service<Orvo::Adverts::IAds>()) ads->KeepReward(location);
 }
 
 void SkipGenerationWithCurrencyDisplay::OnCreate() {

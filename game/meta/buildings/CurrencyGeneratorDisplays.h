@@ -19,7 +19,7 @@ class SimpleTimerView;
 
 namespace Entities::Buildings {
 
-// One place for a portion.
+// Shows one slot of a generator's storage.
 class StorageEntry : public Engine::Component, public Orvo::CustomUI::IClickableComponent {
 public:
     enum class State { Locked = 0, Empty = 1, Generating = 2, ReadyToClaim = 3 };
@@ -66,7 +66,7 @@ private:
     Orvo::CustomUI::DynamicButtonList<StorageEntry> _storageList;
 };
 
-// A number now and at the next level.
+// Shows a value at the current and at the next level. Hidden if they are equal.
 class UpgradePreviewDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<UpgradePreviewDisplay>& type);
@@ -77,7 +77,7 @@ private:
     TextRef _nextValue;
 };
 
-// What the player would pay for.
+// Shows what the next level of a generator improves.
 class CurrencyGeneratorUpgradePreviewDisplay : public ARefreshingModuleDisplay<CurrencyGeneratorModule> {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyGeneratorUpgradePreviewDisplay>& type);
@@ -92,7 +92,7 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rewardDisplay;
 };
 
-// How often the player may still skip the wait.
+// Shows how many more times the player may skip the wait.
 template <class TSkipModule>
 class ASkipGenerationDisplay : public ARefreshingModuleDisplay<TSkipModule> {
 protected:

@@ -19,7 +19,7 @@ using Orvo::TimeSpan;
 using Orvo::Timer::TimerState;
 using Orvo::Timer::TimerUtils;
 
-// What each level brings
+// Values by level
 
 ABuildingModule::ModuleTypes CurrencyGeneratorModule::GetDependencies() const { return {typeid(UpgradingModule)}; }
 
@@ -54,7 +54,7 @@ std::string CurrencyGeneratorModule::GetExpirationTimerId(int index) const {
     return index >= 0 && index < std::ssize(_expirationTimers) ? _expirationTimers[index].TimerID() : "";
 }
 
-// Life
+// Lifecycle
 
 void CurrencyGeneratorModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
@@ -90,7 +90,7 @@ void CurrencyGeneratorModule::OnLevelChanged() {
     InvokeStateChanged();
 }
 
-// It is ready when its timer is, even if the next ones take longer.
+// Moves the start of the current portion back if portions take longer at the new level, so that it is still ready when its running timer ends.
 void CurrencyGeneratorModule::KeepCurrentPortion() {
     if (!IsGenerationInProgress()) return;
     Orvo::DateTime now = TimerUtils::UtcNow(), start = now + RemainingGenerationTime() - GetUpgradeTime(CurrentLevel());
@@ -115,8 +115,9 @@ bool CurrencyGeneratorModule::Generate() {
     Engine::Busy busy(_isUpdating);
     Orvo::DateTime now = TimerUtils::UtcNow();
     if (_hasExpiration) RemoveExpired(now);
-    if (!_data) return false;  // who heard of that has closed the base
-    // Had the clock been turned back, the timer would wait until it has caught up. And a game that was killed may know of a timer alone.
+    if (!_data) return false;  // a listener of the event may have closed the base
+    // A running timer is only valid if the saved start time isn't in the future. Otherwise the clock was set back, and the timer would run too long.
+    // If the start time is missing, the game was killed after it saved the timer.
     bool isRunning = _generationTimer.IsRunning() && GenerationStart() && *GenerationStart() <= now;
     bool isFirst = !isRunning && !std::exchange(_data->FirstInitializationCompleted, true);
     if (isFirst) _data->CurrentGenerationStart = now - GetUpgradeTime(CurrentLevel()) * _initialGeneratedSlotsCount;
@@ -129,9 +130,10 @@ void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) 
     const TimeSpan time = GetUpgradeTime(CurrentLevel());
     Orvo::DateTime next = now + time;
     std::int64_t made = 0;
-    if (auto start = GenerationStart(); start && *start <= now) {  // else the clock was turned back
+    if (auto start = GenerationStart(); start && *start <= now) {  // otherwise the clock was set back
         std::int64_t passed = TimerUtils::GetPassedCycles(now, time, *start);
-        // An older timer, left by a game that was killed, has earned nothing.
+        // If the player has skipped the wait, one portion is ready early. Other timers that end early add nothing: they were left by a game that was
+        // killed.
         bool isSkipped = passed == 0 && _isFinishedNow;
         made = isSkipped ? 1 : passed;
         if (!isSkipped) next = *start + time * (passed + 1);
@@ -186,7 +188,7 @@ void CurrencyGeneratorModule::OnExpirationTimer(TimerState state) {
 }
 
 bool CurrencyGeneratorModule::TryGenerateNow() {
-    // It is made at once: the player has paid for it, and the game may be killed in the next frame.
+    // Generates the portion in this frame, because the player has paid for it and the game may be killed in the next one.
     Engine::Busy busy(_isFinishedNow);
     bool isFinished = CanGenerateNow() && _generationTimer.ExpireTimer(true, true);
     if (!isFinished) Debug::LogWarning("No generation in progress to finish.");
@@ -198,7 +200,7 @@ bool CurrencyGeneratorModule::TryGenerateNow() {
 bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bool(const Reward&)> claim) {
     if (_isClaiming || first < 0 || count < 1 || first + count > GeneratedStorageCount()) return false;
     auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(CurrentReward().Multiply(count));
-    // Whoever hears of the gain may claim once more, close the base, or have other portions come and go. So these are gone before.
+    // Removes the portions before the reward is claimed, because listeners may claim again, close the base or change the other portions.
     Engine::Ref<CurrencyGeneratorData> data = _data;
     auto slots = data->GeneratedEntries.begin() + first;
     std::vector<GeneratedCurrencyData> taken(slots, slots + count);
@@ -258,7 +260,7 @@ bool CurrencyGeneratorModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result
     });
 }
 
-// News
+// Notifications
 
 bool CurrencyGeneratorModule::IsNotificationEnabled() const {
     return _showNotificationOnlyOnce ? _data && _data->SeenGeneratedEntriesCount < GeneratedStorageCount() : CanClaimReward();

@@ -31,13 +31,13 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyGeneratorData>& type);
     bool FirstInitializationCompleted = false;
     int SeenGeneratedEntriesCount = 0;
-    std::vector<GeneratedCurrencyData> GeneratedEntries;                    // the oldest first
-    std::optional<Orvo::DataStructures::UDateTime> CurrentGenerationStart;  // none while all is full
-    std::optional<Orvo::DataStructures::UDateTime> LastFinishNowForAdRefresh;  // these two are only kept
+    std::vector<GeneratedCurrencyData> GeneratedEntries;                    // oldest first
+    std::optional<Orvo::DataStructures::UDateTime> CurrentGenerationStart;  // empty while the storage is full
+    std::optional<Orvo::DataStructures::UDateTime> LastFinishNowForAdRefresh;  // this and the next field are stored, but not used
     int FinishNowWatchedCount = 0;
 };
 
-// Makes one currency, portion by portion, as long as there is room for it.
+// Generates one currency in portions until the storage is full. Each portion takes one slot.
 class CurrencyGeneratorModule : public ABuildingModule, public INotificationProviderModule {
 public:
     using TimeSpan = Orvo::TimeSpan;
@@ -56,9 +56,9 @@ public:
 
     bool IsGenerationInProgress() const { return GenerationStart() && _generationTimer.IsRunning(); }
     TimeSpan RemainingGenerationTime() const { return _generationTimer.GetRemainingTimeSpan(); }
-    // Not when it is ready and was only not counted yet, as after a video.
+    // Returns false if the current portion is ready but not counted yet, for example after a video ad.
     bool CanGenerateNow() const { return IsGenerationInProgress() && RemainingGenerationTime() > TimeSpan::zero(); }
-    // Changes with each portion.
+    // Returns the start time of the current portion, or nullopt if there is none. Each portion has a different start time.
     std::optional<Orvo::DateTime> GenerationStart() const;
     int GeneratedStorageCount() const { return _data ? static_cast<int>(_data->GeneratedEntries.size()) : 0; }
     int CurrentStorageLimit() const { return GetStorageLimit(CurrentLevel()); }
@@ -67,13 +67,13 @@ public:
     int MaxUnlockableStorage() const;
     bool HasExpiration() const { return _hasExpiration; }
 
-    // What one portion is worth. Older portions grow with the building too.
+    // Returns the value of one portion. Portions that are already stored also get the value of the current level.
     CurrencyAmount GetRewardForLevel(int level) const { return _currencyAmount.GetAmount(level); }
     CurrencyAmount CurrentReward() const { return GetRewardForLevel(CurrentLevel()); }
     GenerationConfig GetUpgradeConfig(int level) const;
     TimeSpan GetUpgradeTime(int level) const { return GetUpgradeConfig(level).GenerationTime; }
     int GetStorageLimit(int level) const { return GetUpgradeConfig(level).StorageLimit; }
-    // -1 for a place that never comes.
+    // Returns the level that unlocks the slot, or -1 if no level does.
     int GetRequiredLevelForStorage(int storageIndex) const;
     int CurrentLevel() const;
 
@@ -83,9 +83,10 @@ public:
     bool CanClaimReward() const { return GeneratedStorageCount() > 0; }
     bool TryClaimReward(int index, ClaimMetaData metaData = nullptr);
     bool ClaimAllRewards(ClaimMetaData metaData = nullptr);
-    // To be shown by whoever asked. Both are none unless it was claimed.
+    // Claims all portions without showing them, so that the caller can show the reward. Returns false and sets both parameters to null if nothing was
+    // claimed.
     bool ClaimAllRewardsSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed);
-    // The portion that is being made is ready with the next look at the timers.
+    // Finishes the current portion immediately. Returns false if there is none.
     bool TryGenerateNow();
     void MarkAsSeen();
 
@@ -102,12 +103,12 @@ private:
     void OnLevelChanged();
     void KeepCurrentPortion();
     void UpdateGeneration();
-    bool Generate();  // whether it has begun anything new
+    bool Generate();  // returns true if a new generation has started
     void Generate(const Orvo::DateTime& now, bool isFirst);
     void RemoveExpired(const Orvo::DateTime& now);
     void UpdateExpirationTimers();
     void InvokeStateChanged();
-    // Slots from the first one on; all of them or one.
+    // Removes count slots, starting at index first, and passes their reward to claim. Restores them if claim returns false or throws.
     bool Claim(int first, int count, Engine::FunctionRef<bool(const Reward&)> claim);
 
     bool _hasExpiration = false;

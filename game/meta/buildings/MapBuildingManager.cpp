@@ -65,7 +65,7 @@ void MapBuildingManager::InitializeBuildings() {
     UpdateNotification();
 }
 
-// One broken building mustn't take the others along.
+// Skips a building that throws, so that the others still work.
 void MapBuildingManager::InitializeBuilding(BuildingDefinition& building) {
     try {
         building.Initialize(Data().GetOrCreateData(building));

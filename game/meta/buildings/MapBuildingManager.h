@@ -13,7 +13,7 @@ namespace Entities::Buildings {
 class MapBuildingConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<MapBuildingConfig>& type);
-    Orvo::Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }  // none means open from the start
+    Orvo::Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }  // null: unlocked from the start
     Orvo::NotificationIcons::GlobalNotificationHolder* NotificationHolder() const { return _notificationHolder.Get(); }
 
 private:
@@ -21,15 +21,15 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 };
 
-// The player's base: all its buildings, which come to life as soon as the base as a whole is open.
+// The player's base with all its buildings. They are initialized when the base is unlocked.
 class MapBuildingManager : public Orvo::Loader::ALoadableServiceManager<MapBuildingManager> {
 public:
     static void Describe(Engine::TypeBuilder<MapBuildingManager>& type);
 
     MapBuildingData& Data() const { return *_dataVariable->GetValue(); }
     bool IsUnlocked() const { return _isUnlocked; }
-    Orvo::Utils::SafeSignal<> OnMapBuildingUnlockedSignal;  // when that happens during the game
-    // Of all buildings that stand.
+    Orvo::Utils::SafeSignal<> OnMapBuildingUnlockedSignal;  // sent only if the base is unlocked after loading
+    // Returns the sum of the levels of all constructed buildings.
     int GetTotalBuildingLevel() const;
 
 protected:

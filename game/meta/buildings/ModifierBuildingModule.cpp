@@ -37,7 +37,8 @@ int ModifierBuildingModule::CurrentLevel() const {
     return upgrading ? upgrading->CurrentLevel() : 1;
 }
 
-// A stat has one modifier for each ID, so those of two buildings mustn't share theirs. That of the next level takes the place of this one's.
+// Adds the building's ID to the ID of each modifier, because a stat keeps only one modifier for each ID. The level isn't part of the ID, so that the
+// modifiers of the next level replace the current ones.
 IModifierOwnerModule::Modifiers ModifierBuildingModule::GetModifiersForLevel(int level) {
     Modifiers modifiers;
     for (std::size_t i = 0; i < _modifiers.size(); ++i) {

@@ -10,7 +10,7 @@ class ModifierManager;
 
 namespace Entities::Buildings {
 
-// Turns the level of a building into bonuses for every battle.
+// Adds modifiers to every battle. Their values depend on the level of the building.
 class ModifierBuildingModule : public ABuildingModule, public IModifierOwnerModule, public Orvo::Modifiers::IModifierProvider {
 public:
     using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;

@@ -19,7 +19,7 @@ class SimpleTimerView;
 
 namespace Entities::Buildings {
 
-// One kind of thing that a building earns, and how much of it waits. Each field may be left out.
+// Shows one entry of a building's offline earnings and the amount that can be claimed. All widgets are optional.
 class OfflineEarningsEntryDisplayController : public Engine::Component {
 public:
     enum class EntryType { Currency = 0, Material = 1, Blueprints = 2 };
@@ -58,7 +58,7 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<OfflineEarningsEntryDisplayController> _rewardEntries;
 };
 
-// The same in a fixed number of places.
+// Shows the entries in a fixed number of displays.
 class OfflineEarningsRewardsDisplay : public ARefreshingModuleDisplay<OfflineEarningsModule> {
 public:
     static void Describe(Engine::TypeBuilder<OfflineEarningsRewardsDisplay>& type);

@@ -21,10 +21,10 @@ using Orvo::Rewards::MultiRewardInstance;
 using Orvo::Timer::TimerUtils;
 using Orvo::Utils::RandomHelper;
 
-// Rounded, halves to the even neighbour.
+// Rounds to the nearest integer, and halves to the even one.
 static int Round(float value) { return Engine::Truncate<int>(std::nearbyint(value)); }
 
-// What is earned
+// Entries
 
 int AOfflineEarningsEntry::GetAmountPerInterval(int level) const {
     if (!_amountPerInterval || level < _unlockedAtLevel) return 0;
@@ -39,7 +39,7 @@ Orvo::Rewards::Reward CurrencyOfflineEarningsEntry::GenerateRewardWithAmount(int
     return std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_currencyDefinition.Get(), amount);
 }
 
-// Luck shares the amount among them, one by one.
+// Distributes amount randomly among things, one unit at a time.
 template <class TReward, class T>
 static Orvo::Rewards::Reward Share(int amount, const std::vector<T*>& things) {
     std::vector<std::pair<T*, int>> drawn;
@@ -65,7 +65,7 @@ Orvo::Rewards::Reward BlueprintOfflineEarningsEntry::GenerateRewardWithAmount(in
     return Share<Orvo::Rewards::CurrencyIntRewardInstance>(amount, RandomHelper::RandomItems(currencies, types));
 }
 
-// Life
+// Lifecycle
 
 ABuildingModule::ModuleTypes OfflineEarningsModule::GetDependencies() const { return {typeid(UpgradingModule)}; }
 
@@ -95,13 +95,13 @@ void OfflineEarningsModule::Terminate() {
     ABuildingModule::Terminate();
 }
 
-// It begins to earn when it stands.
+// Starts earning at level 1, which the building gets when it is constructed.
 void OfflineEarningsModule::OnLevelChanged() {
     UpdateGeneration();
     InvokeStateChanged();
 }
 
-// One that was full goes on, and all is full at another time.
+// Continues earning if the maximum has risen. Restarts the timers, because the time until the maximum has changed.
 void OfflineEarningsModule::OnIntervalCountChanged() {
     UpdateGeneration();
     if (_data && _data->GenerationStart) StartTimers();
@@ -136,13 +136,13 @@ int OfflineEarningsModule::IntervalCount() const {
 void OfflineEarningsModule::UpdateGeneration() {
     if (!_data || CurrentLevel() < 1 || IsAllGenerated() || Orvo::TimeSpan(_generationInterval) <= Orvo::TimeSpan::zero()) return;
     Orvo::DateTime now = TimerUtils::UtcNow();
-    // The clock was turned back, and the timer would wait until it has caught up.
+    // Starts again if the clock was set back, because the timer would run until the old start time is reached.
     if (_data->GenerationStart && _data->GenerationStart->UTC() > now) return ResetGeneration(0);
     if (!_data->GenerationStart) return ResetGeneration(IntervalCount() / 2);
     if (_intervalTimer.IsRunning()) return;
 
     auto passed = std::min<std::int64_t>(TimerUtils::GetPassedCycles(now, _generationInterval, _data->GenerationStart->UTC()), IntervalCount());
-    // None are taken back when the intervals have become longer.
+    // Never removes intervals, even if an update has made them longer.
     Accrue(static_cast<int>(std::max<std::int64_t>(passed - _data->CurrentGeneratedIntervals, 0)));
     StartTimers();
     InvokeStateChanged();
@@ -224,7 +224,7 @@ bool OfflineEarningsModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result& 
         Debug::LogError("GlobalRewardClaimer service is not available.");
         return false;
     }
-    // Whoever hears of the gain may claim once more.
+    // _isClaiming prevents that a listener claims the same earnings again.
     Engine::Ref<OfflineEarningsData> data = _data;
     if (Engine::Busy busy(_isClaiming); !claimer->TryClaimSilently(reward, result, true)) {
         Debug::LogError("Failed to claim rewards silently.");
@@ -233,7 +233,7 @@ bool OfflineEarningsModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result& 
     claimed = reward;
     if (_data) {
         OnSuccessfulClaim(reward);
-    } else if (data) {  // who heard of it has closed the base
+    } else if (data) {  // a listener has closed the base
         data->GeneratedAmounts.clear();
         data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }

@@ -14,7 +14,7 @@ class CurrencyDefinitionInt;
 
 namespace Entities::Buildings {
 
-// One kind of thing that a building earns.
+// One kind of reward that a building earns over time.
 class AOfflineEarningsEntry {
 public:
     using Multipliers = std::vector<std::shared_ptr<Utils::ConditionalMultiplier>>;
@@ -25,13 +25,13 @@ public:
     int UnlockedAtLevel() const { return _unlockedAtLevel; }
     const Multipliers& ConditionalModifiers() const { return _conditionalModifiers; }
     int GetAmountPerInterval(int level) const;
-    // None when it can't be given now.
+    // Returns null if the reward isn't available now.
     virtual Orvo::Rewards::Reward GenerateRewardWithAmount(int amount) const = 0;
 
 private:
     int _unlockedAtLevel = 0;
-    std::string _id;  // of what has been earned, in saves
-    std::shared_ptr<Utils::AFunction> _amountPerInterval;  // by the level of the building
+    std::string _id;  // the key of the earned amount in saves
+    std::shared_ptr<Utils::AFunction> _amountPerInterval;  // the parameter is the level of the building
     Multipliers _conditionalModifiers;
 };
 
@@ -45,14 +45,14 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _currencyDefinition;
 };
 
-// Cards of his towers, whichever luck draws.
+// Earns cards of randomly chosen towers that the player has unlocked.
 class MaterialsOfflineEarningsEntry : public AOfflineEarningsEntry {
 public:
     static void Describe(Engine::TypeBuilder<MaterialsOfflineEarningsEntry>& type);
     Orvo::Rewards::Reward GenerateRewardWithAmount(int amount) const override;
 };
 
-// For levels of the hero's equipment, whichever items luck draws.
+// Earns blueprints, which upgrade the hero's equipment. They have up to _maxBlueprintTypes randomly chosen types.
 class BlueprintOfflineEarningsEntry : public AOfflineEarningsEntry {
 public:
     static void Describe(Engine::TypeBuilder<BlueprintOfflineEarningsEntry>& type);
@@ -63,19 +63,19 @@ private:
 };
 
 struct OfflineEarningsClaimedEvent : ABaseBuildingEvent {
-    float Progress = 0;  // how full it was
+    float Progress = 0;  // from 0 to 1: the earned part of all intervals
     std::shared_ptr<Orvo::Rewards::MultiRewardInstance> RewardsClaimed;
 };
 
 class OfflineEarningsData : public ABuildingDataModule {
 public:
     static void Describe(Engine::TypeBuilder<OfflineEarningsData>& type);
-    std::optional<Orvo::DataStructures::UDateTime> GenerationStart;  // moved back by the intervals that were a present
+    std::optional<Orvo::DataStructures::UDateTime> GenerationStart;  // set into the past if the first intervals were granted as a gift
     int CurrentGeneratedIntervals = 0;
     std::map<std::string, int> GeneratedAmounts;
 };
 
-// Earns in intervals, also while the game is closed, until it is full.
+// Earns rewards in intervals until all intervals are complete. Also earns while the game is closed.
 class OfflineEarningsModule : public ABuildingModule, public INotificationProviderModule {
 public:
     using Entries = std::vector<std::shared_ptr<AOfflineEarningsEntry>>;
@@ -100,9 +100,10 @@ public:
     int CurrentLevel() const;
     bool HasNextLevel() const;
 
-    // In a window that shows it.
+    // Claims the earnings and shows them in a window.
     bool Claim();
-    // To be shown by whoever asked. Both are none unless it was claimed.
+    // Claims the earnings without showing them, so that the caller can show them. Returns false and sets both parameters to null if nothing was
+    // claimed.
     bool ClaimAllRewardsSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed);
 
     Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::All; }

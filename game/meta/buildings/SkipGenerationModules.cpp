@@ -65,7 +65,7 @@ Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {
     CurrencyAmount price = FinishNowForCurrencyAmount();
     auto portion = Generator()->GenerationStart();
     if (!co_await ConfirmPrices({price})) co_return;
-    // That portion may be ready by now, and the next one is another price.
+    // The portion may have been completed while the player was asked, and the price isn't valid for the next one.
     if (!IsSkipAvailable() || Generator()->GenerationStart() != portion) co_return;
     if (FinishNowForCurrencyAmount().CompareTo(price) < 0) price = FinishNowForCurrencyAmount();
     TryPay({price}, [&] { return Skip(price); });

@@ -5,7 +5,7 @@
 namespace Entities::Buildings {
 
 struct CurrencyGeneratorSkippedEvent : ABaseBuildingEvent {
-    CurrencyAmount Cost;  // none for a video
+    CurrencyAmount Cost;  // empty if the player watched a video ad
 };
 
 class ASkipGenerationData : public ABuildingDataModule {
@@ -26,7 +26,7 @@ public:
     static void Describe(Engine::TypeBuilder<SkipGenerationWithCurrency>& type);
 };
 
-// Lets the player have the next portion at once, so many times a day.
+// Lets the player finish the current portion immediately, up to FinishNowCount times in each refresh interval.
 class ASkipGenerationModule : public ABuildingModule {
 public:
     static void Describe(Engine::TypeBuilder<ASkipGenerationModule>& type);
@@ -58,7 +58,7 @@ private:
     Orvo::Timer::TimerHandler _refreshTimer;
 };
 
-// For whoever has watched a video.
+// Finishes the portion after a video ad.
 class SkipGenerationWithAdModule : public ASkipGenerationModule {
 public:
     static void Describe(Engine::TypeBuilder<SkipGenerationWithAdModule>& type);
@@ -71,7 +71,7 @@ protected:
     }
 };
 
-// For a price that falls with the time that is left.
+// Finishes the portion for a price that depends on the remaining time.
 class SkipGenerationWithCurrencyModule : public ASkipGenerationModule {
 public:
     static void Describe(Engine::TypeBuilder<SkipGenerationWithCurrencyModule>& type);

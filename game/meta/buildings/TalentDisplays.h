@@ -22,7 +22,7 @@ struct TalentViewData {
     bool HasEnoughCurrency = false;
 };
 
-// One talent at one of its levels. Each field may be left out.
+// Shows a talent at one of its levels. All widgets are optional.
 class TalentDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TalentDisplay>& type);
@@ -62,7 +62,7 @@ struct TalentUpgradeWindowContext {
     Engine::Ref<Buildings::TalentModule> TalentModule;
 };
 
-// All talents of a module. A touch opens the window of one.
+// Shows all talents of a module. A tap on one opens its window.
 class TalentListDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TalentListDisplay>& type);

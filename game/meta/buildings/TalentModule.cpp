@@ -19,7 +19,7 @@ using Orvo::Modifiers::ModifierManager;
 
 // Talents
 
-// None for a level without one, which counts from 1.
+// Returns the entry for the level, or null if there is none. Levels start at 1.
 template <class T>
 static T* AtLevel(const std::vector<std::shared_ptr<T>>& list, int level) {
     return level >= 1 && level <= std::ssize(list) ? list[level - 1].get() : nullptr;
@@ -59,7 +59,7 @@ void TalentModuleData::SetLevel(const ASkinTalentDefinition& talent, int level) 
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-// The module's life
+// Lifecycle
 
 ABuildingModule::ModuleTypes TalentModule::GetOptionalDependencies() const { return {typeid(UpgradingModule)}; }
 
@@ -94,7 +94,7 @@ void TalentModule::OnModifierManager(ModifierManager& manager) {
     UpdateModifiers();
 }
 
-// What the talents do
+// Effects
 
 int TalentModule::BuildingLevel() const {
     auto* upgrading = TryGetModule<UpgradingModule>();
@@ -121,7 +121,7 @@ IModifierOwnerModule::Modifiers TalentModule::GetModifiersForLevel(int buildingL
     return modifiers;
 }
 
-// A rule that is the same as before stays in force in the level that is played. A new one comes with the next level.
+// Keeps unchanged rules active in the running level. New rules start with the next level.
 void TalentModule::UpdateModifiers() {
     if (!_modifierManager) return;
     std::vector<ActiveRule> before = std::exchange(_activeRules, {});

@@ -19,12 +19,12 @@ namespace Entities::Level {
 
 namespace Entities::Buildings {
 
-// Something that a building teaches, level by level.
+// A talent that a building unlocks. The player can upgrade it.
 class ASkinTalentDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ASkinTalentDefinition>& type);
     const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
-    // Fills the numbers of its description.
+    // Sets the numbers in the description of the talent.
     virtual void PopulateParams(Orvo::Localization::LocalizedString&, int level) const {}
 
 private:
@@ -38,7 +38,7 @@ public:
     virtual Modifiers GetModifiersForLevel(int talentLevel, int buildingLevel) const = 0;
 };
 
-// A bonus that grows with the talent.
+// Adds a modifier that grows with the level of the talent.
 class ModifierTalentDefinition : public ASkinTalentDefinition, public ITalentWithModifier {
 public:
     static void Describe(Engine::TypeBuilder<ModifierTalentDefinition>& type);
@@ -49,7 +49,7 @@ private:
     std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> _modifier;
 };
 
-// One for each level of the talent, each of which grows with the building.
+// Adds a different modifier at each level of the talent. The modifiers grow with the level of the building.
 class BuildingLevelScalingTalentDefinition : public ASkinTalentDefinition, public ITalentWithModifier {
 public:
     static void Describe(Engine::TypeBuilder<BuildingLevelScalingTalentDefinition>& type);
@@ -60,7 +60,7 @@ private:
     std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _modifiersPerLevel;
 };
 
-// A rule for the battles.
+// Adds a rule to battles, with one template for each level of the talent.
 class ModBehaviourTalentDefinition : public ASkinTalentDefinition, public Level::IModBehaviourDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ModBehaviourTalentDefinition>& type);
@@ -78,20 +78,20 @@ class BuildingTalentDefinitionTranslator
 struct TalentUnlockEntry {
     static void Describe(Engine::TypeBuilder<TalentUnlockEntry>& type);
     Engine::Ref<ASkinTalentDefinition> TalentDefinition;
-    int UnlockAtLevel = 1;  // of the building
+    int UnlockAtLevel = 1;  // level of the building
 };
 
 class TalentModuleData : public ABuildingDataModule {
 public:
     static void Describe(Engine::TypeBuilder<TalentModuleData>& type);
-    int GetLevel(const ASkinTalentDefinition& talent) const;  // 1 where none was stored
+    int GetLevel(const ASkinTalentDefinition& talent) const;  // 1 if no level is stored
     void SetLevel(const ASkinTalentDefinition& talent, int level);
 
 private:
     std::map<std::string, int> _talentLevels;
 };
 
-// The talents of a building. Each is there from some level of the building on, and the player improves it for money.
+// The talents of a building. Each is unlocked at a certain level of the building, and the player pays to upgrade it.
 class TalentModule : public ABuildingModule,
                      public INotificationProviderModule,
                      public IModifierOwnerModule,
@@ -112,7 +112,7 @@ public:
     bool IsTalentMaxLevel(const ASkinTalentDefinition& talent) const { return GetTalentLevel(talent) >= MaxTalentLevel(); }
     std::optional<CurrencyAmount> TryGetUpgradeCost(const ASkinTalentDefinition& talent) const;
     bool HasEnoughForUpgrade(const ASkinTalentDefinition& talent) const;
-    // Takes the price and gives the level, or does neither.
+    // Takes the price and raises the level by 1. Returns false and takes nothing if that isn't possible.
     bool TryUpgradeTalent(const ASkinTalentDefinition& talent);
     void SetTalentLevel(const ASkinTalentDefinition* talent, int level);
 
@@ -140,7 +140,7 @@ private:
     void UpdateNotification();
 
     std::vector<TalentUnlockEntry> _talents;
-    Prices _upgradeCost;  // of each step
+    Prices _upgradeCost;  // for each upgrade; the first is from level 1 to 2
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 
     Engine::Ref<TalentModuleData> _data;

@@ -34,14 +34,14 @@ std::optional<UpgradeEntry> IncrementalUpgradingConfig::TryGetEntryForLevel(int 
     int priceLevel = entry.IsBreakout ? (level + 1) / _breakthroughLevelFrequency : level;
     for (const auto& cost : entry.IsBreakout ? _breakthroughCosts : _costs) {
         CurrencyAmount amount = cost.GetAmount(priceLevel);
-        if (!amount.IsFree()) entry.Costs.push_back(amount);  // some currencies are only asked for from a later level on
+        if (!amount.IsFree()) entry.Costs.push_back(amount);  // some currencies are only required from a later level
     }
     entry.BuildTime = _upgradeTime.GetAmount(level);
     entry.UnlockInStageIndex = _requiredStage.GetAmount(level);
     return entry;
 }
 
-// Life
+// Lifecycle
 
 ABuildingModule::ModuleTypes UpgradingModule::GetOptionalDependencies() const { return {typeid(ConstructionModule)}; }
 
@@ -83,7 +83,7 @@ void UpgradingModule::OnConstructed() {
     AnnounceLevel();
 }
 
-// A timer that got lost has run out: the level is paid for.
+// Completes the upgrade if the timer has ended or is missing, because the player has paid for it.
 void UpgradingModule::ResolveTimer() {
     if (!IsUpgradeInProgress() || _timer.IsRunning()) return;
     _data->SetLevel(CurrentLevel() + 1);
@@ -132,7 +132,7 @@ Engine::Task<bool> UpgradingModule::TryStartUpgrade(bool requirementsEnabled) {
     if (!entry) co_return false;
     int level = CurrentLevel();
     if (requirementsEnabled && !co_await ConfirmPrices(entry->Costs)) co_return false;
-    // It may have been begun while the player was asked.
+    // The upgrade may have started while the player was asked.
     if (level != CurrentLevel() || IsUpgradeInProgress() || (requirementsEnabled && !IsUpgradingAvailable())) co_return false;
     auto begin = [&] {
         _timer.StartTimer(entry->BuildTime);
@@ -155,7 +155,7 @@ Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
     int level = CurrentLevel();
     CurrencyAmount cost = CurrentSkipCost();
     if (!co_await ConfirmPrices({cost})) co_return false;
-    // It may have ended while the player was asked, and has certainly come closer to it.
+    // The upgrade may have ended while the player was asked, and the price may have fallen.
     if (!IsUpgradeInProgress() || level != CurrentLevel() || _timer.GetRemainingTimeSpan() <= Orvo::TimeSpan::zero()) co_return false;
     if (CurrentSkipCost().CompareTo(cost) < 0) cost = CurrentSkipCost();
 
@@ -164,7 +164,7 @@ Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
     finished.Level = level + 1;
     finished.Cost = cost;
     finished.SecondsRemaining = static_cast<int>(std::chrono::floor<std::chrono::seconds>(_timer.GetRemainingTimeSpan()).count() % 60);
-    // In this frame, or a kill in the next would take the price for nothing.
+    // Finishes the upgrade in this frame, because the game may be killed in the next one, after the player has paid.
     if (!TryPay({cost}, [this] { return _timer.ExpireTimer(true, true); })) co_return false;
     Orvo::Core::Announce("A wait was skipped", finished);
     co_return true;

@@ -10,24 +10,24 @@ class GlobalNotificationHolder;
 
 namespace Entities::Buildings {
 
-// What one level costs.
+// The price and the requirements of one upgrade.
 struct UpgradeEntry {
     static void Describe(Engine::TypeBuilder<UpgradeEntry>& type);
     std::vector<CurrencyAmount> Costs;
     Orvo::DataStructures::UTimeSpan BuildTime;
-    int UnlockInStageIndex = 0;  // the stage of the campaign that has to be open
-    bool IsBreakout = false;     // a large step, shown as one
+    int UnlockInStageIndex = 0;  // the campaign stage that must be unlocked
+    bool IsBreakout = false;     // a breakthrough, which is highlighted
 };
 
 class AUpgradingConfig {
 public:
     virtual ~AUpgradingConfig() = default;
     virtual int MaxLevel() const = 0;
-    // Of the step from that level to the next; none and an error in the log where there is no such step.
+    // Returns the upgrade from level to the next one. If there is none, logs an error and returns nullopt.
     virtual std::optional<UpgradeEntry> TryGetEntryForLevel(int level) const = 0;
 };
 
-// Each step by itself, the first from level 1 to 2.
+// Defines each upgrade separately. The first is from level 1 to 2.
 class PredefinedUpgradingConfig : public AUpgradingConfig {
 public:
     static void Describe(Engine::TypeBuilder<PredefinedUpgradingConfig>& type);
@@ -38,7 +38,7 @@ private:
     std::vector<UpgradeEntry> _upgradeEntries;
 };
 
-// Steps that grow with the level. Every nth level may be a breakthrough with prices of its own.
+// Calculates the upgrades from the level. Every nth level can be a breakthrough with separate prices.
 class IncrementalUpgradingConfig : public AUpgradingConfig {
 public:
     static void Describe(Engine::TypeBuilder<IncrementalUpgradingConfig>& type);
@@ -54,7 +54,7 @@ private:
     Utils::IncrementalIntValue _requiredStage;
     bool _hasBreakthrough = false;
     int _breakthroughLevelFrequency = 5;
-    Costs _breakthroughCosts;  // by how many breakthroughs there were
+    Costs _breakthroughCosts;  // by the number of the breakthrough, not by level
 };
 
 class BuildingUpgradeData : public ABuildingDataModule {
@@ -70,7 +70,8 @@ private:
     bool _upgradeInProgress = false;
 };
 
-// Gives the building its level: 1 when it stands, and each further one for money and time. What is left of the time can be bought.
+// Manages the level of the building: 1 after its construction, and each further level for money and time. The player can pay to skip the remaining
+// time.
 class UpgradingModule : public ABuildingModule, public INotificationProviderModule {
 public:
     static void Describe(Engine::TypeBuilder<UpgradingModule>& type);
@@ -80,21 +81,22 @@ public:
     void Initialize(BuildingDefinition& building) override;
     void Terminate() override;
 
-    int CurrentLevel() const { return _data ? _data->Level() : 0; }  // 0 until the building stands
+    int CurrentLevel() const { return _data ? _data->Level() : 0; }  // 0 until the building is constructed
     int MaxLevel() const { return _upgradingConfig ? _upgradingConfig->MaxLevel() : 1; }
     bool IsMaxLevel() const { return CurrentLevel() >= MaxLevel(); }
     bool IsUpgradeInProgress() const { return _data && _data->UpgradeInProgress(); }
     const std::string& UpgradeTimerID() const { return _timer.TimerID(); }
-    CurrencyAmount CurrentSkipCost() const;  // a gem for each whole minute
+    CurrencyAmount CurrentSkipCost() const;  // one gem for each whole minute
 
     std::optional<UpgradeEntry> GetNextUpgradeEntry() const;
-    bool IsNextLevelUpgradeAvailable() const;  // the campaign has come far enough
+    bool IsNextLevelUpgradeAvailable() const;  // true if the player has unlocked the required stage
     bool IsUpgradingAvailable() const { return !IsUpgradeInProgress() && IsNextLevelUpgradeAvailable(); }
-    bool CanUpgrade() const;  // and there is enough money
+    bool CanUpgrade() const;  // true if the upgrade is available and the player can pay for it
 
-    // Takes the price and begins, or does neither. Without the requirements it is free and possible at once.
+    // Takes the price and starts the upgrade. Returns false and takes nothing if it can't start. If requirementsEnabled is false, the upgrade is free
+    // and needs no stage.
     Engine::Task<bool> TryStartUpgrade(bool requirementsEnabled);
-    // Never takes more than the player was asked for.
+    // Asks the player, and finishes the running upgrade for at most the confirmed price.
     Engine::Task<bool> TrySkipUpgrade();
 
     Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::OnlyBuilding; }
@@ -121,7 +123,7 @@ private:
     bool _isNotificationEnabled = false;
 };
 
-// Other looks from certain levels on.
+// Changes the visuals of the building at certain levels.
 class UpgradingVisualModule : public ABuildingModule, public IVisualBundleProviderModule {
 public:
     struct LevelVisual {
@@ -133,7 +135,7 @@ public:
     std::string UniqueID() const override { return "UpgradingVisualModule"; }
     float DisplayOrder() const override { return -4.5f; }
     ModuleTypes GetDependencies() const override { return {typeid(UpgradingModule)}; }
-    // That of the last entry which the building has reached.
+    // Returns the visuals of the last entry whose level has been reached.
     const Orvo::VisualPresets::VisualPresetBundle& VisualPresetBundle() const override;
 
 private:
