@@ -1,6 +1,8 @@
 #include "liveops/vip/VipViews.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -88,6 +90,17 @@ void VipMembershipDisplay::OnShow() {
     if (_permanentOfferController) _permanentOfferController->SetDefinition(preset->PermanentOffer.Get());
     Refresh();
     ShowRewards(*preset);
+    ShowDuration(vip->PurchaseDuration());
+}
+
+void VipMembershipDisplay::ShowDuration(Orvo::TimeSpan duration) const {
+    for (const auto& display : _purchaseDurationDisplays) {
+        if (display) display->UpdateTime(duration);
+    }
+    std::string time = _timeFormatter ? _timeFormatter->Format(duration) : Orvo::Utils::DateTimeHelper::ToFormattedString(duration, Orvo::Utils::TimeDisplayFormat::HighestTwo);
+    for (const auto& text : _paramLocalizeString) {
+        if (text) text->SetParameterValue("TIME", time);
+    }
 }
 
 void VipMembershipDisplay::ShowRewards(const VipTierPreset& preset) {
@@ -196,6 +209,7 @@ void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& t
     type.Field("dailyReward", &Self::_dailyRewardDisplay);
     type.Field("monthlyReward", &Self::_monthlyRewardDisplay);
     type.Field("daysTogether", &Self::_daysTogetherDisplay);
+    type.Fields<&Self::_purchaseDurationDisplays, &Self::_paramLocalizeString, &Self::_timeFormatter>();
     type.Field("offer", &Self::_offerController);
     type.Field("permanentOffer", &Self::_permanentOfferController);
 }

@@ -10,6 +10,10 @@
 #include "liveops/vip/VipManager.h"
 #include "services/purchasing/ProductID.h"
 
+namespace Orvo::Localization {
+class ATimeFormatter;
+class LocalizeStringEvent;
+}
 namespace Orvo::Rewards {
 class RewardGeneratorDisplayController;
 class RewardInstanceDisplayController;
@@ -19,6 +23,7 @@ class AMultiStateBehaviour;
 }
 namespace Orvo::Timer {
 class SimpleTimerView;
+class TimeSpanDisplay;
 }
 
 namespace Entities::Vip {
@@ -79,6 +84,7 @@ protected:
 private:
     void Refresh();
     void ShowRewards(const VipTierPreset& preset);
+    void ShowDuration(Orvo::TimeSpan duration) const;
     void OnClaimClicked();
     void OnMonthlyClaimClicked();
 
@@ -92,6 +98,10 @@ private:
     Engine::Ref<Orvo::Timer::SimpleTimerView> _nextDay, _nextMonth;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay, _monthlyRewardDisplay;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _daysTogetherDisplay;  // what a membership for a time brings in all
+    std::vector<Engine::Ref<Orvo::Timer::TimeSpanDisplay>> _purchaseDurationDisplays;  // how long a membership for a time lasts
+    // Texts with the same duration as {TIME}.
+    std::vector<Engine::Ref<Orvo::Localization::LocalizeStringEvent>> _paramLocalizeString;
+    Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offerController, _permanentOfferController;
 };
 
