@@ -7,6 +7,7 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
+#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::Purchasing {
 
@@ -71,12 +72,15 @@ bool PurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity
 }
 
 Rewards::RewardList GlobalCurrencyRewardResolver::GenerateRewards(const StoreProduct& product, int quantity) const {
-    if (_reward) return _reward->GenerateRewards(quantity, true);
+    if (_reward) {
+        Offers::ShownRoll roll(product.Definition.Id);
+        return _reward->GenerateRewards(quantity, true);
+    }
     auto* offers = Core::AGame::Service<Offers::BaseOfferManager>();
     const auto* offer = offers ? offers->GetRealCurrencyOffer(product.Definition.Id) : nullptr;
     Rewards::RewardList units;
     for (int unit = 0; offer && unit < quantity; ++unit) {
-        Rewards::Reward reward = offer->CreateReward();
+        Rewards::Reward reward = offer->CreateReward(unit);
         if (!reward) return {};
         units.push_back(std::move(reward));
     }
@@ -95,8 +99,10 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
     if (units.empty()) return fail(fmt::format("Unable to apply reward for '{}' - offer definition not found", product.Definition.Id));
     Rewards::ClaimMetaData metaData;
     if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
-    return claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), std::move(metaData), true) ||
-           fail(fmt::format("Unable to claim all rewards for '{}' x{}", product.Definition.Id, quantity));
+    if (!claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), std::move(metaData), true))
+        return fail(fmt::format("Unable to claim all rewards for '{}' x{}", product.Definition.Id, quantity));
+    Offers::ShownRoll::End(product.Definition.Id);
+    return true;
 }
 
 void GlobalCurrencyRewardResolver::Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type) {

@@ -16,6 +16,9 @@ public:
     virtual bool HasAnyProductBeenClaimed() = 0;
     virtual void RegisterProductPurchased(const std::string& productId) = 0;
     virtual float GetCumulativeSpendInUsd() = 0;
+    // Returns the seed of the next random reward of an offer or product, or 0 if nothing can be saved. CountReward changes it.
+    virtual int RewardSeed(const std::string& offerId) = 0;
+    virtual void CountReward(const std::string& offerId) = 0;
     virtual Engine::Signal<const std::string&>& ProductPurchased() = 0;
 };
 
@@ -37,6 +40,9 @@ public:
     float CumulativeSpendInUsd() const { return _cumulativeSpendInUSD; }
     void SetCumulativeSpendInUsd(float spend);
 
+    int RewardSeed(const std::string& offerId);
+    void CountReward(const std::string& offerId);
+
     bool HasTransactionBeenProcessed(const std::string& transactionId) const;
     // The oldest is forgotten when there are too many, except where the player owns for good what it gave: the store may bring it back at any time.
     void RegisterTransactionProcessed(const std::string& transactionId, bool isForGood = false);
@@ -54,6 +60,8 @@ private:
     std::vector<std::string> _processedTransactionIds;  // the oldest comes first
     std::set<std::string> _transactionsForGood;
     std::map<std::string, std::vector<std::string>> _grantedProducts;
+    int _luck = 0;                             // part of all reward seeds, so that players get different rewards. 0 before the first one
+    std::map<std::string, int> _rewardCounts;  // how many rewards each offer has given
 };
 
 // That a product was bought, where another of the player's saves gets what it gave.

@@ -10,11 +10,15 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
+#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::Purchasing {
 
 Rewards::Reward PurchaseDefinition::GenerateReward() const {
-    if (RewardGenerator) return RewardGenerator->TryGenerateReward(true);
+    if (RewardGenerator) {
+        Offers::ShownRoll roll(Product.ID());
+        return RewardGenerator->TryGenerateReward(true);
+    }
     auto* offers = Core::AGame::Service<Offers::BaseOfferManager>();
     const auto* offer = offers ? offers->GetRealCurrencyOffer(Product.ID()) : nullptr;
     return offer ? offer->CreateReward() : nullptr;
@@ -36,7 +40,13 @@ void PurchaseController::OnShow() {
     if (IsVisible()) RefreshDefinitionVisual();  // else its product isn't known here
 }
 
+void PurchaseController::Show(const ProductTexts& texts) {
+    IAPPurchaseButton::Show(texts);
+    if (_definition && _shownSeed != Offers::ShownRoll::SeedOf(GetProductID())) RefreshDefinitionVisual();  // it was bought meanwhile
+}
+
 void PurchaseController::RefreshDefinitionVisual() {
+    _shownSeed = Offers::ShownRoll::SeedOf(GetProductID());
     if (_rewardDisplay) _rewardDisplay->CleanDisplay();
     if (!_definition) return;
     View::SetText(_nameText, _definition->Name);

@@ -42,11 +42,13 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
+    void Show(const ProductTexts& texts) override;
 
 private:
     void RefreshDefinitionVisual();
 
     Engine::Ref<PurchaseDefinition> _definition;
+    int _shownSeed = 0;  // of the reward
     View::TextRef _nameText, _definitionText;
     Engine::Ref<Engine::Image> _iconImage;
     Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay;  // the first currency that it gives

@@ -6,12 +6,16 @@
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/PayScale.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::Offers {
 
 using Currencies::CurrencyAmount;
 
-Rewards::Reward AOfferDefinition::CreateReward() const { return _reward ? _reward->TryGenerateReward(true, nullptr) : nullptr; }
+Rewards::Reward AOfferDefinition::CreateReward(int unit) const {
+    ShownRoll roll(_offerID, unit);
+    return _reward ? _reward->TryGenerateReward(true, nullptr) : nullptr;
+}
 
 int AOfferDefinition::AmountOf(const Currencies::ABaseCurrencyDefinition* currency) const {
     Rewards::Reward reward = Engine::Random::Aside([this] { return CreateReward(); });

@@ -22,8 +22,9 @@ public:
     virtual ~AOfferDefinition() = default;
 
     const std::string& OfferID() const { return _offerID; }
-    // Rolled anew each time; none where there is nothing to give.
-    Rewards::Reward CreateReward() const;
+    // Returns the same random reward until the offer is bought (see ShownRoll), or null if there is nothing to give. Each unit of one purchase has its
+    // own roll.
+    Rewards::Reward CreateReward(int unit = 0) const;
     // How much it gives of a currency.
     int AmountOf(const Currencies::ABaseCurrencyDefinition* currency) const;
 

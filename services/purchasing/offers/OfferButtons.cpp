@@ -10,6 +10,7 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/PayScale.h"
 #include "services/analytics/AAnalyticsModule.h"
+#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::Offers {
 
@@ -25,8 +26,10 @@ static void Show(const Engine::Ref<Rewards::ARewardInstanceDisplayController>& d
 void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
     IAPPurchaseButton::Show(texts);
     auto pay = Rewards::PayScale::PayOfNight();
-    bool isShown = std::exchange(_shownProduct, GetProductID()) == GetProductID();
-    if (std::exchange(_shownPayOfNight, pay) == pay && isShown) return;
+    int seed = ShownRoll::SeedOf(GetProductID());
+    bool isSameProduct = std::exchange(_shownProduct, GetProductID()) == GetProductID();
+    bool isSameRoll = std::exchange(_shownSeed, seed) == seed;
+    if (std::exchange(_shownPayOfNight, pay) == pay && isSameProduct && isSameRoll) return;
     auto* offers = AGame::Service<BaseOfferManager>();
     const auto* offer = offers ? offers->GetRealCurrencyOffer(GetProductID()) : nullptr;
     Offers::Show(_rewardDisplay, offer ? Engine::Random::Aside([offer] { return offer->CreateReward(); }) : nullptr);
@@ -82,7 +85,9 @@ Engine::Task<> VCOfferExchangeButton::Exchange() {
     if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
     auto give = [&] {
         auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
-        return claimer && claimer->TryClaim(reward, metaData);
+        if (!claimer || !claimer->TryClaim(reward, metaData)) return false;
+        ShownRoll::End(id);
+        return true;
     };
     if (co_await Currencies::OfferDeal(*this, {.Prices = {price}, .Give = give}, _button) != Currencies::DealResult::Done) co_return;
     if (_reward == reward) _reward = nullptr;

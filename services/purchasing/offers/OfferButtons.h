@@ -31,6 +31,7 @@ protected:
 private:
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     std::string _shownProduct;
+    int _shownSeed = 0;  // of the reward
     Currencies::CurrencyAmount _shownPayOfNight;  // which the reward may depend on
 };
 

@@ -18,8 +18,10 @@ protected:
             "virtualCurrencyOffers": [
                 {"ID": "few", "price": {"currency": "data/coins", "amount": 60}, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 100}},
                 {"ID": "more", "price": {"currency": "data/coins", "amount": 90}, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 150}}]})");
+        Write("data/lucky", R"({"$type": "BasicOfferGenerator", "realCurrencyOffers": [{"ID": "gems3", "reward":
+            {"$type": "RangeCurrencyRewardPreset", "currency": "data/gems", "minAmount": 1, "maxAmount": 1000000}}]})");
         Write("templates/offers", R"({"name": "Offers", "components": [
-            {"$type": "BaseOfferManager", "offerGenerators": ["data/packs"], "currencyOfferGenerators": ["data/packs"]}]})");
+            {"$type": "BaseOfferManager", "offerGenerators": ["data/packs", "data/lucky"], "currencyOfferGenerators": ["data/packs"]}]})");
         PurchasingTest::Restart();
         Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/offers"));
     }
@@ -42,6 +44,20 @@ TEST_F(SimpleOfferTest, AProductGivesWhatItsOfferSays) {
     EXPECT_TRUE(resolver->OnPurchaseCompleteUnvalidated(product, 2));
     EXPECT_EQ(Balance(gems), 300);
     EXPECT_FALSE(resolver->OnPurchaseCompleteUnvalidated(unknown, 1));
+}
+
+TEST_F(SimpleOfferTest, ARandomRewardIsTheOneThatWasShown) {
+    auto shown = [&] { return Core::AGame::Service<BaseOfferManager>()->GetRealCurrencyOffer("gems3")->AmountOf(gems); };
+    int before = shown();
+    Frames();
+    Restart();
+    EXPECT_EQ(shown(), before);
+    Write("data/offered", R"({"$type": "GlobalCurrencyRewardResolver", "openClaimWindow": false})");
+    Purchasing::StoreProduct product;
+    product.Definition.Id = "gems3";
+    EXPECT_TRUE(Engine::Assets::Load<Purchasing::GlobalCurrencyRewardResolver>("data/offered")->OnPurchaseCompleteUnvalidated(product, 1));
+    EXPECT_EQ(Balance(gems), before);
+    EXPECT_NE(shown(), before) << "The next one is rolled again";
 }
 
 TEST_F(SimpleOfferTest, AnExchangeTakesItsPriceOnce) {

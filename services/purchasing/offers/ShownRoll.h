@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/math/Random.h"
+
+namespace Orvo::Offers {
+
+// While an instance exists, rewards are rolled from the seed of the offer or product with this ID. The seed comes from the purchase history and stays
+// the same until the offer is bought. So the player gets the random reward that was shown, also after a restart.
+class ShownRoll {
+public:
+    explicit ShownRoll(const std::string& offerID, int unit = 0);
+    ~ShownRoll();
+    ShownRoll(const ShownRoll&) = delete;
+    ShownRoll& operator=(const ShownRoll&) = delete;
+
+    // Changes with each purchase. Returns 0 if there is no purchase history.
+    static int SeedOf(const std::string& offerID);
+    // To be called when the reward was granted, so that the next one has another seed.
+    static void End(const std::string& offerID);
+
+private:
+    std::optional<Engine::Random::State> _before;  // of the game's own sequence
+};
+
+}  // namespace Orvo::Offers
