@@ -2,10 +2,12 @@
 
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::UniversalOffers {
 
 Rewards::Reward IBaseOffer::GenerateFullReward() const {
+    Offers::ShownRoll roll(OfferID());
     Rewards::Reward reward = GenerateReward();
     if (!reward || !IsDoubled()) return reward;
     reward = reward->GetCopy();

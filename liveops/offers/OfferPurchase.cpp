@@ -10,6 +10,7 @@
 #include "liveops/offers/StorePurchases.h"
 #include "services/ads/WatchVideo.h"
 #include "services/ads/skips/SkipitsManager.h"
+#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -126,9 +127,13 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
         Mark(purchase, times);
         bool isGiven = false;
         Engine::Guarded("Buying " + purchase.OfferID, [&] { isGiven = claimer->TryClaim(purchase.RewardInstance, metaData); });
-        if (isGiven) Rewards::Grant::Include(std::make_shared<BoughtOfferReward>(purchase, times));
-        else Mark(purchase, -times);
-        return isGiven;
+        if (!isGiven) {
+            Mark(purchase, -times);
+            return false;
+        }
+        Offers::ShownRoll::End(purchase.OfferID);
+        Rewards::Grant::Include(std::make_shared<BoughtOfferReward>(purchase, times));
+        return true;
     };
     switch (Currencies::MakeDeal({.Prices = purchase.Pricing.Prices(), .Give = give})) {
     case Currencies::DealResult::Done:
