@@ -1,7 +1,9 @@
 #include "services/purchasing/display/IAPPurchaseDisplay.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/definitions/TypeExtensions.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "services/purchasing/display/PurchaseFeedbackController.h"
 
@@ -50,6 +52,8 @@ void IAPPurchaseDisplay::SetProductID(ProductID product) {
 }
 
 void IAPPurchaseDisplay::Show(const ProductTexts& texts) {
+    if (texts.State == Missing)
+        Debug::LogWarning(fmt::format("[{}] Product ID '{}' not found!", Core::TypeExtensions::GetTypeName(this), GetProductID()), this);
     View::SetText(_titleText, texts.Title);
     View::SetText(_descriptionText, texts.Description);
     View::SetText(_priceText, texts.Price);
