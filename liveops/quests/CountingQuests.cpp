@@ -139,8 +139,8 @@ Rewards::ClaimState ALadderQuest::StateOfStep(int step) const {
     return _ladder.StateOf(Steps()[step].Goal, Count());
 }
 
-bool ALadderQuest::TryClaimStep(int step, const Rewards::VisualSourcePosition& source) {
-    return StateOfStep(step) == Rewards::ClaimState::Claimable && TryClaimGoal(Steps()[step].Goal, source);
+bool ALadderQuest::TryClaimStep(int step, const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) {
+    return StateOfStep(step) == Rewards::ClaimState::Claimable && TryClaimGoal(Steps()[step].Goal, source, metaData);
 }
 
 bool ALadderQuest::TryClaim(const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) {

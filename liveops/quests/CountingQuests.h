@@ -111,7 +111,7 @@ public:
 
     const Rewards::RewardLadder::Steps& Steps() const;
     Rewards::ClaimState StateOfStep(int step) const;
-    bool TryClaimStep(int step, const Rewards::VisualSourcePosition& source = {});
+    bool TryClaimStep(int step, const Rewards::VisualSourcePosition& source = {}, const Rewards::ClaimMetaData& metaData = nullptr);
 
     bool IsClaimed() const override { return _ladder.IsAllClaimed(Steps()); }
     bool IsClaimable() const override { return !_ladder.Claimable(Steps(), Count()).empty(); }

@@ -203,7 +203,7 @@ void QuestPointStepDisplay::Show(const std::shared_ptr<QuestPointTrack>& track, 
 }
 
 void QuestPointStepDisplay::OnClicked() {
-    if (auto track = _track) track->TryClaimStep(_step, &GetObject().GetTransform());
+    if (auto track = _track) track->TryClaimStep(_step, &GetObject().GetTransform(), _claimMetaData);
 }
 
 void QuestPointTrackDisplay::OnCreate() {
@@ -248,7 +248,7 @@ void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& t
 }
 void QuestPointStepDisplay::Describe(Engine::TypeBuilder<QuestPointStepDisplay>& type) {
     using Self = QuestPointStepDisplay;
-    type.Fields<&Self::_pointsText, &Self::_rewardDisplay, &Self::_state, &Self::_button, &Self::_chestInfoButton>();
+    type.Fields<&Self::_pointsText, &Self::_rewardDisplay, &Self::_state, &Self::_button, &Self::_chestInfoButton, &Self::_claimMetaData>();
 }
 void QuestPointTrackDisplay::Describe(Engine::TypeBuilder<QuestPointTrackDisplay>& type) {
     type.Base<AViewBehaviour>();

@@ -125,6 +125,7 @@ private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // by the name of the ClaimState
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;
+    Rewards::ClaimMetaData _claimMetaData;  // how a claimed reward is shown. It flies to its counter if null
     std::shared_ptr<QuestPointTrack> _track;
     int _step = 0;
 };
