@@ -41,9 +41,15 @@ void PatrolEarningsController::Refresh() {
     if (_nextInterval && done >= total) _nextInterval->ShowText("");
     if (_claimButton) _claimButton->SetInteractable(patrol->IsFreeClaimAvailable());
     ShowOffer();
-    if (!_rewardDisplay) return;
-    _rewardDisplay->CleanDisplay();
-    _rewardDisplay->SetRewardInstance(patrol->GetFreeReward(std::max(done, 1)));
+    auto show = [patrol](const auto& display, int intervals) {
+        if (!display) return;
+        display->CleanDisplay();
+        display->SetRewardInstance(patrol->GetFreeReward(intervals));
+    };
+    show(_rewardDisplay, std::max(done, 1));
+    Orvo::View::SetToggle(_intervalToggle, done > 1);
+    show(_intervalRewardDisplay, 1);
+    if (_intervalDisplay) _intervalDisplay->UpdateTime(patrol->Interval());
 }
 
 // Which one it is depends on his money, and on those that he has bought; what it brings, on the patrol that is out.
@@ -106,6 +112,9 @@ void PatrolEarningsController::Describe(Engine::TypeBuilder<PatrolEarningsContro
     type.Field("intervals", &Self::_intervalsText);
     type.Fields<&Self::_progressBar, &Self::_nextInterval>();
     type.Field("reward", &Self::_rewardDisplay);
+    type.Field<&Self::_intervalToggle>();
+    type.Field("interval", &Self::_intervalDisplay);
+    type.Field("intervalReward", &Self::_intervalRewardDisplay);
     type.Field<&Self::_offer>();
 }
 static const Engine::Described<PatrolEarningsController> controller;

@@ -13,6 +13,7 @@ class RewardInstanceDisplayController;
 }
 namespace Orvo::Timer {
 class SimpleTimerView;
+class TimeSpanDisplay;
 }
 namespace Orvo::UniversalOffers {
 class OfferController;
@@ -40,6 +41,10 @@ private:
     Orvo::View::TextRef _intervalsText;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    // What one interval brings, and how long it is. Off while the reward above is that of one interval.
+    Orvo::View::ToggleRef _intervalToggle;
+    Engine::Ref<Orvo::Timer::TimeSpanDisplay> _intervalDisplay;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _intervalRewardDisplay;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _nextInterval;
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offer;  // of a patrol at once
 };

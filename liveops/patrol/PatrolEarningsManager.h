@@ -24,6 +24,7 @@ public:
     static void Describe(Engine::TypeBuilder<PatrolEarningsManager>& type);
 
     bool Unlocked() const { return _enabled && Orvo::Conditions::ConditionExtensions::TryEvaluate(_progressRequirement); }
+    Orvo::TimeSpan Interval() const { return std::max<Orvo::TimeSpan>(_freeClaimInterval, std::chrono::minutes(1)); }
     int GeneratedIntervals() const;
     int TotalIntervals() const;  // what multipliers make of the usual number
     bool IsFreeClaimAvailable() const { return Unlocked() && GeneratedIntervals() > 0; }
@@ -54,7 +55,6 @@ private:
     static float Factor(const Multipliers& multipliers);
     Orvo::Rewards::Reward GenerateReward(float scale, int patrols = 0) const;  // those that are bought
     Orvo::TimeSpan Elapsed() const;
-    Orvo::TimeSpan Interval() const { return std::max<Orvo::TimeSpan>(_freeClaimInterval, std::chrono::minutes(1)); }
     void Begin(Orvo::TimeSpan carriedOver);
     void Refresh();
     void OnTimer(Orvo::Timer::TimerState state);
