@@ -7,6 +7,7 @@
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
+#include "framework/ui/widgets/progress/AProgressController.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/OfferManager.h"
@@ -74,7 +75,9 @@ void OfferPriceWidgets::ShowVideos(const IBaseOffer* offer, const PricingData& p
     bool countsVideos = offer && manager && pricing.VideoCount() > 1;
     SetToggle(_multiAdToggle, countsVideos);
     SetToggle(_adSkipToggle, pricing.AdSkip() != AdSkipOverride::Video);
-    SetText(_adCountText, countsVideos ? fmt::format("{}/{}", manager->WatchedVideos(offer->OfferID()), pricing.VideoCount()) : "");
+    int watched = countsVideos ? manager->WatchedVideos(offer->OfferID()) : 0;
+    SetText(_adCountText, countsVideos ? fmt::format("{}/{}", watched, pricing.VideoCount()) : "");
+    if (_adProgressSlider && countsVideos) _adProgressSlider->SetProgress(static_cast<float>(watched) / static_cast<float>(pricing.VideoCount()));
 }
 
 void OfferRewardWidgets::ShowReward(const IBaseOffer* offer) const {
@@ -106,7 +109,8 @@ void OfferPriceWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Fields<&OfferPriceWidgets::_priceTypeState, &OfferPriceWidgets::_currencyPriceDisplays, &OfferPriceWidgets::_productPriceDisplay,
                 &OfferPriceWidgets::_saleToggle, &OfferPriceWidgets::_fullPriceDisplay, &OfferPriceWidgets::_fullProductPriceDisplay,
                 &OfferPriceWidgets::_discountText, &OfferPriceWidgets::_discount, &OfferPriceWidgets::_multiAdToggle,
-                &OfferPriceWidgets::_adSkipToggle, &OfferPriceWidgets::_adCountText, &OfferPriceWidgets::_variablePriceText>();
+                &OfferPriceWidgets::_adSkipToggle, &OfferPriceWidgets::_adCountText, &OfferPriceWidgets::_adProgressSlider,
+                &OfferPriceWidgets::_variablePriceText>();
 }
 void OfferRewardWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Fields<&OfferRewardWidgets::_rewardDisplay, &OfferRewardWidgets::_chestInfoButton, &OfferRewardWidgets::_doubledToggle,

@@ -5,6 +5,9 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/offers/IBaseOffer.h"
 
+namespace Orvo::CustomUI {
+class AProgressController;
+}
 namespace Orvo::Rewards {
 class RewardsInfoBubbleButton;
 }
@@ -43,6 +46,7 @@ private:
     Localization::EngineLocalizedString _discount;  // how the language writes it, with {0} for the number
     View::ToggleRef _multiAdToggle;                 // for what takes several videos
     View::TextRef _adCountText;                     // those watched of them
+    Engine::Ref<CustomUI::AProgressController> _adProgressSlider;  // the same as a bar
     View::ToggleRef _adSkipToggle;                  // where a token may spare them
     View::TextRef _variablePriceText;               // what there is of it, of how much it takes
 };
