@@ -9,6 +9,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/window/WindowDefinition.h"
 
 namespace Entities::Seasonality {
@@ -93,9 +94,19 @@ void BoardEventController::RefreshControls() {
     if (_routeController) _routeController->HighlightDestination(*_module, _isRolling ? 0 : _chosenSteps);
 }
 
-void BoardEventController::RefreshHints() {
+bool BoardEventController::IsPremiumTutorialShown() const {
+    if (_premiumTutorialFlag) return _premiumTutorialFlag->IsCompleted();
     auto* data = _module->SaveData();
-    bool isNew = data && !data->PremiumDiceTutorialShown() && _module->HasPremiumDice();
+    return !data || data->PremiumDiceTutorialShown();
+}
+
+void BoardEventController::SetPremiumTutorialShown() {
+    if (_premiumTutorialFlag) return _premiumTutorialFlag->SetIsCompleted(true);
+    if (auto* data = _module ? _module->SaveData() : nullptr) data->SetPremiumDiceTutorialShown();
+}
+
+void BoardEventController::RefreshHints() {
+    bool isNew = _module->HasPremiumDice() && !IsPremiumTutorialShown();
     if (_switchDiceTutorial) _switchDiceTutorial->SetActive(isNew && !_isPremiumMode);
     if (_chooseNumberTutorial) _chooseNumberTutorial->SetActive(isNew && _isPremiumMode && _chosenSteps == 0);
 }
@@ -155,7 +166,7 @@ void BoardEventController::OnRollClicked() {
         result = isPremium ? _module->TryRollCustom(_chosenSteps, *multiplier) : _module->TryRoll(*multiplier);
     }
     if (result) _chosenSteps = 0;
-    if (auto* data = isPremium && result && _module ? _module->SaveData() : nullptr) data->SetPremiumDiceTutorialShown();
+    if (isPremium && result) SetPremiumTutorialShown();
     if (result) Play(std::move(*result));
     else Refresh();
 }
@@ -218,7 +229,7 @@ void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& t
     type.Fields<&Self::_rollButton, &Self::_multiplierButton, &Self::_premiumModeButton, &Self::_skipButton>();
     type.Field("rollCost", &Self::_rollCostDisplay);
     type.Fields<&Self::_multiplierLabel, &Self::_lapsLabel, &Self::_lapsPay, &Self::_message, &Self::_isRollInProgressToggle, &Self::_isPremiumToggle,
-                &Self::_eventOverToggle, &Self::_numberButtons, &Self::_switchDiceTutorial, &Self::_chooseNumberTutorial, &Self::_jackpotFx,
+                &Self::_eventOverToggle, &Self::_numberButtons, &Self::_premiumTutorialFlag, &Self::_switchDiceTutorial, &Self::_chooseNumberTutorial, &Self::_jackpotFx,
                 &Self::_progressFx, &Self::_diceShopWindow>();
     type.Field<&Self::_moveStartDelay>().Between(0, 10);
     type.Field<&Self::_claimDelayAfterAnimation>().Between(0, 10);

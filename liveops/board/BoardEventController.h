@@ -15,6 +15,10 @@ namespace Orvo::Localization {
 class LocalizeStringEvent;
 }
 
+namespace Orvo::Tutorials {
+class TutorialFlag;
+}
+
 namespace Entities::Seasonality {
 
 // Where the player rolls the dice. What a roll brings is his at once; this plays it back, and shows the reward when the token has landed, or
@@ -43,6 +47,8 @@ private:
     void OnModuleStateChanged(SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
     void RefreshControls();
     void RefreshHints();
+    bool IsPremiumTutorialShown() const;
+    void SetPremiumTutorialShown();
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshControls(); }
 
     Engine::Task<> Play(BoardRollResult result);
@@ -58,7 +64,8 @@ private:
     Engine::Ref<BoardEventMessage> _message, _jackpotMessage;
     Orvo::View::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
     std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first is for one step; toggles on them mark the one that is chosen
-    // For who has golden dice and has never thrown one.
+    // Shown to players who have golden dice and never threw one. The flag remembers that for all rounds. Without a flag, each round shows them again.
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _premiumTutorialFlag;
     Engine::Ref<Engine::StageObject> _switchDiceTutorial, _chooseNumberTutorial;
     Engine::Ref<BoardJackpotFx> _jackpotFx, _progressFx;
     Engine::Ref<Orvo::View::WindowDefinition> _diceShopWindow;
