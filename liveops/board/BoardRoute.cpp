@@ -240,11 +240,12 @@ Engine::Task<> BoardRouteController::Hop(Engine::Ref<BoardTileController> tile, 
     Occupy(tile.Get());
     _swingsLeft = !_swingsLeft;
     float duration = std::max(_stepMoveDuration, 0.01f);
-    float angle = _swingsLeft ? _swingAngle : -_swingAngle;
-    auto move = [this, angle, from = _token->LocalPosition(), to = PlaceOn(*tile)](float part) {
+    bool isAnimated = TryPlay(_stepAnimation);
+    float height = isAnimated ? 0 : _hopHeight, angle = isAnimated ? 0 : _swingsLeft ? _swingAngle : -_swingAngle;
+    auto move = [this, isAnimated, height, angle, from = _token->LocalPosition(), to = PlaceOn(*tile)](float part) {
         float bow = 4 * part * (1 - part);
-        _token->SetLocalPosition(glm::mix(from, to, part) + Vector3(0, _hopHeight * bow, 0));
-        _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * bow}));
+        _token->SetLocalPosition(glm::mix(from, to, part) + Vector3(0, height * bow, 0));
+        if (!isAnimated) _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * bow}));
     };
     co_await Engine::Animate(0, 1, duration, move).SetEase(_stepEase).SetSubject(*_token).SetTarget(this).Ended();
     if (!tile) co_return;
@@ -281,7 +282,7 @@ void BoardRouteController::Describe(Engine::TypeBuilder<BoardRouteController>& t
     type.Field<&Self::_stepMoveDuration>().Between(0.01, 5);
     type.Field<&Self::_stepEase>();
     type.Field<&Self::_perStepHold>().Between(0, 10);
-    type.Fields<&Self::_hopHeight, &Self::_swingAngle>();
+    type.Fields<&Self::_stepAnimation, &Self::_hopHeight, &Self::_swingAngle>();
 }
 static const Engine::Described<BoardTileController> tile;
 static const Engine::Described<IgnoreParentScale> ignoreParentScale;

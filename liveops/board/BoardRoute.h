@@ -123,6 +123,8 @@ private:
     float _stepMoveDuration = 0.28f;
     Engine::Ease _stepEase = Engine::Ease::InOutSine;
     float _perStepHold = 0;
+    // Played on each hop while the token moves straight. Without it, the token jumps and swings.
+    Orvo::Tweening::TweenAnimationField _stepAnimation;
     float _hopHeight = 30;
     float _swingAngle = 10;
     bool _swingsLeft = false;
