@@ -143,11 +143,15 @@ std::string BoardDropChanceRowDisplay::ChanceText(float chance) {
     return FormatHelper::FormatPercent(std::round(percent * digits) / digits);
 }
 
-void BoardDropChanceRowDisplay::SetData(const BoardDropChanceRow& row) {
+void BoardDropChanceRowDisplay::SetData(const BoardDropChanceRow& row, bool isEventVariant) {
     std::array counts{Orvo::Localization::LocalizedString::Value(row.TileCount), Orvo::Localization::LocalizedString::Value(row.TotalTiles)};
     Orvo::View::SetText(_countText, _count.IsEmpty() ? fmt::format("{}/{}", row.TileCount, row.TotalTiles) : _count.GetLocalizedString(counts));
     Orvo::View::SetText(_chanceText, ChanceText(row.Chance));
-    if (_look) _look->ApplyState(row.Variant);
+    if (_look) {
+        std::string look(Engine::EnumText(row.Variant));
+        bool hasEventLook = isEventVariant && std::ranges::count(_look->GetAvailableStates(), look + "Event") > 0;
+        _look->ApplyState(hasEventLook ? look + "Event" : look);
+    }
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     _rewardDisplay->DisplayReward(row.Reward);
@@ -155,10 +159,12 @@ void BoardDropChanceRowDisplay::SetData(const BoardDropChanceRow& row) {
 
 void BoardChancesComponent::Refresh() {
     ASeasonModuleComponent::Refresh();
-    if (!Module() || !Module()->HasBoard()) return;
+    if (!Module()) return;
+    Orvo::View::SetToggle(_variantToggle, Module()->IsEventVariant());
+    if (!Module()->HasBoard()) return;
     auto chances = BoardDropChanceRow::AllOf(*Module()->Board(), Module()->Topology());
     _rows.UpdateActiveStates(static_cast<int>(chances.size()));
-    for (int i = 0; i < std::ssize(chances); ++i) _rows[i].SetData(chances[i]);
+    for (int i = 0; i < std::ssize(chances); ++i) _rows[i].SetData(chances[i], Module()->IsEventVariant());
 }
 
 void BoardProgressRewardDisplay::Describe(Engine::TypeBuilder<BoardProgressRewardDisplay>& type) {
@@ -187,7 +193,7 @@ void BoardDropChanceRowDisplay::Describe(Engine::TypeBuilder<BoardDropChanceRowD
     type.Fields<&Self::_rewardDisplay, &Self::_look, &Self::_countText, &Self::_chanceText, &Self::_count>();
 }
 void BoardChancesComponent::Describe(Engine::TypeBuilder<BoardChancesComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>().Field("rows", &BoardChancesComponent::_rows);
+    type.Base<ABaseSeasonModuleComponent>().Fields<&BoardChancesComponent::_rows, &BoardChancesComponent::_variantToggle>();
 }
 static const Engine::Described<BoardProgressRewardDisplay> entry;
 static const Engine::Described<BoardProgressRewardsComponent> progress;

@@ -124,7 +124,8 @@ private:
 class BoardDropChanceRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type);
-    void SetData(const BoardDropChanceRow& row);
+    // If isEventVariant, prefers a look whose name ends with "Event", such as "JackpotEvent".
+    void SetData(const BoardDropChanceRow& row, bool isEventVariant);
     // In percent, as the player's language writes it; what is rare is told more exactly.
     static std::string ChanceText(float chance);
 
@@ -143,6 +144,7 @@ public:
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<BoardDropChanceRowDisplay> _rows;
+    Orvo::View::ToggleRef _variantToggle;  // on for the board of the whole event, off for a smaller one
 };
 
 }  // namespace Entities::Seasonality
