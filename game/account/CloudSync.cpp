@@ -2,7 +2,6 @@
 
 #include "engine/Application.h"
 #include "engine/callbacks/Busy.h"
-#include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/GameRebootUtility.h"
@@ -135,11 +134,9 @@ Task<> ForceSaveButton::Save() {
     auto response = co_await Cloud()->SyncDataWithServer();
     if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) co_await profile->UploadPublicProfile();
     UpdateState();
-    auto* messages = AGame::Service<Global::MessagesManager>();
-    if (!messages) co_return;
-    messages->SpawnHintPopupMessage({.Title = (response.Sucessfull ? _savedSucesfullyText : _notSavedText).GetLocalizedString(),
-                                     .Icon = (response.Sucessfull ? _savedIcon : _notSavedIcon).Get()},
-                                    GetObject());
+    using Global::MessagesManager;
+    if (response.Sucessfull) MessagesManager::Say(_savedSucesfullyText, GetObject(), MessagesManager::Kind::Success);
+    else MessagesManager::Say(_notSavedText, GetObject(), MessagesManager::Kind::Warning);
 }
 
 void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {
@@ -159,7 +156,7 @@ void CurrencySyncTrigger::Describe(Engine::TypeBuilder<CurrencySyncTrigger>& typ
 void ForceSaveButton::Describe(Engine::TypeBuilder<ForceSaveButton>& type) {
     using Self = ForceSaveButton;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_button, &Self::_allSavedToggle, &Self::_savedSucesfullyText, &Self::_notSavedText, &Self::_savedIcon, &Self::_notSavedIcon>();
+    type.Fields<&Self::_button, &Self::_allSavedToggle, &Self::_savedSucesfullyText, &Self::_notSavedText>();
 }
 static const Engine::Described<SimpleSyncCloudSaveManager> manager;
 static const Engine::Described<HomeGrantLedger> ledger;

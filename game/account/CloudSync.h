@@ -100,7 +100,6 @@ private:
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _allSavedToggle;
     Orvo::Localization::EngineLocalizedString _savedSucesfullyText, _notSavedText;
-    Engine::Ref<Engine::Sprite> _savedIcon, _notSavedIcon;
     bool _isSaving = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Sprite.h"
 #include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -76,9 +77,11 @@ void MessagesManager::SpawnHintPopupMessage(Message message, const Engine::Stage
     Show(_hints, std::move(message), *point);
 }
 
-void MessagesManager::Say(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place) {
+void MessagesManager::Say(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind) {
     auto* messages = AGame::Service<MessagesManager>();
-    if (messages && !text.IsEmpty()) messages->SpawnHintPopupMessage({.Title = text}, place);
+    if (!messages || text.IsEmpty()) return;
+    auto* icon = kind == Kind::Warning ? messages->WarningIcon() : kind == Kind::Success ? messages->CheckmarkIcon() : nullptr;
+    messages->SpawnHintPopupMessage({.Title = text, .Icon = icon}, place);
 }
 
 void MessagesManager::SpawnHintMessageBig(Message message) { Show(_bigMessages, std::move(message), Engine::Screen::Size() / 2.f); }
@@ -133,7 +136,8 @@ void MessageController::Describe(Engine::TypeBuilder<MessageController>& type) {
 }
 void MessagesManager::Describe(Engine::TypeBuilder<MessagesManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&MessagesManager::_hintPrefab, &MessagesManager::_bigPrefab, &MessagesManager::_colorNegative>();
+    type.Fields<&MessagesManager::_hintPrefab, &MessagesManager::_bigPrefab, &MessagesManager::_colorNegative, &MessagesManager::_warningIcon,
+                &MessagesManager::_checkmarkIcon>();
 }
 void NoVideoMessage::Describe(Engine::TypeBuilder<NoVideoMessage>& type) { type.Field<&NoVideoMessage::_text>(); }
 void SpawnMessageButton::Describe(Engine::TypeBuilder<SpawnMessageButton>& type) {

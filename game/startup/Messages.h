@@ -60,10 +60,13 @@ public:
 
     void SpawnHintPopupMessage(Message message, const Engine::StageObject& place);
     void SpawnHintMessageBig(Message message);
-    // A hint in the usual look. Nothing for an empty text, or where there are no messages.
-    static void Say(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place);
+    // Shows a hint in the usual look, with the icon of its kind. Does nothing for an empty text, or if there is no messages service.
+    enum class Kind { Plain, Warning, Success };
+    static void Say(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind = Kind::Plain);
 
     const Engine::Color& ColorNegative() const { return _colorNegative; }
+    Engine::Sprite* WarningIcon() const { return _warningIcon.Get(); }
+    Engine::Sprite* CheckmarkIcon() const { return _checkmarkIcon.Get(); }
 
 protected:
     void OnCreate() override;
@@ -74,6 +77,7 @@ private:
     Engine::Ref<Engine::StageObject> _hintPrefab;
     Engine::Ref<Engine::StageObject> _bigPrefab;
     Engine::Color _colorNegative{1, 0.45f, 0.42f, 1};
+    Engine::Ref<Engine::Sprite> _warningIcon, _checkmarkIcon;
     Orvo::Utils::PooledObjects _hints, _bigMessages;
 };
 

@@ -24,7 +24,7 @@ bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localizati
                  const Engine::StageObject& place) {
     if (mode != StageDiffMode::Hard || world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0)) return true;
     lockedMessage.SetParameterValue("STAGE", 3);
-    Global::MessagesManager::Say(lockedMessage, place);
+    Global::MessagesManager::Say(lockedMessage, place, Global::MessagesManager::Kind::Warning);
     return false;
 }
 
