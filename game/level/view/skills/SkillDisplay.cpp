@@ -25,6 +25,7 @@ void LevelableModifierValueDisplay::SetValue(const Orvo::Modifiers::ILevelableMo
     if (_nextLevelValue) _nextLevelValue->SetText(bonus.GetFormatedValue(level + 1));
     if (_growsToggle) _growsToggle->SetState(bonus.GetFormatedValue(level + 1) != bonus.GetFormatedValue(level));
     if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(bonus.GetVisuals());
+    ShowTowerOf(bonus);
 }
 
 void SkillActionValueDisplay::SetValue(const ISkillAction& action) {
@@ -165,6 +166,7 @@ void LevelableModifierValueDisplay::Describe(Engine::TypeBuilder<LevelableModifi
     type.Fields<&LevelableModifierValueDisplay::_totalValue, &LevelableModifierValueDisplay::_incrementValue,
                 &LevelableModifierValueDisplay::_nextLevelValue, &LevelableModifierValueDisplay::_growsToggle,
                 &LevelableModifierValueDisplay::_visualPresetDisplay>();
+    DescribeTower(type);
 }
 void SkillActionValueDisplay::Describe(Engine::TypeBuilder<SkillActionValueDisplay>& type) {
     type.Fields<&SkillActionValueDisplay::_value, &SkillActionValueDisplay::_visualPresetDisplay, &SkillActionValueDisplay::_toggleHasValue>();

@@ -4,6 +4,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/view/ui/TowerOfBonus.h"
 
 namespace Engine {
 class Text;
@@ -29,7 +30,7 @@ class SkillManager;
 class SkillTierProgressView;
 
 // What one bonus is worth at a level.
-class LevelableModifierValueDisplay : public Engine::Component {
+class LevelableModifierValueDisplay : public Engine::Component, public TowerOfBonus {
 public:
     static void Describe(Engine::TypeBuilder<LevelableModifierValueDisplay>& type);
     void SetValue(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level);

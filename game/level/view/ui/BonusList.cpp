@@ -34,6 +34,7 @@ void BonusTotalValueDisplay::Show(const BonusEntry& entry) {
     auto* formatter = entry.Bonus->DefaultFormatter();
     SetText(_value, formatter ? formatter->FormatValue(entry.Value) : Orvo::Utils::FormatHelper::FormatNumber(entry.Value));
     _visual.ApplyPresets(entry.Bonus->GetVisuals());
+    ShowTowerOf(*entry.Bonus);
 }
 
 void AggregatedBonusListDisplay::SetBonusEntries(const BonusEntries& entries) {
@@ -45,6 +46,7 @@ void AggregatedBonusListDisplay::SetBonusEntries(const BonusEntries& entries) {
 
 void BonusTotalValueDisplay::Describe(Engine::TypeBuilder<BonusTotalValueDisplay>& type) {
     type.Fields<&BonusTotalValueDisplay::_value, &BonusTotalValueDisplay::_visual>();
+    DescribeTower(type);
 }
 void AggregatedBonusListDisplay::Describe(Engine::TypeBuilder<AggregatedBonusListDisplay>& type) {
     type.Fields<&AggregatedBonusListDisplay::_displays, &AggregatedBonusListDisplay::_noModifiersToggle>();

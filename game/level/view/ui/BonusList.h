@@ -3,6 +3,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/view/ui/OptionalWidgets.h"
+#include "game/level/view/ui/TowerOfBonus.h"
 
 namespace Orvo::Modifiers {
 class ILevelableModifierTemplate;
@@ -29,7 +30,7 @@ private:
     std::vector<BonusEntry> _entries;
 };
 
-class BonusTotalValueDisplay : public Engine::Component {
+class BonusTotalValueDisplay : public Engine::Component, public TowerOfBonus {
 public:
     static void Describe(Engine::TypeBuilder<BonusTotalValueDisplay>& type);
     void Show(const BonusEntry& entry);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/objects/Ref.h"
+
+namespace Orvo::Modifiers {
+class ILevelableModifierTemplate;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+namespace Orvo::VisualPresets {
+class VisualPresetDisplay;
+}
+
+namespace Entities::Level {
+
+// Shows the tower to which a bonus is limited. A part of components that show bonuses.
+class TowerOfBonus {
+protected:
+    void ShowTowerOf(const Orvo::Modifiers::ILevelableModifierTemplate& bonus) const;
+    static void DescribeTower(auto& type) { type.template Fields<&TowerOfBonus::_towerDisplay, &TowerOfBonus::_toggleTowerDisplayActive>(); }
+
+private:
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _towerDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleTowerDisplayActive;  // off for a bonus of several towers, or of none
+};
+
+}  // namespace Entities::Level
