@@ -1,5 +1,6 @@
 #include "framework/core/presentation/StarDisplay.h"
 
+#include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 
@@ -17,7 +18,8 @@ void StarDisplay::SetState(StarState state) {
 }
 
 void StarLevelDisplay::Describe(Engine::TypeBuilder<StarLevelDisplay>& type) {
-    type.Fields<&StarLevelDisplay::LevelText, &StarLevelDisplay::AllowNextState, &StarLevelDisplay::Stars>();
+    type.Fields<&StarLevelDisplay::LevelText, &StarLevelDisplay::AllowNextState, &StarLevelDisplay::HideIfOnlyOneStarAvailable,
+                &StarLevelDisplay::Stars>();
 }
 static const Engine::Described<StarLevelDisplay> describedLevel;
 
@@ -33,6 +35,15 @@ void StarLevelDisplay::SetMaxLevel(int level) {
     for (int i = 0; i < static_cast<int>(Stars.size()); ++i) {
         if (Stars[i]) Stars[i]->GetObject().SetActive(i < level);
     }
+}
+
+void StarLevelDisplay::SetLevel(int level, int maxLevel) {
+    while (!Stars.empty() && Stars.back() && static_cast<int>(Stars.size()) < maxLevel) {
+        StarDisplay& last = *Stars.back();
+        Stars.emplace_back(&Engine::Instantiate(last, last.GetObject().Parent()));
+    }
+    SetMaxLevel(maxLevel == 1 && HideIfOnlyOneStarAvailable ? 0 : maxLevel);
+    SetLevel(level);
 }
 
 }  // namespace Entities::Utils

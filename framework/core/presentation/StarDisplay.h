@@ -28,9 +28,12 @@ public:
 
     void SetLevel(int level);
     void SetMaxLevel(int level);
+    // Shows a row of maxLevel stars. Copies the last star if there are too few.
+    void SetLevel(int level, int maxLevel);
 
     Engine::Ref<Engine::Text> LevelText;
     bool AllowNextState = false;  // shows the last reached star as Next
+    bool HideIfOnlyOneStarAvailable = true;  // in a row of one star
     std::vector<Engine::Ref<StarDisplay>> Stars;
 };
 

@@ -85,6 +85,11 @@ TEST_F(PresentationHelpers, StarsShowTheLevel) {
     EXPECT_FALSE(level.Stars[2]->GetObject().IsActive());
     level.SetMaxLevel(-1);
     EXPECT_FALSE(level.Stars[0]->GetObject().IsActive());
+    level.SetLevel(5, 6);
+    EXPECT_EQ(shown(), "FFFFNE");
+    EXPECT_TRUE(level.Stars[5]->GetObject().IsActive());
+    level.SetLevel(1, 1);
+    EXPECT_FALSE(level.Stars[0]->GetObject().IsActive()) << "One star says nothing";
 }
 
 TEST_F(PresentationHelpers, ScrolledThingsComeBack) {

@@ -41,20 +41,14 @@ void GachaSkinDisplay::OnCreate() {
     if (_starUpWindowButton) _starUpWindowButton->Clicked.AddListener({this, &GachaSkinDisplay::OnStarUpClicked});
 }
 
-static void ShowStars(const Engine::Ref<Utils::StarLevelDisplay>& display, int level, int most) {
-    if (!display) return;
-    display->SetMaxLevel(most);
-    display->SetLevel(level);
-}
-
 void GachaSkinDisplay::DisplayTargetType(const SkinDisplayData& data) {
     auto* skin = Engine::As<AGachaSkinDefinition>(data.Definition.Get());
     if (!skin) return;
     if (data.IsLive) Celebrate(*skin, data.StarLevel);
     _skin = data.IsLive ? skin : nullptr;
     int most = skin->MaxStarLevel();
-    ShowStars(_starLevelDisplay, data.StarLevel, most);
-    ShowStars(_nextStarDisplay, std::min(data.StarLevel + 1, most), most);
+    if (_starLevelDisplay) _starLevelDisplay->SetLevel(data.StarLevel, most);
+    if (_nextStarDisplay) _nextStarDisplay->SetLevel(std::min(data.StarLevel + 1, most), most);
     Orvo::View::SetToggle(_isMaxLevelToggle, data.StarLevel >= most);
     Orvo::View::SetToggle(_onlyEventUnlockableToggle, skin->OnlyUnlockableViaEvent());
     bool canUnlock = _skin && skin->CanUnlock(), canUpgrade = _skin && skin->CanUpgradeStarLevel();
