@@ -32,7 +32,7 @@ struct PeriodUsageLimitConfig {
     static void Describe(Engine::TypeBuilder<PeriodUsageLimitConfig>& type);
     int MaxUses = 3;
     Orvo::DataStructures::UTimeSpan PeriodDuration{std::chrono::days(1)};
-    Orvo::DataStructures::UDateTime PeriodStart;
+    Orvo::DataStructures::UDateTime PeriodStart{Orvo::DateTime()};  // a Monday, so that weeks begin with one
 };
 
 // A place in the game where a video pays for something, and how often it does.

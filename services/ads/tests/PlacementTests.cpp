@@ -9,9 +9,11 @@ struct Placements : Orvo::Currencies::EconomyTest {};
 TEST_F(Placements, PaySoOftenADayAndWhenTheGamesMakersLetThem) {
     Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
         {"type": "Entities.Monetization.AdPlacementDefinitionTranslator", "asset": "data/places"}]})");
-    Write("data/places", R"({"$type": "AdPlacementDefinitionTranslator", "definitions": ["data/door", "data/well"]})");
+    Write("data/places", R"({"$type": "AdPlacementDefinitionTranslator", "definitions": ["data/door", "data/well", "data/market"]})");
     Write("data/door", R"({"$type": "AdPlacementDefinition", "uniqueID": "door", "hasUseLimit": true, "useLimitConfig": {"maxUses": 2}})");
     Write("data/well", R"({"$type": "AdPlacementDefinition", "uniqueID": "well", "cdAfterUse": "00:10:00"})");
+    Write("data/market", R"({"$type": "AdPlacementDefinition", "uniqueID": "market", "hasUseLimit": true,
+        "useLimitConfig": {"maxUses": 1, "periodDuration": "7.00:00:00"}})");
     Write("data/closed", R"({"$type": "AdPlacementsConfigData", "entries": [
         {"placement_id": "gate", "show_condition": {"$type": "CompoundRequirement", "matchType": "Any", "requirements": []}}, {"placement_id": "roof"}]})");
     Write("data/uses", R"({"$type": "MonetizationDataVariable", "saveID": "uses", "dataContainerDefinition": "data/progress"})");
@@ -43,6 +45,13 @@ TEST_F(Placements, PaySoOftenADayAndWhenTheGamesMakersLetThem) {
     EXPECT_EQ(MonetizationManager::Find("door")->GetRemainingUses(), 2) << "That one had begun before midnight";
     MonetizationManager::Find("door")->RegisterUse();
     EXPECT_EQ(MonetizationManager::Find("door")->GetRemainingUses(), 1);
+
+    AdPlacementDefinition& market = *MonetizationManager::Find("market");
+    market.RegisterUse();
+    for (int day = 0; day < 7 && !market.IsAvailable(); ++day) wallClock += std::chrono::days(1);
+    EXPECT_TRUE(market.IsAvailable());
+    std::chrono::weekday today{std::chrono::sys_days(Orvo::Timer::TimerUtils::Now().Date())};
+    EXPECT_EQ(today, std::chrono::Monday);
 }
 
 }  // namespace
