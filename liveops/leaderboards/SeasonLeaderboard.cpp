@@ -35,7 +35,7 @@ void LocalLeaderboardModuleSaveData::SetLeaderboardEntries(Entries entries) {
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-// The others
+// Generated entries
 
 void AvatarLocalLeaderboardMetadataPopulator::PopulateMetadata(LeaderboardMetadata& metadata, Orvo::Utils::IRandom& random) const {
     metadata.SetValue(AvatarLeaderboardMetadataProvider::AVATAR_KEY, RandomHelper::RandomItem(_definitions, &random));
@@ -62,7 +62,7 @@ LocalLeaderboardModuleSaveData::Entries LocalLeaderboardModule::MakeUpEntries() 
     return entries;
 }
 
-// What shows it
+// Season module
 
 std::optional<LeaderboardSeasonModule::Window> LeaderboardSeasonModule::TryGetWindowWithContext() {
     return _windowDefinition && _leaderboard ? std::optional(Window{_windowDefinition.Get(), _leaderboard}) : std::nullopt;
@@ -73,7 +73,7 @@ void LeaderboardSeasonModule::OpenWindow() const {
     else Debug::LogWarning(fmt::format("[LeaderboardSeasonModule] No window definition assigned on {}.", UniqueID()), this);
 }
 
-// All of them
+// Provider
 
 void SeasonalityLocalLeaderboardProvider::Initialize(const std::string& leaderboardId) {
     ALocalLeaderboardProvider::Initialize(leaderboardId);
@@ -123,10 +123,10 @@ LeaderboardEntry SeasonalityLocalLeaderboardProvider::PlayersEntry(const LocalLe
 std::optional<LeaderboardEntries> SeasonalityLocalLeaderboardProvider::TryGetEntries(const std::string& version) const {
     LeaderboardEntries entries;
     auto* data = DataOf(FindSeason(version));
-    if (!data) return _seasons && !version.empty() ? std::optional(entries) : std::nullopt;  // one that was taken back never has a rank
+    if (!data) return _seasons && !version.empty() ? std::optional(entries) : std::nullopt;  // a run that was removed never gets a rank
     for (const LocalLeaderboardEntry& other : data->LeaderboardEntries()) entries.push_back({other});
     entries.push_back(PlayersEntry(*data));
-    // Whoever had a score first stands before the player.
+    // If scores are equal, generated entries rank above the player, because they had the score first.
     std::ranges::stable_sort(entries, std::greater(), &LeaderboardEntry::Score);
     for (int rank = 0; LeaderboardEntry& entry : entries) entry.RankIndex = entry.Score > 0 ? rank++ : -1;
     return entries;
