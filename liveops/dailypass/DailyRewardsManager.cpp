@@ -24,19 +24,19 @@ using Orvo::Rewards::Reward;
 using Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
-// Rounded, since midnight may have been another one where the player was then.
+// Rounds to full days, because the week may have begun in another time zone, where midnight is at another time.
 int DailyRewardsManager::DaysSinceStart() const {
     const auto& week = Data().Week;
     return week ? static_cast<int>(std::chrono::round<days>(TimerUtils::Today() - week->ToLocal()).count()) : -1;
 }
 
-// Each is a day of the week, also before a week that began while the clock was ahead: its rewards come on their days, and once.
+// Returns a day of the week even if the week began while the clock was ahead. So each reward can be claimed on its day, and only once.
 int DailyRewardsManager::Today() const {
     int day = DaysSinceStart() % DaysInWeek;
     return day < 0 ? day + DaysInWeek : day;
 }
 
-// One that comes again before the week is over wasn't missed.
+// Returns true if the day is still to come in this week, so that it doesn't count as missed.
 bool DailyRewardsManager::IsToCome(int day) const {
     const auto& state = Data().Days[day];
     return !state.HasLoggedIn && !state.IsBasicClaimed && day > DaysSinceStart();
@@ -53,7 +53,7 @@ DayState DailyRewardsManager::BasicState(int day) const {
     return StateOf(state.IsBasicClaimed, IsToCome(day), state.HasLoggedIn);
 }
 
-// Who has bought back a day has all of it.
+// If the player has bought back a day, its premium reward can be claimed as well.
 DayState DailyRewardsManager::PremiumState(int day) const {
     const auto& state = Data().Days[day];
     return StateOf(state.IsPremiumClaimed, IsToCome(day) || !PremiumUnlocked(), state.HasLoggedIn || state.IsBasicClaimed);
@@ -78,7 +78,7 @@ Engine::Task<bool> DailyRewardsManager::TryClaimRewards(Engine::Component& buyer
     co_return result == Orvo::Currencies::DealResult::Done;
 }
 
-// None where nothing grows with what the player has reached.
+// Returns null if no rewards depend on the player's progress.
 static const Orvo::Rewards::IRewardGeneratorContext* RewardContext() {
     auto* provider = AGame::Service<Orvo::Rewards::IRewardGeneratorContextProvider>();
     return provider ? provider->GetContext() : nullptr;
@@ -122,7 +122,7 @@ Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     co_return;
 }
 
-// What he came for, or paid for, and didn't take. Days that were missed had their price.
+// Returns the rewards that the player could have claimed without paying. Missed days aren't included, because they have a price.
 Reward DailyRewardsManager::Leftovers() const {
     Orvo::Rewards::RewardList left;
     for (int day = 0; day < std::min<int>(DaysInWeek, std::ssize(_days)); ++day) {
@@ -137,7 +137,7 @@ void DailyRewardsManager::OnNewDay() {
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
     bool isOver = DaysSinceStart() >= DaysInWeek;
     if (!Data().Week || isOver || Orvo::Timer::Period::IsUnreal(*Data().Week)) {
-        // Weeks follow each other, however long the player was away.
+        // Keeps the weekday on which weeks begin, even if the player was away for several weeks.
         Orvo::DateTime start = TimerUtils::Today() - days(isOver ? Today() : 0);
         Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers());
         Data().Days = {};
@@ -177,7 +177,7 @@ void DailyRewardsManager::OnDestroy() {
     _unlockRequirement->RemoveFollower({this, &DailyRewardsManager::OnNewDay});
 }
 
-// One day
+// DailyRewardItemDisplay
 
 void DailyRewardItemDisplay::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -189,7 +189,7 @@ void DailyRewardItemDisplay::OnShow() {
     if (!pass || !pass->Rewards(_day)) return;
     HearWhileShown(pass->AvailableRewardsChanged, {this, &DailyRewardItemDisplay::Refresh});
     Refresh();
-    AGame::AddEOFCallback({this, &DailyRewardItemDisplay::ShowRewards});  // new views can't join while these come up
+    AGame::AddEOFCallback({this, &DailyRewardItemDisplay::ShowRewards});  // views can't be added while others are being shown
 }
 
 void DailyRewardItemDisplay::ShowRewards() {

@@ -30,7 +30,7 @@ namespace Entities::DailyPass {
 
 constexpr int DaysInWeek = 7;
 
-// The week that is running. Its first day is that on which the player came first.
+// The running week. The first week begins on the day on which the player first logged in.
 class DailyRewardsSO : public Orvo::Saving::APersistentSaveRoot {
 public:
     struct Day {
@@ -41,7 +41,7 @@ public:
     static void Describe(Engine::TypeBuilder<DailyRewardsSO>& type);
 
     std::string PassUid;
-    std::optional<Orvo::DateTime> Week;  // the local midnight that it began with
+    std::optional<Orvo::DateTime> Week;  // the local midnight at the start of the week
     bool PremiumUnlocked = false;
     std::array<Day, DaysInWeek> Days;
 
@@ -58,8 +58,7 @@ struct RewardDayDefinition {
 
 enum class DayState { Future = 0, Claimed = 1, Claimable = 2, ClaimableForHc = 3 };
 
-// Seven days, each with a reward for who comes, and another for who has the week's pass. A day that was missed can be bought back while the week
-// runs.
+// Seven days, each with a reward for logging in and a premium reward for owners of the week's pass. Missed days can be bought until the week ends.
 class DailyRewardsManager : public Orvo::Loader::ALoadableServiceManager<DailyRewardsManager> {
 public:
     static void Describe(Engine::TypeBuilder<DailyRewardsManager>& type);
@@ -73,7 +72,7 @@ public:
     static constexpr const char* ResetTimerID = "WeekResetTimer";  // runs until the next week begins
 
     const Orvo::Currencies::CurrencyAmount& MissedDayPrice() const { return _missedDayPrice; }
-    // What is open of a day. Who wasn't there pays for it.
+    // Claims the available rewards of the day. If the player didn't log in on that day, takes the price first.
     Engine::Task<bool> TryClaimRewards(Engine::Component& buyer, int day, Engine::Ref<Engine::Selectable> button);
 
     Orvo::Utils::SafeSignal<> AvailableRewardsChanged;
@@ -85,7 +84,7 @@ protected:
 
 private:
     DailyRewardsSO& Data() const { return *_data->GetValue(); }
-    int DaysSinceStart() const;  // below 0 where the clock was ahead when the week began
+    int DaysSinceStart() const;  // negative if the clock was ahead when the week began
     bool IsToCome(int day) const;
     void OnNewDay();
     Orvo::Rewards::Reward Leftovers() const;
@@ -127,7 +126,7 @@ private:
     int _day = 0;
     Orvo::View::TextRef _dayText;
     Engine::Ref<Engine::Button> _button;
-    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _basicState, _premiumState, _signState;  // the sign tells what a touch does
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _basicState, _premiumState, _signState;  // _signState shows what a click does
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _basicReward, _premiumReward;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _missedDayPrice;
     Engine::Task<bool> _claim;
