@@ -15,7 +15,7 @@
 #include "liveops/specialoffers/SpecialOfferManager.h"
 #include "services/deeplinks/ViewDeepLinkSteps.h"
 
-// Where links lead in this game.
+// Targets of deep links in this game.
 namespace Entities::DeepLinking {
 
 using Level::StageDiffMode;
@@ -26,13 +26,13 @@ using Orvo::DeepLinking::TrimmedValue;
 using Orvo::Seasonality::SeasonalityManager;
 using Orvo::Seasonality::SeasonModuleID;
 
-// Not the translator's own search, which makes up a definition for an ID that it doesn't know.
+// Doesn't use the translator's own search, because that creates a definition for an unknown ID.
 static SeasonModuleID* FindModuleID(const std::string& id) {
     auto* ids = Orvo::Seasonality::SeasonModuleIDTranslator::Instance();
     return ids && !id.empty() ? ids->DefinitionsProviderOf::GetDefinition(id) : nullptr;
 }
 
-// "module=pass": a pass that is on, or else the usual one.
+// "module=pass": opens an active pass, or the default one.
 class BattlePassDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassDeepLinkSubAction>& type) {
@@ -58,7 +58,7 @@ private:
     Engine::Ref<SeasonModuleID> _defaultSeasonModuleID;
 };
 
-// "module=luckyDraw": whatever window a module of a season has.
+// "module=luckyDraw": opens the window of a season module.
 class SeasonalityWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
 protected:
     Target FindTarget(const LinkData& data) override {
@@ -76,7 +76,7 @@ protected:
     }
 };
 
-// "section=coins", or the beginning of the shop.
+// "section=coins": opens a section of the shop, or its start if there is no such section.
 static Shop::ShopOpenContext FindSection(const Shop::ShopManager& shop, const LinkData& data) {
     return {shop.TryGetSectionByID(TrimmedValue(data, "section"))};
 }
@@ -98,7 +98,7 @@ protected:
     }
 };
 
-// "offer=cart1", while it is on.
+// "offer=cart1": opens a special offer while it is active.
 class SpecialOfferDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferDeepLinkSubAction>& type) { type.Field<&SpecialOfferDeepLinkSubAction::_window>(); }
@@ -124,7 +124,7 @@ protected:
     Target FindTarget(const LinkData& data) override { return {Window(), PromoCodes::PromoCodeWindowContext{TrimmedValue(data, "code")}}; }
 };
 
-// "mode=hard": the last stage that is open there. Nothing changes where there is none.
+// "mode=hard": selects the highest unlocked stage of that mode. Does nothing if none is unlocked.
 class StageModeDeepLinkSubAction : public Orvo::DeepLinking::ADeepLinkSubAction {
 public:
     Engine::Task<> Execute(const LinkData& data) override {

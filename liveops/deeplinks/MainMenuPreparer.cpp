@@ -21,14 +21,14 @@ namespace {
 
 constexpr double LongestWait = 5;
 
-// Whether it came true in time.
+// Waits until test returns true. Returns false if that takes longer than LongestWait.
 Engine::Task<bool> WaitFor(std::function<bool()> test) {
     double end = Engine::Time::UnscaledNow() + LongestWait;
     while (!test() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
     co_return test();
 }
 
-// Who leaves a film loses what it brings.
+// Returns true while an ad is shown, because the player would lose its reward by leaving.
 bool IsWatching() {
     using Orvo::Adverts::AdType;
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
@@ -46,7 +46,7 @@ bool IsChangingScreen() {
     return !screens || screens->IsChanging();
 }
 
-// For a while, since one night may lead straight into the next.
+// Waits until the game hasn't been busy for a while, because one battle may lead directly to the next.
 Engine::Task<> BeingFree() {
     constexpr double Long = 1;
     for (double since = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - since < Long; co_await Engine::NextFrame()) {
@@ -54,7 +54,7 @@ Engine::Task<> BeingFree() {
     }
 }
 
-// Takes its task back, whatever becomes of the link.
+// Adds a task to the queue, and removes it in the destructor, whatever happens to the link.
 struct Interruption {
     explicit Interruption(Orvo::TaskQueue::TaskQueueDefinition* queue) : queue(queue) {
         if (queue) queue->AddTask(task, true);
@@ -94,7 +94,7 @@ Engine::Task<bool> MainMenuPreparer::ComeHome() {
     Interruption interruption(_mainTaskQueue.Get());
     if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindows();
     bool isThere = co_await AGame::Service<ScreenManager>()->ChangeScreenAsync(*_mainMenuScreen);
-    if (isThere) co_await WaitFor([task = interruption.task] { return task->HasRun(); });  // there may be no greeting
+    if (isThere) co_await WaitFor([task = interruption.task] { return task->HasRun(); });  // the queue may not run at all
     co_return isThere;
 }
 

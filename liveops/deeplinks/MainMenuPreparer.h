@@ -12,8 +12,8 @@ class ScreenDefinition;
 
 namespace Entities::DeepLinking {
 
-// Brings the player home, and keeps anything else from coming up there. A night or a lesson is not given up for a link: it waits until they are
-// over. Of several that wait, the last is followed.
+// Opens the main menu and stops the windows that open there automatically. Doesn't interrupt a battle or a tutorial: the link waits until it is over.
+// If several links wait, only the last one is followed.
 class MainMenuPreparer : public Orvo::DeepLinking::AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<MainMenuPreparer>& type);
@@ -25,10 +25,10 @@ private:
 
     int _links = 0;
     Engine::Ref<Orvo::View::ScreenDefinition> _mainMenuScreen;
-    Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _mainTaskQueue;  // of what comes up there by itself
+    Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _mainTaskQueue;  // the queue of windows that open automatically in the main menu
 };
 
-// The first of a run, and its end.
+// Runs before all other tasks of the queue, and stops the queue.
 class DeepLinkInterruptTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     DeepLinkInterruptTask() : AQueueableTask(std::numeric_limits<int>::min()) {}
