@@ -44,7 +44,7 @@ void EnableNotificationsGroupWindowController::PrepareToOpenWindow(NotificationG
     _description->SetTerm(group.Description());
 }
 
-// The device may have to ask the player first, who may close the window meanwhile.
+// Checks the window's state afterwards, because the device may ask the player first, who may close the window in the meantime.
 Engine::Task<> EnableNotificationsGroupWindowController::EnableAndClose() {
     _enableButton->SetInteractable(false);
     auto& notifications = AGame::Service<NotificationsManager>()->Implementation();

@@ -34,7 +34,7 @@ private:
     Engine::Ref<NotificationGroupDefinition> _groupDefinition;
 };
 
-// All of them, for the settings.
+// Lists all groups in the settings.
 class NotificationGroupList : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotificationGroupList>& type);
@@ -46,7 +46,7 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<NotificationGroupEntryController> _entries;
 };
 
-// Proposes to switch one on. Answers whether it shall be; nothing when the player doesn't say.
+// Asks the player to enable a group. The result is the player's answer, or empty if there was none.
 class EnableNotificationsGroupWindowController : public Orvo::View::WindowController<NotificationGroupDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<EnableNotificationsGroupWindowController>& type);

@@ -56,7 +56,7 @@ void NotificationGroupsManager::Apply(const NotificationGroupDefinition& group, 
     group.SetPresetsActive(state);
 }
 
-// What was sent when the game started may have been silenced since, or the other way round.
+// Schedules all notifications again, because groups may have been turned on or off since the start of the game.
 void NotificationGroupsManager::Reschedule() {
     if (auto* notifications = AGame::Service<NotificationsManager>()) notifications->OnPresetsSwitched();
 }
@@ -76,13 +76,13 @@ void NotificationGroupsManager::OnOfferPurchased(const Orvo::UniversalOffers::Pu
     }
 }
 
-// The question about another group is one of them.
+// Also returns true while the question about another group is open.
 bool NotificationGroupsManager::IsPriorityWindowOpen() const {
     auto isOpen = [windows = AGame::Service<WindowManager>()](const auto& window) { return window && windows && windows->IsWindowOpened(*window); };
     return isOpen(_enableNotificationsWindowDefinition) || std::ranges::any_of(_priorityDisplayWindows, isOpen);
 }
 
-// Whether it is time is decided last: while it waits, another one may have asked.
+// Checks the number of interactions after the wait, because another call may have asked the player in the meantime.
 Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<NotificationGroupDefinition> group) {
     if (IsNotificationGroupEnabled(*group)) co_return;
     std::string id = group->UniqueID();

@@ -19,18 +19,18 @@ class WindowDefinition;
 
 namespace Entities::Notifications {
 
-// Reminders about one thing, which the player switches on and off together.
+// Reminders about one subject, which the player turns on and off together.
 class NotificationGroupDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<NotificationGroupDefinition>& type);
 
     const Orvo::Localization::EngineLocalizedString& Title() const { return _title; }
-    const Orvo::Localization::EngineLocalizedString& Description() const { return _description; }  // what it is good for
+    const Orvo::Localization::EngineLocalizedString& Description() const { return _description; }  // explains why the reminders are useful
     bool DefaultState() const { return _defaultState; }
     int FirstDisplayDelay() const { return _firstDisplayDelay; }
     int PostRejectionCumulativeDelay() const { return _postRejectionCumulativeDelay; }
     void SetPresetsActive(bool active) const;
-    // Whoever buys that has shown that he cares.
+    // Returns true if buying the offer shows interest in this group.
     bool IsAbout(std::string_view offerID) const;
 
 private:
@@ -49,15 +49,15 @@ struct NotificationPopUpResult : Orvo::Core::IEvent {
     std::string NotificationId;  // of the group
 };
 
-// Remembers which groups the player wants. Who has one switched off, and goes on doing what it is about, is asked about it now and then,
-// each time later.
+// Stores which groups the player has enabled. If the player uses a feature whose group is off, asks from time to time whether to enable it, after
+// longer and longer pauses.
 class NotificationGroupsManager : public Orvo::Loader::ALoadableServiceManager<NotificationGroupsManager> {
 public:
     static void Describe(Engine::TypeBuilder<NotificationGroupsManager>& type);
 
     bool IsNotificationGroupEnabled(const NotificationGroupDefinition& group) const;
     void SetNotificationGroupState(const NotificationGroupDefinition& group, bool state);
-    // He did something that the group is about.
+    // Call this when the player has done something that the group is about.
     void TrackNotificationGroupInteraction(NotificationGroupDefinition& group) { ProposeToEnable(&group); }
 
 protected:
@@ -75,7 +75,7 @@ private:
 
     Engine::Ref<Orvo::Notifications::NotificationsDataVariable> _notificationsDataVariable;
     Engine::Ref<Orvo::View::WindowDefinition> _enableNotificationsWindowDefinition;
-    std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _priorityDisplayWindows;  // it waits until they have closed
+    std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _priorityDisplayWindows;  // the question waits until these are closed
 };
 
 }  // namespace Entities::Notifications

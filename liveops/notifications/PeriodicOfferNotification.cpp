@@ -10,7 +10,7 @@ namespace Entities::Notifications {
 using Orvo::Notifications::ScheduleSetup;
 using Orvo::Timer::ITimerManager;
 
-// Reminds of an offer that comes again, such as a gift each day.
+// Reminds the player of an offer that returns regularly, such as a daily gift.
 class PeriodicOfferNotificationPreset : public Orvo::Notifications::LocalNotificationPreset {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferNotificationPreset>& type) {
