@@ -52,7 +52,7 @@ void PatrolEarningsController::Refresh() {
     if (_intervalDisplay) _intervalDisplay->UpdateTime(patrol->Interval());
 }
 
-// Which one it is depends on his money, and on those that he has bought; what it brings, on the patrol that is out.
+// Updates the offer, because it depends on the player's currencies, on earlier purchases and on the running patrol.
 void PatrolEarningsController::ShowOffer() {
     auto* patrol = AGame::Service<PatrolEarningsManager>();
     if (_offer && patrol) _offer->SetDefinition(patrol->Offer());
@@ -68,7 +68,7 @@ void PatrolEarningsController::OnClaimClicked() {
 
 namespace {
 
-// So that the patrol reports to who comes back: once in each run of the game.
+// True once after each start of the game, so that the patrol's reward is shown to a returning player.
 class PatrolEarningsFreeClaimAvailableCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<PatrolEarningsFreeClaimAvailableCondition>& type) {
@@ -84,7 +84,7 @@ protected:
     }
 
 private:
-    float _leastPart = 0;  // of a full bag, for which it is worth to report
+    float _leastPart = 0;  // the least fraction of a full patrol for which the condition is true
 };
 const Engine::Described<PatrolEarningsFreeClaimAvailableCondition> condition;
 

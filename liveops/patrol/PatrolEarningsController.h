@@ -21,7 +21,7 @@ class OfferController;
 
 namespace Entities::Patrol {
 
-// How far the patrol has come, what it brings, and the button that takes it and closes the window.
+// Shows the progress of the patrol, its reward, and a button that claims the reward and closes the window.
 class PatrolEarningsController : public Orvo::View::AWindowBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PatrolEarningsController>& type);
@@ -46,7 +46,7 @@ private:
     Engine::Ref<Orvo::Timer::TimeSpanDisplay> _intervalDisplay;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _intervalRewardDisplay;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _nextInterval;
-    Engine::Ref<Orvo::UniversalOffers::OfferController> _offer;  // of a patrol at once
+    Engine::Ref<Orvo::UniversalOffers::OfferController> _offer;  // sells the reward of a patrol at once
 };
 
 }  // namespace Entities::Patrol

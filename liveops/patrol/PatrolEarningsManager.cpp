@@ -34,14 +34,14 @@ int PatrolEarningsManager::TotalIntervals() const {
     return std::max(static_cast<int>(std::nearbyint(static_cast<float>(_freeClaimIntervalCount) * Factor(_intervalCountMultipliers))), 1);
 }
 
-// A clock that was turned back begins the patrol anew.
+// Returns zero if the clock was set back since the start.
 Orvo::TimeSpan PatrolEarningsManager::Elapsed() const { return std::max(TimerUtils::UtcNow() - _begun->GetValue(), Orvo::TimeSpan::zero()); }
 
 int PatrolEarningsManager::GeneratedIntervals() const {
     return static_cast<int>(std::min<std::int64_t>(Elapsed() / Interval(), TotalIntervals()));
 }
 
-// Drawn anew in the same way for as long as a patrol is out: the player gets what he was shown.
+// Uses the same random seed while a patrol is running, so that the player gets the reward that was shown.
 Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
     struct OwnChance {
         explicit OwnChance(int seed) { Engine::Random::Seed(seed); }
@@ -70,7 +70,7 @@ Reward PatrolEarningsManager::GetReward(int multiplier) const {
     return GenerateReward(scale, patrols);
 }
 
-// One that is there and too dear is shown where none can be paid.
+// If the player can't pay any available VIP offer, returns the first one.
 Orvo::UniversalOffers::ABaseOfferDefinitionProvider* PatrolEarningsManager::Offer() const {
     auto* vip = AGame::Service<Vip::VipManager>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
@@ -108,7 +108,7 @@ void PatrolEarningsManager::Begin(Orvo::TimeSpan carriedOver) {
 Engine::Task<> PatrolEarningsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _interval.Enable(FreeClaimTimerID());
     _interval.SignalOnTimerStateChange.AddListener({this, &PatrolEarningsManager::OnTimer});
-    // It may have come back before its place opens.
+    // The first rewards may be ready before the patrol is unlocked.
     if (_progressRequirement) _progressRequirement->AddFollower({this, &PatrolEarningsManager::Refresh});
     for (const auto& multiplier : _intervalCountMultipliers) {
         if (multiplier) multiplier->AddFollower({this, &PatrolEarningsManager::Refresh});
@@ -130,7 +130,7 @@ void PatrolEarningsManager::OnOfferPurchased(const PurchaseContext& purchase) {
 }
 
 void PatrolEarningsManager::Refresh() {
-    // It sets out on the first day. One that began in the time to come did so before the clock was turned back.
+    // Starts the first patrol. Also restarts a patrol that began in the future, because the clock was set back since.
     if (_begun->GetValue() <= Orvo::DateTime(std::chrono::January / 2 / 1970) || _begun->GetValue() > TimerUtils::UtcNow()) Begin({});
     if (GeneratedIntervals() < TotalIntervals()) _interval.StartTimer(Interval() - Elapsed() % Interval());
     if (_notification) _notification->SetOwnNotificationEnabled(Unlocked() && GeneratedIntervals() >= TotalIntervals());

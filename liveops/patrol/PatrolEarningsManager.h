@@ -17,8 +17,8 @@ struct PurchaseContext;
 
 namespace Entities::Patrol {
 
-// The patrol goes round while the player is away, and brings something back for each interval that is over. It pays as a won night near the last
-// one that he has won.
+// Generates rewards while the player is away, for each interval that has passed. The amount depends on the reward of a stage near the last one that
+// the player has won.
 class PatrolEarningsManager : public Orvo::Loader::ALoadableServiceManager<PatrolEarningsManager> {
 public:
     static void Describe(Engine::TypeBuilder<PatrolEarningsManager>& type);
@@ -26,22 +26,23 @@ public:
     bool Unlocked() const { return _enabled && Orvo::Conditions::ConditionExtensions::TryEvaluate(_progressRequirement); }
     Orvo::TimeSpan Interval() const { return std::max<Orvo::TimeSpan>(_freeClaimInterval, std::chrono::minutes(1)); }
     int GeneratedIntervals() const;
-    int TotalIntervals() const;  // what multipliers make of the usual number
+    int TotalIntervals() const;  // with multipliers
     bool IsFreeClaimAvailable() const { return Unlocked() && GeneratedIntervals() > 0; }
     std::string FreeClaimTimerID() const { return "PatrolEarningsFreeClaim"; }
 
-    // What so many intervals bring now.
+    // Returns the current reward for a number of intervals.
     Orvo::Rewards::Reward GetFreeReward(int intervals) const;
-    // A whole patrol, so many times, and more for members.
+    // Returns the reward of multiplier full patrols. VIP members get more.
     Orvo::Rewards::Reward GetReward(int multiplier) const;
-    // The part of the interval that is running counts for the next patrol.
+    // Claims the finished intervals. The running interval counts for the next patrol.
     bool TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData = nullptr);
 
-    // A patrol at once. Sworn members have offers of their own: the first that they can pay.
+    // Returns the offer that sells the reward of a patrol at once. VIP members have their own offers; the first one that the player can pay is
+    // returned.
     Orvo::UniversalOffers::ABaseOfferDefinitionProvider* Offer() const;
     Orvo::Utils::SafeSignal<> FreeClaimStateChanged;
 
-    // Whether the player has seen the patrol since the game began.
+    // True if the player has seen the patrol since the game was started.
     bool WasSeen() const { return _wasSeen; }
     void SetSeen() { _wasSeen = true; }
 
@@ -53,7 +54,7 @@ protected:
 private:
     using Multipliers = std::vector<std::shared_ptr<Utils::ConditionalMultiplier>>;
     static float Factor(const Multipliers& multipliers);
-    Orvo::Rewards::Reward GenerateReward(float scale, int patrols = 0) const;  // those that are bought
+    Orvo::Rewards::Reward GenerateReward(float scale, int patrols = 0) const;  // patrols is the number of bought patrols
     Orvo::TimeSpan Elapsed() const;
     void Begin(Orvo::TimeSpan carriedOver);
     void Refresh();
@@ -66,7 +67,7 @@ private:
     Orvo::DataStructures::UTimeSpan _freeClaimInterval{std::chrono::hours(1)};
     int _freeClaimIntervalCount = 8;
     int _offsetForStageReward = 0;
-    float _fullPatrolScale = 1;  // in won nights
+    float _fullPatrolScale = 1;  // 1 is the reward of one won stage
     Multipliers _intervalCountMultipliers;
     Multipliers _rewardScaleMultipliers;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _offer;
@@ -74,17 +75,17 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
     bool _enabled = false;
     bool _wasSeen = false;
-    Orvo::Timer::TimerHandler _interval;  // to the end of the running one
+    Orvo::Timer::TimerHandler _interval;  // runs until the end of the current interval
 };
 
 struct PatrolEarningsEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Rewards;
-    float ClaimMultiplicator = 1;  // how much of a patrol
+    float ClaimMultiplicator = 1;  // in full patrols
     std::vector<Orvo::Currencies::CurrencyAmount> CurrencySpent;
     bool WasFilmWatched = false;
 };
 
-// What an offer for a patrol at once gives.
+// The reward of an offer that sells patrols.
 class PatrolRewardPreset : public Orvo::Rewards::ARewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<PatrolRewardPreset>& type);
