@@ -4,7 +4,7 @@
 
 namespace Entities::PromoCodes {
 
-// Asks the backend.
+// Validates and claims codes at the backend.
 class BackendPromoCodes : public Orvo::Core::AServiceManager<IPromoCodeServer>, public IPromoCodeServer {
 public:
     Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) override;

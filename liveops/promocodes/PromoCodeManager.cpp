@@ -42,7 +42,7 @@ Task<ValidateResponse> PromoCodeManager::ValidatePromoCodeWithServer(std::string
 
 static std::string GrantOf(const std::string& code) { return "code:" + code; }
 
-// The player has redeemed it there, and this save may not have it yet.
+// Fetches the reward if the player has redeemed the code on another device and this save doesn't contain it yet.
 static Task<bool> TakeFromOtherDevice(std::string code) {
     Engine::Ref<IGrantLedger> ledger = AGame::Service<IGrantLedger>();
     if (!ledger || ledger->Has(GrantOf(code))) co_return false;
@@ -90,7 +90,7 @@ Task<bool> PromoCodeManager::Finish(std::string code) {
     }
     _asked.erase(code);
     if (!answer) co_return false;
-    // The save may be another one by now, such as that of the cloud. The code is the player's all the same.
+    // Uses the current save, because it may have been replaced in the meantime, for example by the cloud save. The code still belongs to the player.
     _data->GetValue()->Remove(code);
     bool isOurs = answer == ResponseCode::SUCCESS || (grant.Request.empty() && answer == ResponseCode::ALREADY_CLAIMED);
     if (!isOurs) co_return answer == ResponseCode::ALREADY_CLAIMED&& co_await TakeFromOtherDevice(code);
@@ -107,7 +107,7 @@ Task<> PromoCodeManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     co_return;
 }
 
-// One after the other, however many there are: neither the server nor the game that starts should have to do them all at once.
+// Finishes one request after another, so that neither the server nor the starting game has to handle all of them at once.
 Task<> PromoCodeManager::FinishAll() {
     std::vector<std::string> unfinished;
     for (const auto& grant : _data->GetValue()->Grants()) unfinished.push_back(grant.Code);
@@ -128,11 +128,11 @@ PromoCodesSO::Grant* PromoCodesSO::Find(std::string_view code) {
 }
 void PromoCodesSO::Add(Grant grant) {
     _grants.push_back(std::move(grant));
-    SetDirty(Orvo::Saving::DirtyFlag::Immediate);  // the server is about to be asked
+    SetDirty(Orvo::Saving::DirtyFlag::Immediate);  // before the request is sent
 }
 void PromoCodesSO::Remove(std::string_view code) {
     std::erase_if(_grants, [code](const Grant& grant) { return grant.Code == code; });
-    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);  // together with what it gave
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);  // in the same save as the reward
 }
 
 void PromoCodesSO::Grant::Describe(Engine::TypeBuilder<Grant>& type) {

@@ -9,16 +9,16 @@
 
 namespace Entities::PromoCodes {
 
-// Knows the codes, and who has redeemed them. Both operations throw when it can't be asked.
+// Validates codes, and stores who has redeemed them. Both functions throw if the server can't be reached.
 class IPromoCodeServer : public Orvo::Core::IService {
 public:
     struct ValidateAnswer {
         static void Describe(Engine::TypeBuilder<ValidateAnswer>& type);
         int ReturnCode = ResponseCode::INVALID_CODE;
-        std::string Value;  // with SUCCESS the text of the definition
+        std::string Value;  // with SUCCESS, the serialized definition
     };
     virtual Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) = 0;
-    // The same request gets the same answer, however often it arrives.
+    // request is the ID of the attempt. Repeating a call with the same ID returns the same answer.
     virtual Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string brings) = 0;
 };
 
@@ -27,14 +27,14 @@ struct ValidateResponse {
     std::optional<PromotionCodeDefinition> Config;
 };
 
-// What codes give and the player doesn't have yet.
+// Saves the rewards of codes that the player hasn't received yet.
 class PromoCodesSO : public Orvo::Saving::APersistentSaveRoot {
 public:
     struct Grant {
         static void Describe(Engine::TypeBuilder<Grant>& type);
         std::string Code;
         Orvo::Rewards::Reward Reward;
-        std::string Request;  // with which the server is asked for it, until there is an answer; none from older games
+        std::string Request;  // ID of the request, kept until the server has answered; empty in saves of older versions
     };
     static void Describe(Engine::TypeBuilder<PromoCodesSO>& type);
 
@@ -48,16 +48,16 @@ private:
 };
 class PromoCodesDataVariable : public Orvo::Saving::APersistentTreeVariable<PromoCodesSO> {};
 
-// Redeems codes. A code is claimed at the server before anything is given, and what it gives is written down before that: whatever happens in
-// between, the player gets it once.
+// Redeems codes in three steps: saves the reward, claims the code at the server, and grants the reward. So the player gets the reward exactly once,
+// even if the game ends in between.
 class PromoCodeManager : public Orvo::Loader::ALoadableServiceManager<PromoCodeManager> {
 public:
     static void Describe(Engine::TypeBuilder<PromoCodeManager>& type);
 
     Engine::Task<ValidateResponse> ValidatePromoCodeWithServer(std::string code);
-    // SUCCESS when the player has what it gives, also from an earlier attempt that got no answer.
+    // Returns SUCCESS if the player has received the reward, also if an earlier attempt without an answer is finished now.
     Engine::Task<ValidateResponse> ValidateAndClaimCode(std::string code);
-    // False also where the server didn't answer. Then it is asked again when the game starts.
+    // Also returns false if the server didn't answer. The request is repeated when the game starts.
     Engine::Task<bool> TryClaimPromoCode(const PromotionCodeDefinition& definition, std::string code);
     static std::optional<PromotionCodeDefinition> DeserializeResponse(std::string_view text);
 
@@ -71,7 +71,7 @@ private:
     Engine::Task<bool> Finish(std::string code);
 
     Engine::Ref<PromoCodesDataVariable> _data;
-    std::set<std::string> _asked;  // codes that the server is at work on
+    std::set<std::string> _asked;  // codes for which a request is running
 };
 
 }  // namespace Entities::PromoCodes

@@ -4,7 +4,7 @@
 
 namespace Entities::PromoCodes {
 
-// What the server says of a code. Any other number is a refusal too.
+// Answers of the server about a code. Every other number means that the code was rejected, too.
 namespace ResponseCode {
 constexpr int EMPTY_CODE = 0;
 constexpr int SUCCESS = 1;
@@ -12,14 +12,14 @@ constexpr int INVALID_CODE = -100;
 constexpr int ALREADY_CLAIMED = -101;
 constexpr int CLAIM_LIMIT_REACHED = -102;
 constexpr int EXPIRED_CODE = -104;
-constexpr int NO_ANSWER = -1;  // never the server's: nobody heard what it said, if it was reached at all
+constexpr int NO_ANSWER = -1;  // never sent by the server: its answer didn't arrive
 }  // namespace ResponseCode
 
-// Something that a code does for who redeems it.
+// A reward of a code for the player who redeems it.
 class APromoCodeAction {
 public:
     virtual ~APromoCodeAction() = default;
-    // None where this version of the game can't give it.
+    // Returns null if this version of the game can't grant the reward.
     virtual Orvo::Rewards::Reward TryGetReward() const = 0;
 };
 
@@ -41,13 +41,13 @@ private:
     Orvo::Rewards::Reward _rewardInstance;
 };
 
-// What the backend says of a code that is good.
+// The definition of a valid code, as the backend returns it.
 class PromotionCodeDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PromotionCodeDefinition>& type);
 
     const std::string& Code() const { return _code; }
-    // All that it gives at once; none when a part of it can't be given.
+    // Returns all rewards of the code as one, or null if one of them can't be granted.
     Orvo::Rewards::Reward TryGetReward() const;
 
 private:

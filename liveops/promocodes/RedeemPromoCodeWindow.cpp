@@ -13,7 +13,7 @@ namespace Entities::PromoCodes {
 
 using Orvo::Core::AGame;
 
-// As codes are printed: in capitals, without spaces.
+// Converts the input to the format of printed codes: upper case, without spaces.
 static std::string AsCode(std::string_view text) {
     icu::UnicodeString letters = icu::UnicodeString::fromUTF8({text.data(), static_cast<int>(text.size())}), kept;
     for (int at = 0; at < letters.length(); at = letters.moveIndex32(at, 1)) {
@@ -68,7 +68,7 @@ void RedeemPromoCodeWindowController::OnRedeemClicked() {
     if (!_isLoading && !_promoCodeInputField->GetText().empty()) Redeem(_promoCodeInputField->GetText());
 }
 
-// Nothing in here throws but the end of the window.
+// Throws only if the window is destroyed.
 Engine::Task<> RedeemPromoCodeWindowController::Redeem(std::string code) {
     SetLoading(true);
     ValidateResponse response;

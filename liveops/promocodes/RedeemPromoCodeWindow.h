@@ -8,7 +8,7 @@
 
 namespace Entities::PromoCodes {
 
-// A code to redeem as soon as the window is open.
+// If PromoCode is set, the code is redeemed as soon as the window is open.
 struct PromoCodeWindowContext {
     std::string PromoCode;
 };
