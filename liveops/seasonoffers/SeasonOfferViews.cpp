@@ -29,7 +29,7 @@ void OffersModuleComponent::Refresh() {
     for (int i = 0; i < count; ++i) _offerList[i].SetOffer(Module()->GetOffers()[i].get());
 }
 
-// A chain
+// Offer chain
 
 void OfferChainFeaturedHeroDisplay::OnCreate() {
     if (_detailButton) _detailButton->Clicked.AddListener({this, &OfferChainFeaturedHeroDisplay::OnDetailClicked});
@@ -76,7 +76,7 @@ void OfferChainController::SetModule(OfferChainModule* module) {
     if (module && IsVisible()) Open();
 }
 
-// New views can't join while this one comes up.
+// Opens the pages at the end of the frame, because views can't be added while others are being shown.
 void OfferChainController::OnShow() {
     AViewBehaviour::OnShow();
     AGame::AddEOFCallback({this, &OfferChainController::Open});
@@ -88,7 +88,7 @@ void OfferChainController::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-// The last page shows its hero itself.
+// Fades the banner out on the last page if that page shows the hero itself.
 void OfferChainController::FadeBanner(float position) {
     int last = _module ? _module->PageCount() - 1 : -1;
     if (!_bannerGroup || last < 0) return;

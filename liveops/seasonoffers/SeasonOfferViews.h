@@ -23,7 +23,7 @@ namespace Entities::Seasonality {
 
 using Orvo::UniversalOffers::ResoldOfferController;
 
-// The season's offers. What they cost is counted above the window while they are seen.
+// Lists the season's offers. Shows the currencies of their prices above the window.
 class OffersModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<OffersModule> {
 public:
     static void Describe(Engine::TypeBuilder<OffersModuleComponent>& type);
@@ -37,11 +37,11 @@ private:
     Engine::Ref<Global::RequiredCurrenciesViewBehaviour> _requiredCurrencies;
 };
 
-// The hero that a page is about. Touched, he is shown in full.
+// Shows the hero of a page. A click opens the hero's details.
 class OfferChainFeaturedHeroDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type);
-    // None hides it.
+    // Null hides the hero.
     void SetHero(Skins::HeroDefinition* hero, bool isFree);
 
 protected:
@@ -81,12 +81,12 @@ private:
     std::vector<Engine::Ref<OfferChainEntryDisplay>> _offerChainEntries;
     Orvo::View::ToggleRef _fullyClaimedToggle;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visual;
-    Engine::Ref<Engine::StageObject> _defaultCenterpiece;  // of a page without a hero
+    Engine::Ref<Engine::StageObject> _defaultCenterpiece;  // shown on a page without a hero
     Engine::Ref<OfferChainFeaturedHeroDisplay> _featuredHero;
 };
 class OfferChainPages : public Orvo::CustomUI::PagedDataCarousel<OfferChainPage> {};
 
-// The chain, page by page, and a banner with what waits at its end.
+// Shows the pages of the chain, and a banner with the final reward.
 class OfferChainController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferChainController>& type);
@@ -111,9 +111,9 @@ private:
     Engine::Ref<Engine::Button> _bannerButton;
     Engine::Ref<Engine::CanvasGroup> _bannerGroup;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _finalRewardDisplay;
-    Engine::Ref<OfferChainFeaturedHeroDisplay> _ultimateHero;  // in place of that reward, where the last page has one
+    Engine::Ref<OfferChainFeaturedHeroDisplay> _ultimateHero;  // shown instead of the final reward if the last page has a hero
     Engine::Ref<OfferChainModule> _module;
-    std::optional<int> _pageBefore;  // another window, such as the hero's, covered it
+    std::optional<int> _pageBefore;  // set if another window, such as the hero's details, covers this one
 };
 
 class OfferChainModuleComponent : public Orvo::Seasonality::AUniqueSeasonModuleComponent<OfferChainModule> {

@@ -21,7 +21,7 @@ using Orvo::UniversalOffers::OfferManager;
 using Orvo::UniversalOffers::PricingType;
 using ChainState = OfferChainEntryState;
 
-// What both have in common
+// AOffersModule
 
 static bool IsSellingState(SeasonState state) { return state == SeasonState::InProgress || state == SeasonState::Overtime; }
 
@@ -66,7 +66,7 @@ void AOffersModule::Refresh() {
     DispatchStateChanged();
 }
 
-// So many times in a season
+// OffersModule
 
 int OffersModuleData::OfferPurchases(const std::string& offerID) const {
     auto found = _offerPurchases.find(offerID);
@@ -135,7 +135,7 @@ std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> OffersModule::GetPurchas
     return currencies;
 }
 
-// One after the other
+// OfferChainModule
 
 namespace {
 
@@ -268,7 +268,7 @@ void OfferChainModule::FollowRequirement(bool follow) {
     Orvo::View::Listen(*_unlockRequirement, follow, {this, &OfferChainModule::Refresh});
 }
 
-// For other features
+// Requirement and automatic window
 
 bool OfferChainAvailableRequirement::GetValue() const {
     auto* seasons = AGame::Service<SeasonalityManager>();
@@ -311,7 +311,7 @@ Engine::Task<> OfferChainPopupTask::Execute(std::stop_token cancellation) {
     co_await OpenAndWaitForWindowResult(window->definition, cancellation);
 }
 
-// What designers set, and what is saved
+// Fields for data and saves
 
 void OffersModuleData::Describe(Engine::TypeBuilder<OffersModuleData>& type) {
     type.SaveName("SeasonOffersModuleData").Base<ASeasonModuleSaveData>();

@@ -14,7 +14,7 @@ namespace Orvo::UniversalOffers {
 class OfferManager;
 }
 
-// Offers that a season brings.
+// Offers of a season.
 namespace Entities::Seasonality {
 
 using Orvo::NotificationIcons::GlobalNotificationHolder;
@@ -22,7 +22,7 @@ using Orvo::Seasonality::SeasonModuleID;
 using Orvo::Seasonality::SeasonState;
 using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
 
-// Counts what is bought of its offers, wherever that is, for as long as its season lets the player buy.
+// Counts the purchases of its offers, no matter where they are sold, while the season allows purchases.
 class AOffersModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     void Initialize() override;
@@ -32,7 +32,7 @@ public:
     bool IsSelling() const { return _isRegistered; }
 
 protected:
-    // False for one that isn't its own.
+    // Returns false if the offer doesn't belong to this module.
     virtual bool CountPurchase(const std::string& offerID) = 0;
     virtual void UpdateNotifications() = 0;
     void Refresh();
@@ -45,7 +45,7 @@ private:
     bool _isRegistered = false;
 };
 
-// Offers that are sold so many times in a season
+// Offers that can be bought a limited number of times in a season.
 class OffersModuleData : public Orvo::Seasonality::ASeasonModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<OffersModuleData>& type);
@@ -61,7 +61,7 @@ public:
     struct OfferEntry {
         static void Describe(Engine::TypeBuilder<OfferEntry>& type);
         Engine::Ref<ABaseOfferDefinitionProvider> Offer;
-        int PurchaseCount = 1;  // so often
+        int PurchaseCount = 1;  // maximum number of purchases
     };
     static void Describe(Engine::TypeBuilder<OffersModule>& type);
 
@@ -83,7 +83,7 @@ private:
     Offers _sold;
 };
 
-// A chain of offers, which are bought in their order. The last one is the best.
+// A chain of offers that must be bought in order. The last one is the best.
 enum class OfferChainEntryState { ReadyToPurchase = 0, Purchased = 1, Locked = 2, NextPage = 3 };
 
 class OfferChainPageDefinition : public Orvo::Core::EnhancedDataSheet {
@@ -92,7 +92,7 @@ public:
 
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> Offers;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;
-    Engine::Ref<Skins::HeroDefinition> FeaturedHero;  // the one that its last offer is about
+    Engine::Ref<Skins::HeroDefinition> FeaturedHero;  // the hero in its last offer
 };
 
 class OfferChainModuleData : public Orvo::Seasonality::ASeasonModuleSaveData {
@@ -118,12 +118,12 @@ public:
     int TotalOffers() const { return GetPageStartOfferIndex(PageCount()); }
     bool HasRemainingOffers() const { return PurchasedOffers() < TotalOffers(); }
     int GetPageStartOfferIndex(int page) const;
-    // The number of pages when all is bought.
+    // Returns PageCount() if everything is bought.
     int CurrentPageIndex() const;
     OfferChainEntryState GetEntryState(int page, int offer) const;
-    // Each sells only when it is its turn.
+    // Each offer can be bought only when it is the next one of the chain.
     Orvo::UniversalOffers::AResoldOffer* GetOffer(int page, int offer) const;
-    // What a page ends with costs nothing.
+    // Returns true if the last offer of the page is free.
     bool EndsFree(int page) const;
     Orvo::Rewards::Reward GenerateFinalReward() const;
 
@@ -135,7 +135,7 @@ public:
     void Terminate() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { SendLeftovers(); }
-    // What is free since he has paid for what stands before it.
+    // Sends the free offers that the player has unlocked by buying those before them.
     void SendLeftovers() override;
 
 protected:
@@ -143,7 +143,7 @@ protected:
     void UpdateNotifications() override;
 
 private:
-    bool IsCalling() const;  // in overtime it still sells, and no longer calls
+    bool IsCalling() const;  // false in overtime, although the offers are still sold
     bool IsNew() const;
     bool HasFreeOffer() const;
     void FollowRequirement(bool follow);
@@ -157,7 +157,7 @@ private:
     bool _followsRequirement = false;
 };
 
-// There is a chain of which the player can still buy something.
+// True if a chain is active and the player can still buy something in it.
 class OfferChainAvailableRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<OfferChainAvailableRequirement>& type);
@@ -178,7 +178,7 @@ private:
     Engine::Ref<OfferChainModule> _boundModule;
 };
 
-// Shows the chain by itself, until the player has seen it in this season.
+// Opens the chain automatically until the player has seen it in this season.
 class OfferChainPopupTask : public Orvo::TaskQueue::AWindowPopupTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<OfferChainPopupTask>& type);
