@@ -4,7 +4,7 @@
 #include "framework/scheduling/timers/TimerHandler.h"
 #include "liveops/offers/OfferWindow.h"
 
-// Offers that come by themselves, stay for a while, and go.
+// Offers that appear automatically, are available for a limited time, and disappear.
 namespace Entities::Economy {
 
 using Orvo::DateTime;
@@ -12,27 +12,27 @@ using Orvo::TimeSpan;
 using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
 using Orvo::UniversalOffers::OfferViewReference;
 
-// What a special offer sells, and how that looks.
+// The offer that a special offer sells, and its views.
 struct SpecialOfferFace {
     static void Describe(Engine::TypeBuilder<SpecialOfferFace>& type);
     bool IsAvailable() const;
 
     Engine::Ref<ABaseOfferDefinitionProvider> OfferDefinition;
-    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // of its button
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // for its button
     OfferViewReference SpecialOfferControllerRef;    // in its window
-    OfferViewReference SpecialOfferShopDisplayRef;  // in the shop, where a usual card won't do
+    OfferViewReference SpecialOfferShopDisplayRef;  // in the shop, if the usual card isn't enough
 };
 
 class SpecialOfferDefinition : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferDefinition>& type);
 
-    // That of its main offer, also while the fallback is sold.
+    // Returns the ID of the main offer, also while the fallback is sold.
     const std::string& OfferId() const;
     const SpecialOfferFace& Main() const { return _main; }
     const SpecialOfferFace& Fallback() const { return _fallback; }
     bool IsRequirementMet() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_availabilityRequirement); }
-    // Something else is wanted now, such as by those who have the main offer already.
+    // Returns true if the fallback is sold instead, for example because the player already has the main offer.
     bool ShouldDisplayFallback() const { return IsRequirementMet() && _fallback.OfferDefinition && IsFallbackWanted(); }
     bool IsFallbackWanted() const { return _fallbackAvailabilityRequirement && _fallbackAvailabilityRequirement->Evaluate(); }
 
@@ -41,7 +41,7 @@ public:
     bool MayBeDisplayedAgain(int displayCount) const { return _offerDisplayCount < 0 || displayCount < _offerDisplayCount; }
     TimeSpan OfferCooldown() const { return _offerCooldown; }
 
-    // Calls back when it may have to come or go.
+    // Calls onChanged when the offer may have to appear or disappear.
     void Follow(bool follow, const Engine::Action<>& onChanged) const;
 
 private:
@@ -50,12 +50,12 @@ private:
     std::shared_ptr<Orvo::Unlockables::IRequirement> _availabilityRequirement;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _fallbackAvailabilityRequirement;
     Orvo::DataStructures::UTimeSpan _offerDuration = std::chrono::days(2);
-    bool _startsOnlyAfterPopup = false;  // its time stands still until the player has seen it
-    int _offerDisplayCount = 1;          // so often it comes; -1 is without end
-    Orvo::DataStructures::UTimeSpan _offerCooldown = std::chrono::days(2);  // before it comes again, in a simple bundle
+    bool _startsOnlyAfterPopup = false;  // if true, the time starts when the player has seen the offer
+    int _offerDisplayCount = 1;          // how often it appears; -1 means no limit
+    Orvo::DataStructures::UTimeSpan _offerCooldown = std::chrono::days(2);  // before it appears again, in a simple bundle
 };
 
-// One time that it is there. A timer counts down to its end, also while the game is closed.
+// One appearance of a special offer. A timer counts down to its end, also while the game is closed.
 class SpecialOfferInstance : public Engine::Tracked, public Orvo::UniversalOffers::IOfferControllerData {
 public:
     SpecialOfferInstance(const SpecialOfferDefinition& definition, bool isFallback);
@@ -65,7 +65,7 @@ public:
     const SpecialOfferDefinition& Definition() const { return *_definition; }
     const std::string& OfferId() const { return Definition().OfferId(); }
     bool IsFallback() const { return _isFallback; }
-    // Once for all: it doesn't change back.
+    // Can't be undone.
     void SwitchToFallback() { _isFallback = true; }
     const SpecialOfferFace& Face() const { return _isFallback ? Definition().Fallback() : Definition().Main(); }
     ABaseOfferDefinitionProvider* ActiveOfferProvider() const { return Face().OfferDefinition.Get(); }
@@ -77,9 +77,9 @@ public:
     void PauseTimer() { _timer.PauseTimer(); }
     void UnpauseTimer() { _timer.UnpauseTimer(); }
     void OfferBought();
-    Engine::Signal<> OfferChangedSignal;  // it is over
+    Engine::Signal<> OfferChangedSignal;  // sent when the offer has ended
 
-    // A fallback without views of its own has those of the main offer.
+    // A fallback without its own views uses those of the main offer.
     Orvo::UniversalOffers::OfferWindowContext GetOfferWindowContext(bool openedByPlayer);
     const OfferViewReference& ShopView() const { return ViewOf(&SpecialOfferFace::SpecialOfferShopDisplayRef); }
 

@@ -13,7 +13,7 @@ using Orvo::Timer::TimerState;
 using Orvo::Timer::TimerUtils;
 using Bundle = ASpecialOffersBundleDefinition;
 
-// What all bundles do
+// All bundles
 
 void Bundle::Initialize(SpecialOffersSO& data) {
     _save = &data;
@@ -31,7 +31,7 @@ void Bundle::Initialize(SpecialOffersSO& data) {
     UpdateActiveOffers();
 }
 
-// A save may not name those that are there. Their time tells.
+// Finds running offers by their timers, because a save may not list them.
 void Bundle::TakeUpOffers() {
     auto* timers = AGame::Service<Orvo::Timer::ITimerManager>();
     for (const auto& offer : _specialOfferDefinitions) {
@@ -118,7 +118,7 @@ void Bundle::UpdateActiveOffers() {
     OffersChangedSignal.Dispatch();
 }
 
-// One after the other
+// LoopingSpecialOffersBundleDefinition
 
 void LoopingSpecialOffersBundleDefinition::Start() {
     _cooldown.Enable("cooldown_" + UniqueID());
@@ -126,7 +126,7 @@ void LoopingSpecialOffersBundleDefinition::Start() {
     _cooldown.SignalOnTimerStateChange.AddListener({this, &LoopingSpecialOffersBundleDefinition::OnCooldownState});
 }
 
-// Removed first: what comes next may start it anew.
+// Removes the timer first, because the update may start it again.
 void LoopingSpecialOffersBundleDefinition::OnCooldownState(TimerState state) {
     if (state != TimerState::Expired) return;
     _cooldown.RemoveTimer();
@@ -151,7 +151,7 @@ void LoopingSpecialOffersBundleDefinition::SpawnOffers() {
     }
 }
 
-// Each as soon as it can
+// SimpleSpecialOffersBundleDefinition
 
 void SimpleSpecialOffersBundleDefinition::Start() {
     for (Rule* rule : {&_firstTime, &_recurring}) {
@@ -179,7 +179,7 @@ void SimpleSpecialOffersBundleDefinition::OnCooldownState(TimerState state) {
     if (state == TimerState::Expired) RequestUpdate();
 }
 
-// One that is there for the first time has been counted once.
+// An offer that is active for the first time already has a display count of 1.
 bool SimpleSpecialOffersBundleDefinition::IsOpen(bool firstTime) const {
     const Rule& rule = RuleFor(firstTime);
     auto isOfThatKind = [&](const auto& offer) { return (DisplayCount(offer->OfferId()) <= 1) == firstTime; };
@@ -224,7 +224,7 @@ std::optional<DateTime> SimpleSpecialOffersBundleDefinition::NextReturn() const 
     return next ? std::optional(next->ToLocal()) : std::nullopt;
 }
 
-// What designers set, and what is saved
+// Fields for data and saves
 
 static std::map<std::string, std::int64_t> TicksOf(const SpecialOfferBundleData& data) {
     std::map<std::string, std::int64_t> ticks;

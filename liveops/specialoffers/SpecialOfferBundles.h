@@ -7,7 +7,7 @@
 
 namespace Entities::Economy {
 
-// What a bundle remembers of its offers.
+// Saved data of a bundle.
 struct SpecialOfferBundleData {
     static void Describe(Engine::TypeBuilder<SpecialOfferBundleData>& type);
 
@@ -26,8 +26,8 @@ public:
 };
 class SpecialOffersVariable : public Orvo::Saving::AReplaceableVariable<SpecialOffersSO> {};
 
-// A list of special offers, of which some are there. It looks anew once at the end of a frame in which anything has changed, so that
-// no look disturbs another. Each kind of bundle says which comes next.
+// A list of special offers, some of which are active. Updates them at most once per frame, at its end, so that changes during an update can't start
+// another one. Subclasses decide which offer appears next.
 class ASpecialOffersBundleDefinition : public Orvo::Saving::SavedDefinition {
 public:
     using Offers = std::vector<std::shared_ptr<SpecialOfferInstance>>;
@@ -36,27 +36,27 @@ public:
     const Offers& GetActiveOffers() const { return _active; }
     Orvo::Utils::SafeSignal<> OffersChangedSignal;
 
-    // These are the manager's.
+    // The following functions are for SpecialOfferManager.
     void Initialize(SpecialOffersSO& data);
     void Terminate();
     void OnOfferPurchased(const std::string& offerID);
 
 protected:
     using Definition = const SpecialOfferDefinition;
-    // Before and after the life of its offers.
+    // Called when the bundle starts, when it stops, and when one of its offers has ended.
     virtual void Start() = 0;
     virtual void Stop() {}
     virtual void OnLeft() {}
-    // It may have been there when the game ended.
+    // Returns true if the offer may have been active when the game ended.
     virtual bool WasLeft(const std::string& offerID) const { return DisplayCount(offerID) > 0; }
-    // Begins whatever may come now.
+    // Starts the offers that may appear now.
     virtual void SpawnOffers() = 0;
 
     bool TrySpawn(Definition& offer);
     bool MaySpawn(Definition& offer) const { return FaceToSpawn(offer).has_value(); }
     void RequestUpdate();
 
-    // Not for a moment while another save takes the place of this one.
+    // Returns false while the save is being replaced.
     bool HasData() const { return _save != nullptr; }
     SpecialOfferBundleData& Data() const { return _save->BundleData[UniqueID()]; }
     int DisplayCount(const std::string& offerID) const;
@@ -64,7 +64,7 @@ protected:
     Definition* Find(const std::string& offerID) const;
 
 private:
-    std::optional<bool> FaceToSpawn(Definition& offer) const;  // whether the fallback; none while it can't come
+    std::optional<bool> FaceToSpawn(Definition& offer) const;  // true for the fallback; nullopt if the offer can't appear now
     void Add(Definition& offer, bool isFallback, bool isNew);
     void TakeUpOffers();
     void UpdateActiveOffers();
@@ -76,7 +76,7 @@ private:
     bool _hasChanged = false;
 };
 
-// One after the other and round again, with a pause in between.
+// Shows its offers in turn, with a pause between them.
 class LoopingSpecialOffersBundleDefinition : public ASpecialOffersBundleDefinition {
 public:
     static void Describe(Engine::TypeBuilder<LoopingSpecialOffersBundleDefinition>& type);
@@ -97,7 +97,7 @@ private:
     Orvo::Timer::TimerHandler _cooldown;
 };
 
-// Each as soon as it can. Those that the player hasn't met yet, and those that come again, have rules of their own.
+// Shows each offer as soon as possible. New and returning offers have separate rules.
 class SimpleSpecialOffersBundleDefinition : public ASpecialOffersBundleDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SimpleSpecialOffersBundleDefinition>& type);
@@ -108,23 +108,23 @@ protected:
     void SpawnOffers() override;
 
 private:
-    // For one of the two kinds.
+    // The rule for new or for returning offers.
     struct Rule {
         static void Describe(Engine::TypeBuilder<Rule>& type);
-        int MaxConcurrentOffers = -1;  // without end
+        int MaxConcurrentOffers = -1;  // -1 means no limit
         Orvo::DataStructures::UTimeSpan SpawnCooldown;
         Orvo::Timer::TimerHandler Cooldown;
     };
     const Rule& RuleFor(bool firstTime) const { return firstTime ? _firstTime : _recurring; }
     void SpawnOffers(bool firstTime);
     bool IsOpen(bool firstTime) const;
-    // Before that it doesn't come again.
+    // Returns the earliest time at which the offer may appear again.
     std::optional<DateTime> EndOfRest(Definition& offer) const;
     std::optional<DateTime> NextReturn() const;
     void OnCooldownState(Orvo::Timer::TimerState state);
 
     Rule _firstTime, _recurring;
-    std::map<std::string, Orvo::Timer::TimerHandler> _offerCooldowns;  // by the IDs of the offers. Whoever starts one keeps its offer away
+    std::map<std::string, Orvo::Timer::TimerHandler> _offerCooldowns;  // by the IDs of the offers; other code can start one to keep its offer away
     std::shared_ptr<Orvo::Timer::MomentTimer> _nextReturn;
 };
 

@@ -46,7 +46,7 @@ std::optional<DateTime> SpecialOfferManager::TryGetLastPopupTimestamp(const std:
     return found == times.end() ? std::nullopt : std::optional(found->second.Local());
 }
 
-// Its life
+// Start and end
 
 Engine::Task<> SpecialOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     std::erase(_specialOffers, nullptr);
@@ -70,7 +70,7 @@ void SpecialOfferManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
 }
 
-// One that fails harms no other.
+// Guards each bundle, so that a faulty one doesn't stop the others.
 void SpecialOfferManager::StartBundles() {
     SpecialOffersSO& save = *_saveDataVariable->GetValue();
     for (const auto& bundle : _specialOffers) Engine::Guarded(bundle->UniqueID(), [&] { bundle->Initialize(save); });
@@ -92,7 +92,7 @@ void SpecialOfferManager::OnOfferPurchased(const PurchaseContext& purchase) {
     for (const auto& bundle : Bundles(_specialOffers)) bundle->OnOfferPurchased(purchase.OfferID);
 }
 
-// Shown by themselves
+// Automatic windows
 
 bool TryOpenSpecialOfferTask::IsTooEarlyFor(const SpecialOfferInstance& offer) const {
     auto* offers = AGame::Service<SpecialOfferManager>();
@@ -119,7 +119,7 @@ Engine::Task<> TryOpenSpecialOfferTask::Execute(std::stop_token cancellation) {
     int shown = 0;
     for (const auto& offer : offers->GetOffersToPopup(_supportedBundles)) {
         if (shown == _maxDisplayedOffers || cancellation.stop_requested()) co_return;
-        if (!offer->IsAvailable() || IsTooEarlyFor(*offer)) continue;  // the list is older than the windows before
+        if (!offer->IsAvailable() || IsTooEarlyFor(*offer)) continue;  // the state may have changed while earlier windows were open
         co_await Open(offer, cancellation);
         ++shown;
     }

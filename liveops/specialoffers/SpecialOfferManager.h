@@ -7,7 +7,7 @@
 
 namespace Entities::Economy {
 
-// All special offers that are there now, and when the player was last shown each.
+// Manages all active special offers, and stores when the player last saw each of them.
 class SpecialOfferManager : public Orvo::Loader::ALoadableServiceManager<SpecialOfferManager> {
 public:
     using Bundles = std::vector<Engine::Ref<ASpecialOffersBundleDefinition>>;
@@ -16,13 +16,13 @@ public:
 
     Orvo::Utils::SafeSignal<> OffersChanged;
     Offers GetActiveOffers() const { return GetActiveOffers(_specialOffers); }
-    // Bundle by bundle.
+    // Returns the offers in the order of the bundles.
     static Offers GetActiveOffers(const Bundles& bundles);
-    // Those whose time stands still until they are seen come first, then those that were seen longest ago.
+    // Returns offers whose time only starts when they are seen, and then those that were seen longest ago.
     Offers GetOffersToPopup(const Bundles& bundles) const;
     bool IsOfferActive(const SpecialOfferDefinition& definition) const;
 
-    // The player has been shown it.
+    // Call this when the offer has been shown to the player.
     void OfferPopupOpened(const SpecialOfferInstance& offer);
     std::optional<DateTime> TryGetLastPopupTimestamp(const std::string& offerID) const;
 
@@ -41,14 +41,14 @@ private:
     Engine::Ref<SpecialOffersVariable> _saveDataVariable;
 };
 
-// Shows special offers by themselves, one after the other.
+// Opens special offers automatically, one after another.
 class TryOpenSpecialOfferTask : public Orvo::TaskQueue::AWindowPopupTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<TryOpenSpecialOfferTask>& type);
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 protected:
-    // Its time runs from now on, if it hasn't yet.
+    // Opens the offer's window, and starts its time if it was paused.
     Engine::Task<> Open(std::shared_ptr<SpecialOfferInstance> offer, std::stop_token cancellation);
 
     Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
@@ -58,11 +58,11 @@ private:
     bool IsTooEarlyFor(const SpecialOfferInstance& offer) const;
 
     int _maxDisplayedOffers = 1;
-    Orvo::DataStructures::UTimeSpan _cooldownBetweenPopups = std::chrono::minutes(20);  // for those that were seen before
+    Orvo::DataStructures::UTimeSpan _cooldownBetweenPopups = std::chrono::minutes(20);  // for offers that were shown before
     std::optional<DateTime> _lastOfferShownTime;
 };
 
-// Offers help to who has just lost a stage.
+// Shows offers to a player who has just lost a stage.
 class TryOpenOnLossSpecialOfferTask : public TryOpenSpecialOfferTask {
 public:
     Engine::Task<> Execute(std::stop_token cancellation) override;

@@ -43,7 +43,7 @@ void SpecialOfferButtonsController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* offers = AGame::Service<SpecialOfferManager>())
         Listen(offers->OffersChanged, true, this, &SpecialOfferButtonsController::UpdateButtons);
-    AGame::AddEOFCallback({this, &SpecialOfferButtonsController::UpdateButtons});  // new views can't join while these come up
+    AGame::AddEOFCallback({this, &SpecialOfferButtonsController::UpdateButtons});  // views can't be added while others are being shown
 }
 
 void SpecialOfferButtonsController::OnHide() {

@@ -10,7 +10,7 @@ class VisualPresetDisplay;
 
 namespace Entities::Economy {
 
-// Leads to the window of a special offer.
+// Opens the window of a special offer.
 class SpecialOfferButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferButton>& type);
@@ -32,7 +32,7 @@ private:
     std::shared_ptr<SpecialOfferInstance> _offer;
 };
 
-// A button for each special offer whose time runs.
+// Shows a button for each special offer whose time is running.
 class SpecialOfferButtonsController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferButtonsController>& type);
@@ -50,7 +50,7 @@ private:
 
 using SpecialOfferScrollData = std::shared_ptr<SpecialOfferInstance>;
 
-// A card of the shop. What brings a view of its own for it is shown in that.
+// A card in the shop. If the offer has its own view for the shop, shows that instead.
 class SpecialOfferScrollCellView : public Orvo::UniversalOffers::AOfferScrollCellView,
                                    public Orvo::CustomUI::IDataCell<SpecialOfferScrollData> {
 public:
@@ -65,7 +65,7 @@ private:
 };
 class SpecialOffersScrollerController : public Orvo::CustomUI::PagedDataCarousel<SpecialOfferScrollData> {};
 
-// Those of some bundles, side by side in the shop.
+// Shows the offers of some bundles side by side in the shop.
 class SpecialOffersTabViewController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOffersTabViewController>& type);
@@ -82,7 +82,7 @@ private:
     Orvo::View::ToggleRef _anyAvailableToggle;
 };
 
-// One offer with its price and the time that is left. Bought, it goes.
+// Shows one offer with its price and the remaining time. Closes after the purchase.
 class SimpleSpecialOfferController : public Orvo::UniversalOffers::ASpecialOfferController {
 public:
     static void Describe(Engine::TypeBuilder<SimpleSpecialOfferController>& type);
