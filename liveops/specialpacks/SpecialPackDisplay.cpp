@@ -35,13 +35,13 @@ void ShopSpecialOfferDisplay::OnShow() {
         HearWhileShown(store->OnStateChange(), {this, &ShopSpecialOfferDisplay::Refresh});
     if (_timer) _timer->SetTimerID(SpecialPacksManager::TimerID);
     if (_cooldownTimer) _cooldownTimer->SetTimerID(SpecialPacksManager::CooldownTimerID);
-    AGame::AddEOFCallback({this, &ShopSpecialOfferDisplay::Refresh});  // new views can't join while these come up
+    AGame::AddEOFCallback({this, &ShopSpecialOfferDisplay::Refresh});  // views can't be added while others are being shown
 }
 
 void ShopSpecialOfferDisplay::Refresh() {
     if (!IsVisible()) return;
     auto* packs = AGame::Service<SpecialPacksManager>();
-    if (packs && packs->TryStartOffer()) return;  // it has said so, and this has shown it
+    if (packs && packs->TryStartOffer()) return;  // the start has sent Changed, which has refreshed this view
     auto pack = packs ? packs->ActiveOffer() : nullptr;
     View::SetToggle(_activeToggle, pack != nullptr);
     View::SetToggle(_cooldownToggle, packs && !pack && packs->IsResting());

@@ -20,12 +20,12 @@ class SimpleTimerView;
 
 namespace Orvo::SpecialOffers {
 
-// What a pack would cost without its discount: a whole amount less a cent.
+// Returns the price of a pack without its discount, as a whole amount minus one cent.
 DataStructures::Decimal OriginalPrice(DataStructures::Decimal price, int percentDiscount);
-// That amount as the store writes this product's price: "€4.99" becomes "€8.99".
+// Formats an amount like the store's price for this product: "€4.99" becomes "€8.99".
 std::string PriceTextLike(const Purchasing::ProductMetadata& product, DataStructures::Decimal amount);
 
-// The place of the packs in the shop: the one that is there, with what it costs and would cost, or how long the next takes.
+// Shows the current pack in the shop with its price and its original price, or the time until the next pack.
 class ShopSpecialOfferDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ShopSpecialOfferDisplay>& type);
@@ -40,7 +40,7 @@ private:
     View::ToggleRef _activeToggle, _cooldownToggle;
     View::TextRef _name, _discount, _originalPrice;
     Localization::EngineLocalizedString _discountText;
-    View::TextRef _timesBought;  // of who has had this pack before
+    View::TextRef _timesBought;  // shown if the player has bought this pack before
     Localization::EngineLocalizedString _timesBoughtText;
     View::ToggleRef _originalPriceToggle;
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _reward;
@@ -48,7 +48,7 @@ private:
     Engine::Ref<Timer::SimpleTimerView> _timer, _cooldownTimer;
 };
 
-// Leads from the main view to the pack while there is one.
+// Opens the pack's window from the main view. Visible while there is a pack.
 class SpecialPackButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SpecialPackButton>& type);
@@ -66,7 +66,7 @@ private:
     Engine::Ref<Timer::SimpleTimerView> _timer;
 };
 
-// Closes when the pack that it shows has gone.
+// Closes when the shown pack is no longer available.
 class SpecialPackWindowController : public View::WindowController<> {
 protected:
     void OnWindowOpening() override { Follow(true); }

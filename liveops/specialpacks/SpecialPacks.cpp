@@ -34,7 +34,7 @@ const SpecialOfferPack* SpecialPacksManager::Find(const std::string& offerID) co
     return found == _offers.end() ? nullptr : &*found;
 }
 
-// Which comes next
+// The next pack
 
 bool SpecialPacksManager::IsForSale(const SpecialOfferPack& offer) const {
     auto* store = AGame::Service<Purchasing::IPurchasingManager>();
@@ -78,7 +78,7 @@ bool SpecialPacksManager::TryStartOffer() {
     return true;
 }
 
-// Its window
+// Window
 
 View::WindowDetail* SpecialPacksManager::ShowActiveOffer() { return Data().Active && _window ? _window->OpenWindow() : nullptr; }
 
@@ -110,7 +110,7 @@ View::WindowDetail* TryOpenSpecialPackTask::OpenWindow(View::WindowDefinition*, 
     return window;
 }
 
-// How it ends
+// The end of a pack
 
 void SpecialPacksManager::End() {
     Data().Active = nullptr;
@@ -119,7 +119,7 @@ void SpecialPacksManager::End() {
     Changed.Dispatch();
 }
 
-// None also where the clock was ahead when the last one came.
+// Returns zero if the last pack appeared while the clock was ahead.
 TimeSpan SpecialPacksManager::Rest() const {
     if (!Data().LastShownTime) return TimeSpan::zero();
     TimeSpan since = TimerUtils::Now() - *Data().LastShownTime;
@@ -140,7 +140,7 @@ void SpecialPacksManager::OnPurchaseBegun(const std::string& productID) {
     _timer.PauseTimer();
 }
 
-// He has it, or nothing came of it, or the store says nothing.
+// Continues the pack's time when the purchase has ended, with or without success.
 void SpecialPacksManager::OnStoreChanged() {
     auto* store = AGame::Service<Purchasing::IPurchasingManager>();
     if (_timer.IsPaused() && Data().Active && store && !store->IsPurchaseInProgress(Data().Active->OfferID)) _timer.UnpauseTimer();
@@ -164,12 +164,12 @@ bool SpecialPacksManager::Grant(const std::string& productID, int quantity) {
     data.BoughtTimes[productID] = TimerUtils::Now();
     data.SetDirty(DirtyFlag::OnEndOfFrame);
     if (!data.Active || data.Active->OfferID != productID) return true;
-    _timer.RemoveTimer();  // first, since the next one may come at once
+    _timer.RemoveTimer();  // first, because End() may start the next pack
     End();
     return true;
 }
 
-// Its life
+// Start and reset
 
 Engine::Task<> SpecialPacksManager::LoadRoutine(Loader::ProgressCallback) {
     _data->Replaced.AddListener({this, &SpecialPacksManager::OnSaveReplaced});
@@ -177,7 +177,7 @@ Engine::Task<> SpecialPacksManager::LoadRoutine(Loader::ProgressCallback) {
     _cooldown.SignalOnTimerStateChange.AddListener({this, &SpecialPacksManager::OnCooldown});
     _timer.Enable();
     _cooldown.Enable();
-    if (_timer.IsPaused()) _timer.UnpauseTimer();  // the game ended while he paid
+    if (_timer.IsPaused()) _timer.UnpauseTimer();  // the game ended during a purchase
     OnSaveReplaced();
     AGame::WhenService<Purchasing::IPurchasingManager>().Then({this, &SpecialPacksManager::FollowStore});
     co_return;

@@ -17,21 +17,21 @@ namespace Orvo::View {
 class WindowDefinition;
 }
 
-// Packs for real money that are cheaper than what is in them. One at a time is there for some hours, and then none for a while.
+// Packs for real money that cost less than their contents. One pack at a time is available for some hours, followed by a pause.
 namespace Orvo::SpecialOffers {
 
 struct SpecialOfferPack {
     static void Describe(Engine::TypeBuilder<SpecialOfferPack>& type);
     Rewards::Reward CreateReward() const;
 
-    std::string OfferID;  // and that of the store's product
+    std::string OfferID;  // also the ID of the store's product
     Localization::EngineLocalizedString Name;
     double HourDuration = 1;
-    int PercentDiscount = 75;  // against what the same costs otherwise
+    int PercentDiscount = 75;  // compared with the usual price of the contents
     std::shared_ptr<Rewards::ARewardPreset> Reward;
 };
 
-// The one that is there. What it gives was rolled when it came.
+// The available pack. Its reward was drawn when it appeared.
 struct SpecialOfferRewardPack {
     static void Describe(Engine::TypeBuilder<SpecialOfferRewardPack>& type);
     std::string OfferID;
@@ -41,13 +41,13 @@ struct SpecialOfferRewardPack {
     Rewards::Reward RewardInstance;
 };
 
-// What became of all that came, by their IDs. Times are local.
+// The history of all packs, by their IDs. Times are local.
 class SpecialPacksSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<SpecialPacksSO>& type);
 
     std::shared_ptr<SpecialOfferRewardPack> Active;
-    std::map<std::string, Rewards::Reward> Begun;  // what the player was shown when he went to the store
+    std::map<std::string, Rewards::Reward> Begun;  // the rewards that were shown when the purchase began
     std::map<std::string, DataStructures::UDateTime> BoughtTimes, ShownTimes;
     std::map<std::string, int> BoughtCounts, ExpiredCounts;
     std::optional<DataStructures::UDateTime> LastShownTime;
@@ -58,28 +58,29 @@ class SpecialPacksManager : public Loader::ALoadableServiceManager<SpecialPacksM
 public:
     static void Describe(Engine::TypeBuilder<SpecialPacksManager>& type);
 
-    // None between two of them.
+    // Returns null between two packs.
     std::shared_ptr<const SpecialOfferRewardPack> ActiveOffer() const { return Data().Active; }
-    // The next one comes when the last was there long enough ago. The player sees it from now on.
+    // Starts the next pack if enough time has passed since the last one. It counts as shown from now on.
     bool TryStartOffer();
-    // Opens its window; none while there is no pack.
+    // Opens the pack's window. Returns null if there is no pack.
     View::WindowDetail* ShowActiveOffer();
-    // The same for who hasn't asked for it: the next one, if it can come, or one that he hasn't seen for a while.
+    // Opens the window automatically: starts the next pack if possible, or shows one that the player hasn't seen for a while.
     View::WindowDetail* TryStartOrShowOffer();
     void RegisterShown();
     static constexpr const char* TimerID = "SpecialPack";
     static constexpr const char* CooldownTimerID = "SpecialPackCooldown";
     bool IsResting() const { return !Data().Active && Rest() > TimeSpan::zero(); }
-    // Without the purchase that is just being celebrated.
+    // Excludes a purchase of the last 90 seconds, because its reward is still being shown.
     int GetNumTimesBought(const std::string& offerID) const;
-    // As if the player had never met one. What he has let pass is remembered.
+    // Resets all packs as if the player had never seen one. Only the counts of expired packs are kept.
     void ResetAll();
     Utils::SafeSignal<> Changed;
 
-    // How probable it is that each of them comes next. Who buys is offered the next bigger one, and who doesn't what he has bought before.
+    // Returns the weight of each pack for the next draw. After a purchase, the next bigger pack is preferred; otherwise one that the player has
+    // bought before.
     std::vector<float> GetOfferWeights() const;
 
-    // These are the purchases'. An offer waits while the player pays for it.
+    // The following functions are for purchases. The pack's time is paused while the player pays.
     void OnPurchaseBegun(const std::string& productID);
     bool Grant(const std::string& productID, int quantity);
 
@@ -93,7 +94,7 @@ private:
     const SpecialOfferPack* Find(const std::string& offerID) const;
     bool IsForSale(const SpecialOfferPack& offer) const;
     void End();
-    TimeSpan Rest() const;  // until the next may come
+    TimeSpan Rest() const;  // until the next pack may start
     void OnSaveReplaced();
     void FollowStore(Purchasing::IPurchasingManager& store);
     void OnStoreChanged();
@@ -108,7 +109,7 @@ private:
     Timer::TimerHandler _timer{TimerID}, _cooldown{CooldownTimerID};
 };
 
-// Shows the pack by itself.
+// Opens the pack's window automatically.
 class TryOpenSpecialPackTask : public TaskQueue::AWindowPopupTaskWithCooldown {
 public:
     Engine::Task<> Execute(std::stop_token cancellation) override;
@@ -117,7 +118,7 @@ protected:
     View::WindowDetail* OpenWindow(View::WindowDefinition*, const Core::Param&) override;
 };
 
-// Gives what is in a pack, also when it has gone meanwhile.
+// Grants the contents of a pack, even if the pack has ended during the purchase.
 class SpecialPackResolver : public Purchasing::APurchaseRewardResolver {
 public:
     void OnPurchaseInitiated(const std::string& productID) override;
