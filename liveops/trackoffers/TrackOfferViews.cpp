@@ -15,7 +15,7 @@ using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 using Orvo::Rewards::ClaimState;
 
-// The way there
+// Button
 
 Track* FirstPurchaseOfferButtonController::FirstTrack() const {
     auto found = std::ranges::find_if(_definitions, [](const auto& track) { return track && track->HasSomethingToGive(); });
@@ -44,7 +44,7 @@ void FirstPurchaseOfferButtonController::OnClicked() {
     if (Track* track = FirstTrack(); track && _offerWindow) _offerWindow->OpenWindow(StarterPackWindowContext{track, true});
 }
 
-// The window
+// Window
 
 void StarterPackTabController::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &StarterPackTabController::OnClicked});
@@ -88,7 +88,7 @@ void StarterPackWindowController::RefreshTabs() {
     SetToggle(_onlyOneOfferAvailableToggle, std::ranges::count_if(_tabs, hasSomething) < 2);
 }
 
-// A track in it
+// Track
 
 void FirstPurchaseRewardController::OnCreate() {
     if (_claimButton) _claimButton->Clicked.AddListener({this, &FirstPurchaseRewardController::OnClicked});

@@ -8,7 +8,7 @@ class AMultiStateBehaviour;
 
 namespace Entities::Economy {
 
-// Leads to the starter packs, while one of them can be bought or has something to give.
+// Opens the starter packs. Visible while one of them can be bought or has unclaimed rewards.
 class FirstPurchaseOfferButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<FirstPurchaseOfferButtonController>& type);
@@ -24,7 +24,7 @@ private:
     void OnTrackChanged(Track&) { Refresh(); }
     void OnClicked();
 
-    std::vector<Engine::Ref<Track>> _definitions;  // the first that has something comes up
+    std::vector<Engine::Ref<Track>> _definitions;  // the first one with something to offer is opened
     Orvo::View::ToggleRef _isVisibleToggle;
     Engine::Ref<Engine::Button> _openWindowButton;
     Engine::Ref<Orvo::View::WindowDefinition> _offerWindow;
@@ -94,13 +94,13 @@ private:
     int _day = 0;
 };
 
-// The offer of a track, and its days.
+// Shows the offer of a track and its days.
 class TrackOfferController : public Orvo::UniversalOffers::ASpecialOfferController {
 public:
     static void Describe(Engine::TypeBuilder<TrackOfferController>& type);
     Orvo::UniversalOffers::OfferDisplay* MainOfferDisplay() const override { return _offerDisplay.Get(); }
     void Initialize(Orvo::UniversalOffers::IOfferControllerData& data) override;
-    // Only an offer is reported, not the days of one that was bought.
+    // Reports the track only while it is for sale, not after the purchase.
     void ReportDisplayed(bool openedByPlayer) override;
 
 private:

@@ -20,7 +20,7 @@ using Orvo::Rewards::Reward;
 using Orvo::Timer::TimerUtils;
 using Orvo::UniversalOffers::OfferManager;
 
-// A track
+// Track
 
 Reward Track::GenerateReward(int day) const {
     const auto& preset = _purchaseRewards.at(day);
@@ -28,7 +28,7 @@ Reward Track::GenerateReward(int day) const {
     return reward ? reward : std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
 }
 
-// Rounded, since midnight may have been another one where the player was then.
+// Rounds to full days, because the purchase may have been made in another time zone, where midnight is at another time.
 int Track::DaysPassed() const {
     return static_cast<int>(std::chrono::round<std::chrono::days>(TimerUtils::Today() - Data().PurchaseDate.Local()).count());
 }
@@ -85,9 +85,9 @@ void TrackOfferManager::OfferDisplayed(const Track& track) {
     track.Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-// Its life
+// Start and end
 
-// Whatever was bought while nobody listened counts from today, and so does what a clock that was quite wrong has dated.
+// Uses today's date for purchases that were made while the manager wasn't running, and for those with an invalid date because of a wrong clock.
 void TrackOfferManager::TakePurchases() {
     auto* offers = AGame::Service<OfferManager>();
     for (const TrackOfferContext& context : _trackOfferContext) {
@@ -147,7 +147,7 @@ void TrackOfferManager::FollowTracks(bool follow) {
     }
 }
 
-// Shown by itself
+// Automatic window
 
 Engine::Task<> TryOpenTrackOfferTask::Execute(std::stop_token cancellation) {
     auto* tracks = AGame::Service<TrackOfferManager>();

@@ -10,13 +10,13 @@
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/OfferWindow.h"
 
-// Starter packs: bought once, they give something each day.
+// Starter packs: the player buys one once, and gets a reward each day.
 namespace Entities::Economy {
 
 using Orvo::DateTime;
 using Orvo::TimeSpan;
 
-// Of one track.
+// Saved data of one track.
 class FirstPurchaseOfferData : public Orvo::Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<FirstPurchaseOfferData>& type);
@@ -28,7 +28,7 @@ public:
 };
 class FirstPurchaseOfferVariable : public Orvo::Saving::AReplaceableVariable<FirstPurchaseOfferData> {};
 
-// What the days of a track give, and the offer that sells it. The first day is that of the purchase.
+// Defines the daily rewards of a track, and the offer that sells it. The first day is the day of the purchase.
 class TrackOfferRewardsDefinition : public Orvo::Core::EnhancedDataSheet, public Orvo::UniversalOffers::IOfferControllerData {
 public:
     static void Describe(Engine::TypeBuilder<TrackOfferRewardsDefinition>& type);
@@ -42,11 +42,11 @@ public:
     int TotalRewards() const { return static_cast<int>(_purchaseRewards.size()); }
     Orvo::Rewards::Reward GenerateReward(int day) const;
     bool HasAllClaimed() const;
-    // It can be bought, or still gives something.
+    // Returns true if the track can be bought or has unclaimed rewards.
     bool HasSomethingToGive() const { return (Data().IsPurchased || IsAvailable()) && !HasAllClaimed(); }
 
     FirstPurchaseOfferData& Data() const { return *_firstPurchaseVariable->GetValue(); }
-    // Full days since it was bought.
+    // Returns the number of days since the purchase; 0 on the same day.
     int DaysPassed() const;
     Orvo::Rewards::ClaimState StateOf(int day) const;
 
@@ -59,22 +59,22 @@ private:
 };
 using Track = TrackOfferRewardsDefinition;
 
-// Notices when a track is bought, whoever sells it, and pays its days.
+// Detects purchases of tracks, no matter where they are sold, and grants the daily rewards.
 class TrackOfferManager : public Orvo::Loader::ALoadableServiceManager<TrackOfferManager> {
 public:
     static constexpr const char* NEXT_REWARD_TIMER_ID = "NextRewardTimer";
     static void Describe(Engine::TypeBuilder<TrackOfferManager>& type);
 
     bool CanClaim(const Track& track) const { return FirstClaimable(track).has_value(); }
-    // False, and nothing has changed, when it isn't bought, isn't its day yet, or was claimed.
+    // Returns false and changes nothing if the track isn't bought, the day hasn't come yet, or its reward was claimed.
     bool ClaimDay(int day, Track& track);
     bool ClaimFirstAvailable(Track& track);
 
-    // Once after each start, who hasn't bought a track is reminded of it.
+    // Returns true if the player has never seen the track, or hasn't bought it and hasn't seen it since the game was started.
     bool IsToBeDisplayed(const Track& track) const;
     void OfferDisplayed(const Track& track);
 
-    Orvo::Utils::SafeSignal<Track&> StateChangedSignal;  // bought, claimed, open, or another day
+    Orvo::Utils::SafeSignal<Track&> StateChangedSignal;  // sent when a track is bought, claimed or unlocked, and on each new day
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
@@ -101,8 +101,8 @@ private:
 
 struct FirstOfferClaimEvent : Orvo::Core::IEvent {
     std::string OfferId;
-    int OfferIndex = 0;  // the day that was claimed
-    int DayNumber = 0;   // and on which
+    int OfferIndex = 0;  // the day whose reward was claimed
+    int DayNumber = 0;   // the day on which it was claimed
     Orvo::Rewards::Reward Rewards;
 };
 
@@ -111,7 +111,7 @@ struct StarterPackWindowContext {
     bool OpenedByPlayer = false;
 };
 
-// Shows one of some tracks by itself: first those that the player has never seen.
+// Opens one of several tracks automatically. Prefers tracks that the player has never seen.
 class TryOpenTrackOfferTask : public Orvo::TaskQueue::AWindowPopupTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<TryOpenTrackOfferTask>& type);
