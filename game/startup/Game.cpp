@@ -14,7 +14,7 @@ void Game::Describe(Engine::TypeBuilder<Game>& type) {
 }
 
 bool Game::VibrationsEnabled() {
-    Game* game = HasInstance() ? Instance() : nullptr;  // none while the game starts anew
+    Game* game = HasInstance() ? Instance() : nullptr;  // null while the game reboots
     return game && game->_toggleVibrationsVariable->GetValue();
 }
 

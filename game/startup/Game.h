@@ -5,7 +5,7 @@
 
 namespace Entities::Global {
 
-// The root of this game. It remembers how often the game was opened and with which versions, and whether it may vibrate.
+// The root object of this game. Stores how often the game was opened, which versions were played, and whether vibration is on.
 class Game : public Orvo::Core::AGame, public IPlayedVersions {
 public:
     static void Describe(Engine::TypeBuilder<Game>& type);
@@ -14,18 +14,18 @@ public:
     static bool VibrationsEnabled();
     static void SetVibrationsEnabled(bool enabled);
 
-    // Boots that came to their end, also those of a soft reboot.
+    // Returns the number of completed boots, including soft reboots.
     int AppOpenCount() const;
     void SetAppOpenCount(int count);
     bool TryRegisterPlayedVersion(const Version& version) { return _playedVersionsVariable->TryRegisterPlayedVersion(version); }
     bool HasPlayedVersion(const Version& version, Version::Category precision = Version::Category::Build) override;
 
-    // Both hold until the end of the boot.
+    // Both keep their value until the end of the boot.
     bool IsFirstOpen() override { return AppOpenCount() == 0; }
     bool IsFirstOpenInCurrentVersion() override;
 
 protected:
-    bool UseDontDestroyOnLoad() const override { return false; }  // the boot loader takes it along
+    bool UseDontDestroyOnLoad() const override { return false; }  // the boot loader moves this object to the next scene
     std::string InitializePlatformInfo() override;
 
 private:

@@ -5,7 +5,7 @@
 
 namespace Entities::Global {
 
-// Clicks again and again while a finger stays on it, faster and faster. Then letting go is no further click.
+// Sends Clicked repeatedly while it is held, at shorter and shorter intervals. After a repeated click, releasing the button sends no further one.
 class HoldableButton : public Engine::Button {
 public:
     static void Describe(Engine::TypeBuilder<HoldableButton>& type);
@@ -24,7 +24,7 @@ private:
     float _minHoldInterval = 0.1f;
     float _holdIntervalDecrease = 0.1f;
     Engine::Task<> _hold;
-    bool _hasRepeated = false;  // since it was touched
+    bool _hasRepeated = false;  // since the last press
 };
 
 }  // namespace Entities::Global

@@ -35,7 +35,7 @@ void LoaderController::OnLoadCompleted() {
     StartPurchasing();
 }
 
-// By now everyone is there who grants what was bought before.
+// Called after loading, because the store may report earlier purchases at once, and by then all services that grant them exist.
 void LoaderController::StartPurchasing() {
     if (!Game::IsServiceRegistered<IPurchasingManager>()) Debug::LogError("[LoaderController]: Initialize purchasing failed");
     Game::WhenService<IPurchasingManager>().Then(&InitializePurchasing);

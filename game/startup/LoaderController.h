@@ -5,14 +5,14 @@
 
 namespace Entities::Global {
 
-// The first boot ever of these saves has come to its end.
+// Sent at the end of the first boot with a new save.
 struct EventFirstAppOpen : Orvo::Core::IEvent {};
 
 struct EventLoadCompleted : Orvo::Core::IEvent {
     int LoadingTime;  // milliseconds
 };
 
-// What this game does when it has loaded.
+// Runs the steps of this game at the end of loading.
 class LoaderController : public Orvo::Loader::BaseLoaderController {
 protected:
     Engine::Task<> OnLoadStarting() override { co_return; }

@@ -22,7 +22,7 @@ using Engine::Vector2;
 using Orvo::Adverts::EventVideoMissing;
 using Orvo::Core::AGame;
 
-// One message
+// MessageController
 
 void MessageController::SetTitle(std::string text) {
     if (_titleText) _titleText->SetText(std::move(text));
@@ -54,7 +54,7 @@ Engine::Task<> MessageController::Animate(float delay) {
     if (_tweenAnimation) co_await _tweenAnimation->PlayAsync();
 }
 
-// All of them
+// MessagesManager
 
 void MessagesManager::OnCreate() {
     AServiceManager::OnCreate();
@@ -96,7 +96,7 @@ Engine::Task<> MessagesManager::Show(Orvo::Utils::PooledObjects& pool, Message m
     controller.SetDescription(std::move(message.Description));
     controller.SetColor(message.Color);
     controller.SetIcon(message.Icon);
-    // All of it is read, wherever it was asked for.
+    // Moves the message horizontally so that all of it is on the screen.
     float width = RectTransform::Of(GetObject()).Size().x - 2 * Margin;
     controller.FitWidth(width / message.Size);
     float room = std::max((width - RectTransform::Of(*object).Size().x * message.Size) / 2, 0.f);
@@ -128,7 +128,7 @@ void SpawnMessageButton::OnClicked() {
     else if (messages) messages->SpawnHintMessageBig({.Title = _title, .Description = _description});
 }
 
-// What designers set
+// Registration
 
 void MessageController::Describe(Engine::TypeBuilder<MessageController>& type) {
     using Self = MessageController;

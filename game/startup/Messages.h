@@ -22,7 +22,7 @@ class TweenAnimationController;
 
 namespace Entities::Global {
 
-// A few words that come up over everything else, and go by themselves.
+// A short message above all other UI. It disappears automatically.
 class MessageController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MessageController>& type);
@@ -30,9 +30,9 @@ public:
     void SetDescription(std::string text);
     void SetColor(const Engine::Color& color);
     void SetIcon(Engine::Sprite* icon);
-    // As wide as what it says now, where it has a body.
+    // Sets the width to that of the current text, up to most. Does nothing if there is no _body.
     void FitWidth(float most);
-    // As long as the animation lasts.
+    // Plays the animation after delay seconds. Ends when the animation has ended.
     Engine::Task<> Animate(float delay);
 
 private:
@@ -53,7 +53,7 @@ struct Message {
     float Size = 1;
 };
 
-// Tells players something in passing: beside what they touched, or in the middle of the screen.
+// Shows short messages, either beside an object or in the middle of the screen.
 class MessagesManager : public Orvo::Core::AServiceManager<MessagesManager> {
 public:
     static void Describe(Engine::TypeBuilder<MessagesManager>& type);
@@ -81,7 +81,7 @@ private:
     Orvo::Utils::PooledObjects _hints, _bigMessages;
 };
 
-// Says so when there is no video for who wants to see one, wherever he has asked.
+// Shows a message if the player wants to watch a video ad and none is available.
 class NoVideoMessage : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NoVideoMessage>& type);

@@ -14,7 +14,7 @@ namespace Entities::Global {
 using Orvo::Core::AGame;
 using Orvo::View::ScreenManager;
 
-// A button
+// NavigationButton
 
 void NavigationButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &NavigationButton::OnButtonClicked});
@@ -47,7 +47,7 @@ void NavigationButton::OnButtonClicked() {
     if (screens->CurrentScreenID() != _screenDefinition->ID() && !screens->IsChanging()) screens->ChangeScreen(*_screenDefinition);
 }
 
-// The bar
+// NavigationController
 
 void NavigationController::OnCreate() {
     auto* screens = AGame::Service<ScreenManager>();
@@ -59,7 +59,7 @@ void NavigationController::OnCreate() {
     Show(screens->CurrentScreenID(), true);
 }
 
-// The finger sees at once where it leads. The bar itself stays for as long as the old screen is seen.
+// Highlights the button of the next screen immediately. The bar itself is shown or hidden only when the old screen disappears.
 void NavigationController::OnScreenWillChange() {
     auto* next = AGame::Service<ScreenManager>()->NextScreenDefinition();
     if (next && IsShownOn(next->ID())) Highlight(next->ID(), false);
@@ -96,7 +96,7 @@ bool NavigationScreenSeenCondition::GetValue() const {
     return bar && std::ranges::any_of(_screenDefinitions, [&](const auto& screen) { return screen && bar->HasSeen(screen->ID()); });
 }
 
-// What designers set
+// Registration
 
 void NavigationScreenDefinition::Describe(Engine::TypeBuilder<NavigationScreenDefinition>& type) {
     type.Base<FetchableScreenDefinition>();

@@ -19,10 +19,10 @@ namespace Orvo::View {
 class ScreenChangingData;
 }
 
-// The bar at the bottom of the menu, which leads from screen to screen.
+// The navigation bar at the bottom of the menu, with a button for each main screen.
 namespace Entities::Global {
 
-// A screen that stands on the bar, and is open once the player has come far enough.
+// A screen with a button on the navigation bar. It can be opened if its requirement is met.
 class NavigationScreenDefinition : public Orvo::View::FetchableScreenDefinition {
 public:
     static void Describe(Engine::TypeBuilder<NavigationScreenDefinition>& type);
@@ -53,15 +53,15 @@ private:
     Engine::Ref<Engine::Button> _button;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _lockedToggle;
-    Engine::Ref<Orvo::InfoBubbles::AInfoBubbleButton> _bubbleButton;  // says why it is locked
+    Engine::Ref<Orvo::InfoBubbles::AInfoBubbleButton> _bubbleButton;  // explains why the screen is locked
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _selectedToggle;
 };
 
-// Shows where the player is, and stands only where designers want it.
+// Shows the navigation bar on the screens in _screensWithNavigation, and highlights the button of the current one.
 class NavigationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NavigationController>& type);
-    // Since the game was started.
+    // Returns true if the screen was opened since the game started.
     bool HasSeen(const std::string& screenId) const { return _seenScreenIds.contains(screenId); }
 
 protected:
@@ -77,10 +77,10 @@ private:
     void Highlight(const std::string& screenId, bool immediate);
 
     Engine::Ref<Engine::StageObject> _root;
-    Engine::Ref<Engine::StageObject> _topPanel;  // what stands at the upper edge of the same screens
+    Engine::Ref<Engine::StageObject> _topPanel;  // shown at the upper edge of the same screens
     std::vector<Engine::Ref<NavigationButton>> _buttons;
     std::vector<Engine::Ref<Orvo::View::ScreenDefinition>> _screensWithNavigation;
-    Orvo::Localization::EngineLocalizedString _wayIsBlocked;  // said when a screen can't be opened
+    Orvo::Localization::EngineLocalizedString _wayIsBlocked;  // shown if a screen can't be opened
     std::set<std::string> _seenScreenIds;
 };
 

@@ -15,7 +15,7 @@ class WindowDefinition;
 
 namespace Entities::Global {
 
-// Where something that players touch takes them. A list of these is followed to its end, whatever closes on the way.
+// A screen or window to which a button leads. If a button has a list of destinations, they are opened in order.
 class ANavigationDestination {
 public:
     static void Describe(Engine::TypeBuilder<ANavigationDestination>& type);
@@ -31,7 +31,7 @@ private:
 };
 using NavigationDestinations = std::vector<std::shared_ptr<ANavigationDestination>>;
 
-// What a screen may be opened with, such as the tab that it begins on.
+// A parameter for the opened screen, such as its first tab.
 class AScreenParameter : public Engine::Tracked {
 public:
     virtual ~AScreenParameter() = default;
@@ -73,7 +73,7 @@ private:
     NavigationDestinations _navigationDestinations;
 };
 
-// The way goes on without the button, whose window may close.
+// Opens all valid destinations in order. Doesn't depend on the button, because its window may be closed on the way.
 Engine::Task<> NavigateTo(NavigationDestinations destinations);
 
 }  // namespace Entities::Global

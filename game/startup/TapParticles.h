@@ -11,7 +11,7 @@ class ScreenDefinition;
 
 namespace Entities::Global {
 
-// Shows where the player has tapped. Drags leave nothing.
+// Shows particles where the player taps, but not for drags.
 class TapParticleController : public Engine::Component {
 public:
     static constexpr double TAP_TIME = 0.15;
@@ -34,7 +34,7 @@ private:
     Engine::Ref<Engine::StageObject> _tapParticlePrefab;
     Engine::Ref<Engine::RectTransform> _parent;
     Engine::Ref<Orvo::DataStructures::DevicePrefsBoolVariable> _tapParticleEnabledVariable;
-    // Where only what can be touched answers. While a window is open, that holds everywhere.
+    // On these screens, only taps on UI elements show particles. While a window is open, this applies to all screens.
     std::vector<Engine::Ref<Orvo::View::ScreenDefinition>> _screensWithOnlyOverUI;
     Orvo::Utils::PooledObjects _pool;
     bool _wasMouseHeld = false;

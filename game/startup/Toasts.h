@@ -4,7 +4,7 @@
 
 namespace Entities::Global {
 
-// The toasts of this game: what features publish, and a greeting for players who return.
+// Shows the toasts that features publish, and a greeting if the player returns to the game.
 class Toasts : public Orvo::CustomUI::InGameNotifications::InGameNotificationManager {
 protected:
     void OnStart() override;

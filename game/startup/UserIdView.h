@@ -6,7 +6,7 @@
 
 namespace Entities::Authentication {
 
-// An ID, and a button that copies it.
+// Shows an ID and a button that copies it.
 class UserIdView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<UserIdView>& type);

@@ -18,7 +18,7 @@ enum class VibrationIntensity { Default = 0, Min = 1, VeryWeak = 50, Weak = 100,
 
 enum class VibrationEffect { Click = 0, DoubleClick = 1, HeavyClick = 2, Tick = 3 };
 
-// What the player feels in his hand, where the device can do that and he hasn't switched it off.
+// Makes the device vibrate, if it can and the player hasn't switched vibration off.
 class Vibrator {
 public:
     static void VibratePop() { Vibrate(VibrationLength::ExtraShort); }
@@ -27,11 +27,12 @@ public:
     static void Vibrate(VibrationEffect effect);
     static void Cancel();
 
-    // Forced, it vibrates whatever the player's setting.
+    // If force is true, ignores the player's setting.
     static void Vibrate(VibrationLength length, VibrationIntensity intensity = VibrationIntensity::Default, bool force = false);
-    // Waits and vibrates by turns, each for so many milliseconds. The amplitudes count only when there is one for each.
+    // pattern contains durations in milliseconds: a pause, a vibration, a pause and so on. amplitudes (1 to 255) are ignored unless there is one for
+    // each duration.
     static void Vibrate(std::vector<int> pattern, std::vector<int> amplitudes = {}, bool force = false);
-    // "0, 50, 100"; what is no number from 0 on counts as 0.
+    // Parses a pattern such as "0, 50, 100". Negative and invalid numbers become 0.
     static std::vector<int> ParsePattern(std::string_view text);
 };
 
@@ -43,7 +44,7 @@ private:
     void OnClicked() { Vibrator::VibratePop(); }
 };
 
-// The player's switch for it. Switched on, the device shows what it can do.
+// Lets the player switch vibration on and off. The device vibrates when it is switched on.
 class VibrationsController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<VibrationsController>& type);

@@ -10,15 +10,15 @@ namespace Entities::Global {
 
 class NavigationController;
 
-// What all screens and windows of the menu share: elements that lie over them, the counters of what they cost, and a cover while
-// something loads.
+// UI that all screens and windows of the menu share: elements above and below them, the balances of required currencies, and the loading overlay.
 class ViewExtensions : public Orvo::Core::AServiceManager<ViewExtensions>, public Utils::IMenuLoadingOverlay {
 public:
     using Currency = Orvo::Currencies::ABaseCurrencyDefinition;
     using Currencies = std::vector<Currency*>;
     static void Describe(Engine::TypeBuilder<ViewExtensions>& type);
 
-    // Each may be wanted by several, and is shown once, until the last of them lets go. Who wants his alone hides those that were there before.
+    // Shows the balances of currencies until source is removed. A currency that several sources require is shown once. If alone is true, hides the
+    // currencies of earlier sources.
     void AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone = false);
     void RemoveFromRequiredCurrencies(const Engine::Tracked& source);
     Currencies GetCurrentlyRequiredCurrencies() const;
@@ -43,10 +43,10 @@ private:
         ViewExtensions::Currencies Currencies;
         bool IsAlone = false;
     };
-    std::vector<Demand> _requiredCurrencies;  // the first one first
+    std::vector<Demand> _requiredCurrencies;  // oldest first
 };
 
-// Has currencies counted over everything for as long as it is shown itself, as a window does that asks for them.
+// Shows the balances of _currencies while this view is visible, for example in a window with prices.
 class RequiredCurrenciesViewBehaviour : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RequiredCurrenciesViewBehaviour>& type);
@@ -60,7 +60,7 @@ private:
     void Require(bool isRequired) const;
 
     std::vector<Engine::Ref<ViewExtensions::Currency>> _currencies;
-    bool _alone = false;  // for a window that reaches up to the counters
+    bool _alone = false;  // true for a window so tall that it reaches the balances
 };
 
 }  // namespace Entities::Global

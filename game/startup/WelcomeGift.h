@@ -17,8 +17,8 @@ class WindowDefinition;
 
 namespace Entities::Global {
 
-// Gives every player something once, when he first sees the view that it stands on. Who only passes there, on his way to the next night, gets it later:
-// the queue of what greets him says so.
+// Grants a reward once to each player, when this view is first shown. Waits for a later time if the queue of greetings is suspended, because then the
+// player is only passing through to the next run.
 class WelcomeGift : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<WelcomeGift>& type);
@@ -30,7 +30,7 @@ private:
     Engine::Ref<Orvo::Rewards::ARewardGenerator> _gift;
     Engine::Ref<Orvo::Saving::PersistentBoolVariable> _taken;
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _greetings;
-    Engine::Ref<Orvo::View::WindowDefinition> _window;  // that says what it is for, if not the usual one
+    Engine::Ref<Orvo::View::WindowDefinition> _window;  // replaces the usual claim window, to explain the gift
 };
 
 }  // namespace Entities::Global
