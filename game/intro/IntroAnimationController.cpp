@@ -32,11 +32,12 @@ Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
     GoOn(_loadSetup, _playScreen);
 }
 
-// Not a member: this screen ends with it.
+// Static, because this object is destroyed with its screen.
 Engine::Task<> IntroAnimationController::GoOn(Setup setup, Screen playScreen) {
     Engine::Ref screens = &co_await AGame::WaitForService<ScreenManager>();
-    co_await Engine::While([screens] { return screens && screens->IsChanging(); });  // to this one, where somebody was quick
-    if (!screens) co_return;  // the game starts anew, and opens its first screen again
+    // The change to the intro's screen may still be running if the player skipped it quickly
+    co_await Engine::While([screens] { return screens && screens->IsChanging(); });
+    if (!screens) co_return;  // the game is rebooting and opens its first screen again
     bool hasBegun = false;
     try {
         if (setup && setup->Finalizer()) hasBegun = co_await setup->Finalizer()->TryFinalizeLoad();

@@ -16,14 +16,14 @@ class ScreenDefinition;
 
 namespace Entities::IntroAnimation {
 
-// The player has seen the intro, or enough of it.
+// Sent when the intro has ended or was skipped.
 struct IntroWatchedEvent : Orvo::Core::IEvent {
     IntroWatchedEvent(bool result, float pctWatched) : Result(result), PctWatched(pctWatched) {}
-    bool Result;       // false when he skipped it
+    bool Result;       // false if the player skipped the intro
     float PctWatched;  // from 0 to 1
 };
 
-// Plays the intro on its screen, and goes on to where the game begins. Who has seen enough holds the button.
+// Plays the intro on its screen, then opens the next screen. The player can hold the button to skip the intro.
 class IntroAnimationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<IntroAnimationController>& type);
@@ -42,9 +42,9 @@ private:
     Engine::Ref<Engine::Animation> _introAnimationDirector;
     Engine::Ref<Engine::AnimationClip> _timeline;
     Engine::Ref<Orvo::CustomUI::HoldButton> _skipButton;
-    Setup _loadSetup;    // whose finalizer opens what comes next
-    Screen _playScreen;  // where it doesn't
-    int _startPauseFrames = 0;  // in which all that will be seen is made
+    Setup _loadSetup;    // its finalizer opens the next screen
+    Screen _playScreen;  // opened if the finalizer opens no screen
+    int _startPauseFrames = 0;  // number of frames before the animation starts, so that loading its objects doesn't make it stutter
     bool _skipped = false;
 };
 
