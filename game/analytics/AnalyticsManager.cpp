@@ -44,7 +44,7 @@ void AnalyticsManager::OnLoadCompleted(const Global::EventLoadCompleted& event) 
 
 const ABTesting::AbTestContextConfig* AnalyticsManager::AbTestContextConfig() const { return _abTest && _abTest->IsInTesting() ? _abTest.Get() : nullptr; }
 
-// Once for each test and variant.
+// Logs the assigned test once for each test and variant.
 void AnalyticsManager::TryLoggingAssignedAbTest() {
     if (!_assignedAbTest) return;
     std::shared_ptr<ABTesting::ABTestContextSO> save = _assignedAbTest->GetValue();
@@ -57,7 +57,7 @@ void AnalyticsManager::TryLoggingAssignedAbTest() {
         .Param("target_users", Engine::EnumText(test->TargetUsers()))
         .Param("activation_event", test->ActivationEvent())
         .Param("other_segmentation", test->OtherSegmentation())
-        .AddCallbackOnLog([=](const AnalyticsEvent&) { save->SetAssignedAbTest(entry); });  // never, while the player doesn't allow it
+        .AddCallbackOnLog([=](const AnalyticsEvent&) { save->SetAssignedAbTest(entry); });  // not called until the player allows analytics
 }
 
 void AnalyticsManager::Describe(Engine::TypeBuilder<AnalyticsManager>& type) {

@@ -18,12 +18,12 @@ struct EventLoadCompleted;
 
 namespace Entities::Analytics {
 
-// The game's own analytics, which also say how rich a player is, how long the game took to load, and which test he is part of.
+// The analytics of this game. Also reports the player's coins and gems, the loading time and the assigned A/B test.
 class AnalyticsManager : public Orvo::Analytics::BaseAnalyticsManager {
 public:
     static void Describe(Engine::TypeBuilder<AnalyticsManager>& type);
 
-    // None while this build is in no test.
+    // Returns the A/B test of this build, or null if there is none.
     const Orvo::Analytics::ABTesting::AbTestContextConfig* AbTestContextConfig() const;
 
 protected:
