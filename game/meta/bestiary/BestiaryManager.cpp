@@ -28,7 +28,7 @@ Reward BestiaryGroupConfig::TryGetRewardForKills(int tier) const {
     return _killRewards ? _killRewards->TryGenerateReward(true, &context) : nullptr;
 }
 
-// The book
+// Enemies
 
 Engine::Task<> BestiaryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     SortEnemies();

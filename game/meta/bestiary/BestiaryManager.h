@@ -25,16 +25,16 @@ namespace Entities::Bestiary {
 using Level::EnemyClassDefinition;
 using Orvo::Rewards::Reward;
 
-// What the enemies of one class are worth: a reward for each tier, which takes so many kills more than the one before.
+// The rewards for killing enemies of one class. Each tier has one reward and requires a number of further kills.
 class BestiaryGroupConfig {
 public:
     static void Describe(Engine::TypeBuilder<BestiaryGroupConfig>& type);
     EnemyClassDefinition* EnemyClass() const { return _enemyClass.Get(); }
     int GetTiersCount() const { return static_cast<int>(_requiredKills.size()); }
     int GetRequiredKillsForReward(int tier) const { return tier >= 0 && tier < GetTiersCount() ? _requiredKills[tier] : 0; }
-    // With all the tiers before it; 0 where there is no such tier.
+    // Returns the kills for this tier and all previous ones, or 0 if the tier doesn't exist.
     int GetTotalKillsRequiredForReward(int tier) const;
-    // None when there is nothing to give.
+    // Returns the reward of the tier, or null if there is none.
     Reward TryGetRewardForKills(int tier) const;
 
 private:
@@ -47,23 +47,23 @@ class BestiaryConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BestiaryConfig>& type);
     std::vector<BestiaryGroupConfig> Groups;
-    // Their enemies are in the book, in this order, and only what falls there counts.
+    // The bestiary contains the enemies of these stage groups, in this order. Only kills in these stage groups count.
     std::vector<Engine::Ref<WorldProgress::StageGroup>> IncludedStageGroups;
 };
 
 struct BestiaryRewardClaimedEvent : Orvo::Core::IEvent {
     Engine::Ref<EnemyDefinition> Enemy;
-    int Tier = 0;  // from 1 on
+    int Tier = 0;  // starts at 1
     Orvo::Rewards::Reward Reward;
 };
 
-// The player's book of enemies: whom he has met, how many of each he has brought down, and what that has earned him.
+// The bestiary: stores which enemies the player has met and how many of each were killed, and grants rewards for the kills.
 class BestiaryManager : public Orvo::Loader::ALoadableServiceManager<BestiaryManager> {
 public:
     using Enemies = std::vector<EnemyDefinition*>;
     static void Describe(Engine::TypeBuilder<BestiaryManager>& type);
 
-    // All in the book, as the campaign brings them.
+    // Returns all enemies of the bestiary, in the order of the campaign.
     const std::vector<Engine::Ref<EnemyDefinition>>& SortedEnemies() const { return _sortedEnemies; }
     const std::vector<BestiaryGroupConfig>& GetEnemyGroups() const { return _config->Groups; }
     const BestiaryGroupConfig* GetGroupByClass(const EnemyClassDefinition* enemyClass) const;
@@ -72,20 +72,20 @@ public:
 
     int GetTotalKills(const EnemyDefinition& enemy) const { return Data().GetEntry(enemy).Kills(); }
     int GetClaimedTiers(const EnemyDefinition& enemy) const { return Data().GetEntry(enemy).ClaimedTiers(); }
-    // That of the next tier, the same until it is taken. None after the last.
+    // Returns the reward of the next tier, or null after the last tier. Returns the same reward until it is claimed.
     Reward GetNextReward(const EnemyDefinition& enemy);
     bool IsRewardClaimable(const EnemyDefinition& enemy) const;
     bool HasUnclaimedRewardForGroup(const BestiaryGroupConfig& group) const;
     bool HasUnclaimedReward() const;
 
-    // The next tier alone. False when the player doesn't get it, and then it waits.
+    // Claims the reward of the next tier. Returns false if it can't be claimed; then it stays available.
     bool TryClaimReward(EnemyDefinition& enemy, Orvo::Rewards::ClaimMetaData claimMetaData = nullptr);
-    // Every tier of every enemy, as one reward that is still to be shown. False when there is none.
+    // Claims all available rewards without showing them, so that the caller can show them as one. Returns false if there are none.
     bool TryClaimAllSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Reward& claimed);
     void AddKills(const EnemyDefinition& enemy, int kills);
 
-    Engine::Signal<EnemyDefinition&> NewEnemyDiscovered;  // it has never come before
-    Engine::Signal<> RewardStateChanged;                  // after claims; kills are counted while no book is open
+    Engine::Signal<EnemyDefinition&> NewEnemyDiscovered;  // sent when an enemy appears for the first time
+    Engine::Signal<> RewardStateChanged;                  // sent after claims, but not after kills, because the bestiary isn't visible in battles
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
@@ -98,7 +98,7 @@ private:
     void OnRunEnded(const Level::RunEndedEvent& event);
     void OnRewardsChanged();
     void RefreshNotification();
-    // Books the next tier first, since whoever hears of the reward may ask for it once more, and takes that back unless it is claimed.
+    // Marks the next tier as claimed before it calls claim, because listeners of the reward may claim again. Reverts this if claim returns false.
     bool Claim(EnemyDefinition& enemy, Engine::FunctionRef<bool(const Reward&)> claim);
 
     Engine::Ref<BestiaryConfig> _config;

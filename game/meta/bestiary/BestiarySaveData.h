@@ -8,7 +8,7 @@ namespace Entities::Level {
 class EnemyDefinition;
 }
 
-// What a player's save holds of the enemies that he has met.
+// The enemies in the player's save.
 namespace Entities::Bestiary {
 
 using Level::EnemyDefinition;
@@ -17,8 +17,8 @@ class BestiaryEntry : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<BestiaryEntry>& type);
     int Kills() const { return _kills; }
-    void AddKills(int kills);  // stops at the largest number
-    // Those whose reward he has taken; the next one has this index.
+    void AddKills(int kills);  // stops at the largest int
+    // Returns the number of claimed tiers, which is also the index of the next one.
     int ClaimedTiers() const { return _claimedTiers; }
     void SetClaimedTiers(int tiers);
 
@@ -35,12 +35,12 @@ public:
 
     BestiaryEntry& GetEntry(const EnemyDefinition& enemy);
     bool EnemySeen(const EnemyDefinition& enemy) const;
-    // False when he has met it before.
+    // Returns false if the enemy was already marked.
     bool MarkEnemyAsSeen(EnemyDefinition& enemy);
 
 private:
     std::map<std::string, std::shared_ptr<BestiaryEntry>> _entries;
-    std::vector<Engine::Ref<EnemyDefinition>> _seenEnemies;  // in the order in which they came
+    std::vector<Engine::Ref<EnemyDefinition>> _seenEnemies;  // in the order of their first appearance
 };
 
 class BestiaryDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<BestiaryData>> {};

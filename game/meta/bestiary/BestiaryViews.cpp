@@ -89,7 +89,7 @@ void BestiaryOverviewController::OnSelected(BestiarySelectionButton& button) {
     Refresh();
 }
 
-// Rewards are also taken from the card of a single enemy, which opens above this.
+// Also called when rewards change, because they can be claimed in the window of an enemy above this view.
 void BestiaryOverviewController::Refresh() {
     RefreshSelectionButtons();
     if (!_selections.empty()) ShowPage(_selections[_current]);
@@ -108,7 +108,7 @@ void BestiaryOverviewController::RefreshSelectionButtons() {
     }
 }
 
-// Those that have fallen come first.
+// Returns the enemies of the page. Enemies that the player has killed come first.
 BestiaryManager::Enemies BestiaryOverviewController::GetEnemies(const BestiarySelection& selection) const {
     auto* bestiary = AGame::Service<BestiaryManager>();
     BestiaryManager::Enemies enemies;

@@ -14,17 +14,17 @@ namespace Orvo::Rewards {
 class RewardInstanceDisplayController;
 }
 
-// The book as the player sees it.
+// The views of the bestiary.
 namespace Entities::Bestiary {
 
 using Orvo::View::TextRef;
 using Orvo::View::ToggleRef;
 
-// The card of an enemy: how many have fallen, how many more bring what. One that has never fallen shows nothing of itself.
+// The card of an enemy. Shows the kills and the reward of the next tier. Hides the enemy until the player has killed one.
 class BestiaryEntryController : public Engine::Component, public Orvo::CustomUI::IClickableComponent {
 public:
     static void Describe(Engine::TypeBuilder<BestiaryEntryController>& type);
-    // None for a card that fills up a page.
+    // enemy is null for empty cards that fill the page.
     void SetEnemy(EnemyDefinition* enemy);
     EnemyDefinition* Enemy() const { return _enemy.Get(); }
     void Refresh();
@@ -53,7 +53,7 @@ private:
     Engine::Signal<IClickableComponent&> _clicked;
 };
 
-// The same card among the other parts of an enemy's display.
+// Shows the card as part of an enemy's display.
 class EnemyBestiaryAtomicDisplay : public Orvo::CustomUI::AChildAtomicDisplay<EnemyDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyBestiaryAtomicDisplay>& type);
@@ -85,7 +85,7 @@ private:
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _label;
 };
 
-// A page of the book: the enemies of some classes.
+// One page of the bestiary, with the enemies of some classes.
 struct BestiarySelection {
     static void Describe(Engine::TypeBuilder<BestiarySelection>& type);
     void TakeSingleClass();
@@ -93,10 +93,10 @@ struct BestiarySelection {
     Engine::Ref<BestiarySelectionButton> ButtonView;
     Orvo::Localization::EngineLocalizedString Label;
     std::vector<Engine::Ref<EnemyClassDefinition>> Classes;
-    int MinimumEnemiesToShow = 12;  // empty cards fill up a page with fewer
+    int MinimumEnemiesToShow = 12;  // if there are fewer, empty cards fill the page
 
 private:
-    Engine::Ref<EnemyClassDefinition> _class;  // of older data
+    Engine::Ref<EnemyClassDefinition> _class;  // only used by older data
 };
 
 class BestiaryOverviewController : public Orvo::View::ParentViewBehaviour {

@@ -23,7 +23,7 @@ void AffinityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::Runtim
     _elementTexts.Show(damageType.Get());
 }
 
-// A whole number with its sign.
+// Returns the value as an integer with its sign and unit.
 static std::string ValueText(const UnitAffinityRecord& affinity) {
     float value = std::round(affinity.ModifierType == ValueScalingType::AdditiveFraction ? affinity.Value * 100 : affinity.Value);
     auto whole = Engine::Truncate<long>(value);

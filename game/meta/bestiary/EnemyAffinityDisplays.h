@@ -8,7 +8,7 @@
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/level/view/ui/EnemyDetails.h"
 
-// To which damage enemies are weak, and which they resist.
+// Displays of the damage types to which enemies are weak or resistant.
 namespace Entities::Bestiary {
 
 using Level::DamageTypeDefinition;
@@ -16,7 +16,7 @@ using Orvo::View::TextRef;
 using Orvo::View::ToggleRef;
 using Orvo::VisualPresets::VisualSwitcherBundle;
 
-// Texts that name the damage as {ELEMENT}.
+// Localized texts in which {ELEMENT} is replaced by the name of the damage type.
 class ElementTexts {
 public:
     static void Describe(Engine::TypeBuilder<ElementTexts>& type);
@@ -31,7 +31,7 @@ struct AffinityInfoBubbleData {
     bool IsWeakness = false;
 };
 
-// Explains an affinity when it is touched.
+// Opens a bubble that explains the affinity.
 class ElementAffinityInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<AffinityInfoBubbleData> {};
 
 class AffinityInfoBubbleController
@@ -50,7 +50,7 @@ private:
     ElementTexts _elementTexts;
 };
 
-// One affinity: of an enemy with its value, or of most enemies in a stage.
+// Shows one affinity, either of an enemy and with its value, or of most enemies in a stage.
 class EnemyAffinityView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemyAffinityView>& type);
@@ -67,7 +67,7 @@ private:
     ElementTexts _elementTexts;
 };
 
-// All affinities of an enemy where it is met. Designers choose the lists that they want.
+// Shows the affinities of an enemy in its current biome. Each of the three lists is optional.
 class EnemyAffinitiesDisplay : public Orvo::CustomUI::AChildAtomicDisplay<Level::EnemyDetailContext> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyAffinitiesDisplay>& type);

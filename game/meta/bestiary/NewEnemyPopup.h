@@ -25,7 +25,7 @@ private:
     Engine::Ref<Engine::Button> _closeButton;
 };
 
-// Introduces enemies that the player meets for the first time, one after another, and never during a tutorial.
+// Shows a popup for each enemy that appears for the first time, one after another. Waits while a tutorial is active.
 class NewEnemyController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NewEnemyController>& type);
