@@ -11,7 +11,7 @@ namespace Entities::RateApp {
 using Orvo::Core::AGame;
 using Orvo::RateApp::RateAppManager;
 
-// First when the player has come far enough, and later after a victory.
+// Met for the first time when the player has completed a certain stage, and later after a victory, until the player has rated the app.
 class ShowRateAppWindowCondition : public Orvo::Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<ShowRateAppWindowCondition>& type) {
@@ -31,7 +31,7 @@ private:
 };
 static const Engine::Described<ShowRateAppWindowCondition> condition;
 
-// He has seen the question.
+// Met if the player has been asked for a rating.
 class RateAppShown : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<RateAppShown>& type) { type.SaveName("RateAppShown").Base<Orvo::Conditions::ABoolCondition>(); }
