@@ -9,7 +9,7 @@ class PersistentStringVariable;
 
 namespace Debugging {
 
-// The game's own: a report tells who has played what, and how the battle stood.
+// The bug report window of this game. Adds the player's identity and the state of the current battle to the report.
 class BugReportWindowController : public Orvo::Debugging::Diagnostics::ABugReportWindowController {
 public:
     static void Describe(Engine::TypeBuilder<BugReportWindowController>& type);
@@ -23,7 +23,7 @@ protected:
     void OnReportKept() override;
 
 private:
-    Engine::Ref<Orvo::Saving::PersistentStringVariable> _iapLogsVariable;  // what was bought for real money
+    Engine::Ref<Orvo::Saving::PersistentStringVariable> _iapLogsVariable;  // the log of purchases with real money
     Orvo::Localization::EngineLocalizedString _sent, _kept, _notSent;
 };
 
