@@ -44,7 +44,7 @@ static const Engine::Action<>& ReleaseAction() {
 }
 
 void TutorialPause::Hold() {
-    Release();  // of a level before
+    Release();  // ends the pause of a previous level
     auto* time = AGame::Service<Level::TimeScaleManager>();
     if (!time) return;
     isPausing = true;
@@ -108,7 +108,7 @@ static Loadout::ATowerDefinition* TowerOf(const StageObject* object) {
     return display && MayGrow(display->TowerDefinition()) ? display->TowerDefinition() : nullptr;
 }
 
-// Gives what the player lacks of a price.
+// Grants the missing part of the prices.
 static void TopUp(Orvo::Currencies::ICurrencyManager& currencies, std::span<const Orvo::Currencies::CurrencyAmount> prices) {
     for (const auto& price : Orvo::Currencies::CurrencyAmount::SumUp(prices)) {
         auto* pocket = price.IsDefined() ? currencies.GetCurrencyPocket(price.Definition()) : nullptr;

@@ -5,13 +5,13 @@
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
-// What the steps of a tutorial do. Where the part of the game isn't there that one needs, it does nothing.
+// Actions for the steps of a tutorial. They do nothing if a service that they need is missing.
 namespace Entities::Tutorials {
 
 using Orvo::Tutorials::ATutorialAction;
 using Orvo::Tutorials::ATutorialSceneObjectReference;
 
-// The battle stands still on behalf of a tutorial, at the longest until that ends.
+// Pauses the battle until Release is called or the tutorial ends.
 class TutorialPause {
 public:
     static void Hold();
@@ -27,13 +27,13 @@ private:
     bool _pause = true;
 };
 
-// Takes the first chest that the player has earned in the stage he has chosen.
+// Claims the first chest of the selected stage.
 class ClaimChestRewardAction : public ATutorialAction {
 public:
     void Execute() override;
 };
 
-// To the first stage that isn't won yet.
+// Scrolls to the first stage that isn't completed yet.
 class NextStageTutorialAction : public ATutorialAction {
 public:
     void Execute() override;
@@ -43,7 +43,7 @@ public:
     void Execute() override;
 };
 
-// To another phase of the level, such as from its preparation to the battle.
+// Changes the state of the level, for example from preparation to battle.
 class ChangeLevelStateTutorialAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<ChangeLevelStateTutorialAction>& type);
@@ -68,7 +68,7 @@ private:
     Orvo::Currencies::CurrencyAmount _currencyAmount;
 };
 
-// For the weapon in the hero's hands where no tower is named.
+// Adds cards of a tower. If no tower is set, adds them for the hero's weapon.
 class AddTowerMaterialsAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<AddTowerMaterialsAction>& type);
@@ -78,8 +78,8 @@ private:
     Loadout::TowerMaterialAmount _materialAmount;
 };
 
-// Gives the player what he lacks for the next level of a tower: this one, or that of the card that the step points at, or else the
-// first one unless he can pay for any. It waits a moment for the cards to be there.
+// Grants what the player lacks to upgrade one tower: _tower if set, otherwise the tower of the card at _targetReference. If neither can be upgraded,
+// grants it for the first unlocked tower, unless the player can already upgrade any. Waits up to 60 frames until the cards are loaded.
 class EnsureUpgradeableTowerAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type);
@@ -95,7 +95,7 @@ private:
     int _materialSurplus = 0;
 };
 
-// Gives the player what he lacks for the next levels of so many things that the hero wears, the cheapest ones.
+// Grants what the player lacks to upgrade the _upgradeCount cheapest items of the hero's equipment.
 class EnsureUpgradeableEquipmentAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type);
@@ -125,13 +125,13 @@ private:
     float _fadeOutDuration = 0;
 };
 
-// That of the first tower whose next level the player can pay for; of weapons that the hero doesn't carry only if there is no other.
+// Opens the window of the first tower that the player can upgrade. The hero's current weapon comes first, and other weapons come last.
 class OpenUpgradeableTowerWindowAction : public ATutorialAction {
 public:
     void Execute() override;
 };
 
-// That of the item for which the first gem on the screen is.
+// Opens the window of an equipment item with the first gem on the screen.
 class OpenGemDetailsWindowAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type);

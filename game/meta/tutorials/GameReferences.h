@@ -12,10 +12,10 @@ namespace Entities::Level {
 class ATowerDefinition;
 }
 
-// Where the steps of a tutorial point at, and whether they still make sense.
+// References to the objects at which tutorials point, and conditions for their steps.
 namespace Entities::Tutorials {
 
-// The first card of a tower that isn't at its highest level yet.
+// Finds the first card of a tower that can still be upgraded.
 class UpgradeableLoadoutTowerDisplayReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
 public:
     static void Describe(Engine::TypeBuilder<UpgradeableLoadoutTowerDisplayReference>& type);
@@ -23,16 +23,16 @@ public:
 
 private:
     bool _returnButton = false;
-    bool _affordable = false;  // only one whose next level the player can pay for
+    bool _affordable = false;  // if true, ignores towers whose upgrade the player can't pay for
 };
 
-// The first gem that lies in the player's inventory.
+// Finds the first gem in the player's inventory.
 class InventoryGemCellReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
 public:
     Engine::StageObject* GetValue() const override;
 };
 
-// Something inside a window while that is open: by its name, or by a path that begins with a name.
+// Finds an object in an open window, either by name or by a path. The first name of a path can be at any depth.
 class OpenedWindowChildReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
 public:
     static void Describe(Engine::TypeBuilder<OpenedWindowChildReference>& type);
@@ -43,7 +43,7 @@ private:
     std::string _childName;  // the window itself if empty
 };
 
-// Where the player buys the next level, in the window with all levels of a tower.
+// Finds the cell of the next level in the window with all levels of a tower.
 class NextTowerUpgradeTrackCellReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
 public:
     static void Describe(Engine::TypeBuilder<NextTowerUpgradeTrackCellReference>& type);
@@ -54,7 +54,7 @@ private:
     bool _returnButton = false;
 };
 
-// A tower that stands on the grid.
+// Finds a tower on the grid of the battle.
 class TowerTutorialReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
 public:
     static void Describe(Engine::TypeBuilder<TowerTutorialReference>& type);
@@ -65,7 +65,7 @@ private:
     bool _equipped = true;
 };
 
-// The player can pay for a tower's next level.
+// Met if the player can upgrade any tower.
 class TowerUpgradeEligible : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeEligible>& type);
@@ -85,7 +85,7 @@ private:
     std::vector<Engine::Ref<Level::ATowerDefinition>> _ignoredTowers;
 };
 
-// In the set that the player plays with.
+// Met if a gem is in the equipment set that the player uses.
 class AnyGemEquipedCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<AnyGemEquipedCondition>& type);
@@ -93,7 +93,7 @@ public:
 protected:
     bool GetValue() const override;
 };
-// A gem would make some item better without taking another one out.
+// Met if a gem in the inventory would improve an item without replacing another gem.
 class GemInlaymentAvailable : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<GemInlaymentAvailable>& type);
@@ -101,7 +101,7 @@ public:
 protected:
     bool GetValue() const override;
 };
-// The player can pay for the next level of something that the hero wears.
+// Met if the player can upgrade an item of the hero's equipment.
 class EquipmentBlueprintUpgradeAvailableCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentBlueprintUpgradeAvailableCondition>& type);
@@ -110,7 +110,7 @@ protected:
     bool GetValue() const override;
 };
 
-// The main view shows this stage.
+// Met if the stage selector shows this stage.
 class IsStageIndexSelectedCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<IsStageIndexSelectedCondition>& type);
@@ -122,7 +122,7 @@ private:
     int _targetStageIndex = 0;
 };
 
-// The player has held a night on hard.
+// Met if the player has completed a stage in hard mode.
 class HasWonOnHardCondition : public Orvo::Conditions::ABoolCondition {
 protected:
     bool GetValue() const override;
@@ -163,7 +163,7 @@ private:
 };
 
 enum class WindowRequiredState { Opened = 0, OpenedOnTop = 1, Closed = 2 };
-// Closed means all of them.
+// Met if _window has the required state. Closed requires that no window at all is open.
 class WindowsOpenedCondition : public Orvo::Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<WindowsOpenedCondition>& type);

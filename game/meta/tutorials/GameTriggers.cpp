@@ -29,7 +29,7 @@ void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelS
 void TriggerTutorialOnBattleStart::OnStateChanged(Level::ALevelState* state) {
     if (!state || state->StateType() != _stateType) return;
     _scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &TriggerTutorialOnBattleStart::OnStateChanged});
-    // A lesson that the same change ends may hear of it later.
+    // Waits one frame, because another tutorial that ends with the same change may be notified after this one.
     Orvo::Core::SceneComponentExtensions::InvokeNextFrame(*this, {this, &TriggerTutorialOnBattleStart::TryStartTutorial});
 }
 

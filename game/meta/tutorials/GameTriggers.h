@@ -8,10 +8,10 @@ class EnemyClassDefinition;
 class EnemyController;
 }  // namespace Entities::Level
 
-// What starts a tutorial in a level.
+// Triggers that start a tutorial in a level.
 namespace Entities::Tutorials {
 
-// A phase of the level begins.
+// Starts the tutorial when the level enters a certain state.
 class TriggerTutorialOnBattleStart : public Orvo::Tutorials::ATutorialStartTrigger {
 public:
     static void Describe(Engine::TypeBuilder<TriggerTutorialOnBattleStart>& type);
@@ -28,7 +28,7 @@ private:
     Engine::Ref<Level::LevelScene> _scene;
 };
 
-// The player has chosen so many skills in this run.
+// Starts the tutorial when the player has chosen _count skills in this run.
 class TriggerTutorialOnSkillChoicesDone : public Orvo::Tutorials::ATutorialStartTrigger {
 public:
     static void Describe(Engine::TypeBuilder<TriggerTutorialOnSkillChoicesDone>& type);

@@ -20,12 +20,12 @@ class EnemyClassDefinition;
 class EnemyController;
 }  // namespace Entities::Level
 
-// What the steps of a tutorial wait for in this game.
+// Conditions of this game for which tutorial steps can wait.
 namespace Entities::Tutorials {
 
 using Orvo::Tutorials::ABaseWaitUntil;
 
-// The next event of a kind.
+// Waits for the next TEvent.
 template <class TEvent>
 class AWaitUntilEvent : public ABaseWaitUntil {
 public:
@@ -43,7 +43,7 @@ class WaitUntilGemEquipped : public AWaitUntilEvent<Equipment::EventGemEquipped>
 class WaitUntilEquipmentLeveledUp : public AWaitUntilEvent<Equipment::EventEquipmentLeveledUp> {};
 class WaitUntilQuickUpgradeUsed : public AWaitUntilEvent<Equipment::EventQuickUpgradeUsed> {};
 
-// The next time that the level comes to a state.
+// Waits until the level enters a certain state.
 class WaitUntilLevelStateChanged : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type);
@@ -79,7 +79,7 @@ private:
     void OnActivated(const Level::BoostAbilityActivatedContext&) { Complete(); }
 };
 
-// The stage selector shows the first stage that isn't won yet.
+// Waits until the stage selector shows the first stage that isn't completed yet.
 class WaitUntilNextStageDisplayed : public ABaseWaitUntil {
 protected:
     void Begin() override;
@@ -89,7 +89,7 @@ private:
     void OnStageChanged(const WorldProgress::StageScrollerItemData*);
 };
 
-// The player has drawn the hero aside, or, unless the lesson outlasts it, has come to a choice of skills before that.
+// Waits until the player has dragged the hero sideways. If _endsWithChoice is true, a skill choice also ends the step.
 class WaitUntilHeroDragged : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type);
@@ -100,9 +100,9 @@ protected:
 private:
     Engine::Task<> WaitForGesture();
 
-    float _minDelay = 1;          // seconds before a press counts, so that nobody passes over the text unread
-    bool _unpauseOnPress = true;  // for a step that has paused the game
-    float _minDistance = 1.2f;    // to either side
+    float _minDelay = 1;          // seconds in which presses are ignored, so that the player reads the text
+    bool _unpauseOnPress = true;  // ends the pause of a step that has paused the game
+    float _minDistance = 1.2f;    // to the left or right
     bool _endsWithChoice = true;
 };
 

@@ -15,7 +15,7 @@ struct SkillChoiceSelectedEvent;
 
 namespace Entities::Tutorials {
 
-// Keeps parts of a screen away from a new player until he has been through a tutorial, or has chosen a skill.
+// Hides parts of a screen from a new player until one of the tutorials is completed or a skill is chosen.
 class HideUntilTutorialFlagCompleted : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HideUntilTutorialFlagCompleted>& type);
@@ -30,13 +30,13 @@ private:
     void Reveal();
     void UnregisterListeners();
 
-    std::vector<Engine::Ref<Orvo::Tutorials::TutorialFlag>> _flags;  // any of them
+    std::vector<Engine::Ref<Orvo::Tutorials::TutorialFlag>> _flags;  // one of them is enough
     std::shared_ptr<Orvo::Conditions::ICondition> _hideOnlyIf;
     std::vector<Engine::Ref<Engine::RectTransform>> _targets;
     float _fadeInDuration = 0.3f;
 };
 
-// Whoever sets a gem in here knows how.
+// Marks a tutorial as completed when the player equips a gem, because then it isn't needed any more.
 class CompleteTutorialFlagOnGemEquipped : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CompleteTutorialFlagOnGemEquipped>& type);

@@ -4,10 +4,10 @@
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/window/WindowBehaviours.h"
 
-// A window of advice for who has lost. It is worth a look again after the next loss.
+// The window with hints for players who have lost. It is worth opening again after each lost run.
 namespace Entities::Tutorials {
 
-// On that window: remembers after how many lost runs it was opened.
+// Attached to the window. Stores the number of lost runs when the window was last opened.
 class HintsWindowAttachedBehaviour : public Orvo::View::AWindowAttachedBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<HintsWindowAttachedBehaviour>& type);
@@ -19,7 +19,7 @@ private:
     Engine::Ref<Orvo::Saving::PersistentIntVariable> _lostRunsCountLastShown;
 };
 
-// He has read it since he lost for the last time.
+// Met if the window was opened after the last lost run.
 class HintsWindowShownAtThisLostRunsCountCondition : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<HintsWindowShownAtThisLostRunsCountCondition>& type);

@@ -7,7 +7,7 @@
 
 namespace Entities::Tutorials {
 
-// All that are active in the open scenes. For moments, not for every frame.
+// Returns all active components of type T in the open scenes. Too slow to call in every frame.
 template <class T>
 std::vector<T*> FindAllInScene() {
     std::vector<T*> all;
@@ -24,7 +24,7 @@ T* FindInScene() {
     return all.empty() ? nullptr : all.front();
 }
 
-// As one reads: higher ones first, then those further left.
+// Sorts components by their position on the screen: from top to bottom, then from left to right.
 template <class T>
 void SortTopLeftFirst(std::vector<T*>& components) {
     auto place = [](const T* component) {

@@ -9,8 +9,8 @@ class ATutorialStepList;
 
 namespace Entities::Tutorials {
 
-// Takes a new player straight into his first stage, past the main view. Where that can't be, the next finalizer has its turn, and
-// nothing was paid.
+// Starts the first stage for a new player directly after loading, instead of opening the main menu. Returns false and takes no energy if the stage
+// can't start; then the next finalizer is used.
 class TutorialLoadFinalizer : public Orvo::Loader::ILoadFinalizer {
 public:
     static void Describe(Engine::TypeBuilder<TutorialLoadFinalizer>& type);
@@ -19,7 +19,7 @@ public:
     Engine::Task<bool> TryFinalizeLoad() override;
 
 private:
-    Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;  // completed by the start of that stage
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;  // completed when the stage has started
     Engine::Ref<Orvo::Tutorials::ATutorialStepList> _tutorialStepList;
 };
 

@@ -9,7 +9,7 @@ namespace Entities::Tutorials {
 using namespace Orvo::Analytics;
 using namespace Orvo::Tutorials;
 
-// How far players follow a tutorial.
+// Logs the progress of players in tutorials.
 class TutorialsAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<EventTutorialStepEntered>([this](const EventTutorialStepEntered& event) { Log("step", *event.StepList, event.StepIndex); });
