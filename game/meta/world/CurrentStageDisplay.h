@@ -6,7 +6,7 @@ namespace Entities::WorldProgress {
 
 class StageDisplay;
 
-// In a level, the stage that is played.
+// Shows the stage that is being played.
 class CurrentStageDisplay : public Level::ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrentStageDisplay>& type);

@@ -14,7 +14,7 @@ using Orvo::Core::AGame;
 
 static std::string Join(const std::vector<std::string>& parts, std::string_view separator) { return fmt::format("{}", fmt::join(parts, separator)); }
 
-// "module:skin" for each module that has one on.
+// Returns "module:skin" for each module with an equipped skin.
 static std::string EquippedSkins() {
     auto* skins = AGame::Service<Skins::SkinManager>();
     if (!skins) return "";
@@ -38,7 +38,7 @@ static std::string SpawnedTowers(const RunInstance& run) {
     return Join(parts, ",");
 }
 
-// "tower:skill,skill;tower:skill", towers in the order in which they were first improved.
+// Returns "tower:skill,skill;tower:skill". The towers are in the order of their first skill.
 static std::string TowerSkills(const RunInstance& run) {
     std::vector<std::pair<const ATowerDefinition*, std::string>> byTower;
     for (const auto& skill : run.CurrentSkills()) {
@@ -64,7 +64,7 @@ static std::string AutoPlay(const RunInstance& run) {
     return fmt::format("{:.0f}:{:d}:{:d}", run.AutoPlayElapsedTime, PlaysItself(run), goesOn);
 }
 
-// A cloud of drones fills more than one parameter holds: then the first ones are told.
+// Returns the results of the magic button and of the drones. If they are too long for one parameter, removes the last ones.
 static std::string Extras(const RunInstance& run) {
     std::string extras = run.MagicButtonResult + (run.MagicButtonResult.empty() || run.DroneResult.empty() ? "" : ",") + run.DroneResult;
     if (extras.size() > AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH) extras.resize(extras.rfind(',', AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH));
@@ -88,11 +88,11 @@ static void AddFloor(const AnalyticsEventBuilder<T>& builder, const RunInstance&
     if (auto floor = run.LevelContext().Floor()) builder.AsEvent().Param("attempt_index", *floor);
 }
 
-// How runs go, and what players pay in them.
+// Logs the results of runs, and what players spend in them.
 class GameplayAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<RunStartedEvent>([this](const RunStartedEvent& event) {
-            if (event.GoesOn) return;  // it was told when it began
+            if (event.GoesOn) return;  // already logged when the run started
             AddFloor(LogProgressionStart(Analytics(), Attempt(*event.Run))
                          .Param("equipped_skins", EquippedSkins())
                          .Param("autoplay_on_start", PlaysItself(*event.Run))

@@ -57,9 +57,9 @@ void PlayCurrentLevelButton::OnClicked() {
     }
     std::shared_ptr<Level::ALevelContext> level = LevelOf(*stage);
     CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
-    Engine::Task<DealResult> play = Level::LevelManager::PlayAsync(level);  // the button may be gone before the level is there
+    Engine::Task<DealResult> play = Level::LevelManager::PlayAsync(level);  // the button may be destroyed before the level has loaded
     if (!play.IsDone() || play.Result() != DealResult::TooExpensive) return;
-    if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;  // it says why it opened
+    if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;  // the shop explains why it has opened
     Orvo::CustomUI::InGameNotifications::ShowToast(_notEnoughEnergyMessage);
 }
 

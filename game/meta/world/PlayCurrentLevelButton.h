@@ -19,7 +19,7 @@ namespace Entities::WorldProgress {
 
 using Level::StageDiffMode;
 
-// Starts the current stage, for some energy.
+// Starts the current stage and takes its price in energy.
 class PlayCurrentLevelButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PlayCurrentLevelButton>& type);

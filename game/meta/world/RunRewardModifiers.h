@@ -5,19 +5,19 @@
 
 namespace Entities::WorldProgress {
 
-// Pays a reward in part or several times, by what its run has achieved. Rewards for anything else stay as they are.
+// Multiplies the reward of a run by a factor that depends on its result. Doesn't change other rewards.
 class ARewardsMultiplier : public Orvo::Rewards::ARewardModifier {
 public:
     void ModifyReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
     bool TryModifyDisplayValue(double& value, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
-    // All currencies and cards of towers in it, at any depth.
+    // Multiplies all currencies and tower cards in the reward, including nested rewards.
     static void MultiplyReward(const Orvo::Rewards::Reward& reward, float multiplier);
 
 protected:
     virtual float MultiplierOf(const Level::RunRewardContext& run) const = 0;
 };
 
-// By how far the run got.
+// Multiplies by the completed fraction of the run.
 class RunPercentageRewardModifier : public ARewardsMultiplier {
 public:
     static void Describe(Engine::TypeBuilder<RunPercentageRewardModifier>& type);
@@ -26,7 +26,7 @@ public:
 protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override { return run.RewardScale; }
 };
-// The same for a victory alone: a patrol, which pays like part of one, has part of this, too.
+// Multiplies by the same fraction if the run was won, and by 0 otherwise. A patrol counts as a part of a victory.
 class VictoryRewardModifier : public RunPercentageRewardModifier {
 public:
     std::string ToString() const override { return "Victory Multiplier"; }
@@ -34,7 +34,7 @@ public:
 protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override;
 };
-// By how far an attempt at a challenge got.
+// Multiplies by the completed fraction of an attempt at a challenge.
 class ChallengeAttemptPercentageRewardModifier : public ARewardsMultiplier {
 public:
     std::string ToString() const override { return "Challenge Attempt Percentage Multiplier"; }
@@ -42,7 +42,7 @@ public:
 protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override { return run.RewardScale; }
 };
-// Once for each stage of a challenge that was never reached before.
+// Multiplies by the number of challenge stages that were completed for the first time.
 class ChallengeNewStagesCompletedRewardModifier : public ARewardsMultiplier {
 public:
     std::string ToString() const override { return "Challenge New Stages Multiplier"; }

@@ -12,13 +12,13 @@ namespace Orvo::Currencies {
 class ALevelPricingDefinition;
 }
 
-// What designers set of the campaign: its stages, their order, and what their stars are worth.
+// The data of the campaign: its stages, their order and the rewards for their stars.
 namespace Entities::WorldProgress {
 
 using Level::AStageDefinition;
 using Level::StageDiffMode;
 
-// One star: the part of his health that the hero has to keep, and the chest that he gets for it.
+// One star: the fraction of health that the hero must keep (0 to 1), and the chest for it.
 struct StarRequirementEntry {
     static void Describe(Engine::TypeBuilder<StarRequirementEntry>& type);
 
@@ -39,11 +39,11 @@ class CampaignStageDefinition : public AStageDefinition {
 public:
     static void Describe(Engine::TypeBuilder<CampaignStageDefinition>& type);
 
-    // None where a mode has no stars.
+    // Returns null if the mode has no stars.
     const StarRequirementDefinition* GetStarChestRequirements(StageDiffMode diffMode) const;
     std::vector<float> StarHealthFractions(StageDiffMode mode) const override;
     const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode mode) const override;
-    // Never none, but nothing for a run that was lost too soon.
+    // Never returns null. Returns an empty reward for a run that was lost too early.
     virtual Orvo::Rewards::Reward GenerateRunReward(const Level::RunRewardContext& context, StageDiffMode mode) const;
     Level::InGameLevelDefinition* OverrideInGameLevelingDefinition() const override { return _overrideInGameLevelingDefinition.Get(); }
 
@@ -53,14 +53,14 @@ private:
     Engine::Ref<Level::InGameLevelDefinition> _overrideInGameLevelingDefinition;
 };
 
-// One that pays nothing.
+// A stage without rewards.
 class TestStageDefinition : public CampaignStageDefinition {
 public:
     const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const override { return nullptr; }
     Orvo::Rewards::Reward GenerateRunReward(const Level::RunRewardContext& context, StageDiffMode mode) const override;
 };
 
-// Measures damage, by rules of its own.
+// A stage for measuring damage, with separate rules.
 class DpsTestStageDefinition : public TestStageDefinition {
 public:
     static void Describe(Engine::TypeBuilder<DpsTestStageDefinition>& type);
@@ -76,7 +76,7 @@ class ChallengeStageDefinition : public AStageDefinition {};
 class StageDefinitionsTranslator
     : public Orvo::Saving::DefinitionsTranslator<AStageDefinition, StageDefinitionsTranslator, CampaignStageDefinition> {};
 
-// The stages of a campaign in their order. After the last one come those of the loop, again and again, so there is always one more.
+// The stages of a campaign in order. After the last one, the looping stages repeat without end, if there are any.
 class StageGroup : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<StageGroup>& type);
@@ -85,9 +85,9 @@ public:
     const StageList& Stages() const { return _stages; }
     const StageList& LoopingStages() const { return _loopingStages; }
     bool HasStage(int index) const { return index >= 0 && (index < std::ssize(_stages) || !_loopingStages.empty()); }
-    // Throws where there is none.
+    // Throws if the stage doesn't exist.
     AStageDefinition* GetStageDefinition(int index) const;
-    // Without the loop; none beyond the ends.
+    // Both ignore the looping stages, and return null if there is no such stage.
     AStageDefinition* TryGetNextStageDefinition(int index) const { return At(index + 1); }
     AStageDefinition* TryGetPreviousStageDefinition(int index) const { return At(index - 1); }
 
@@ -99,7 +99,7 @@ private:
 };
 class StageGroupsTranslator : public Orvo::Saving::DefinitionsTranslator<StageGroup, StageGroupsTranslator> {};
 
-// An amount of a currency that grows with the tier for which the reward is made, such as the stage.
+// Generates an amount of a currency that grows with the tier in the context, such as the stage number.
 class ScaledCurrencyRewardDefinition : public Orvo::Rewards::AModifiedRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<ScaledCurrencyRewardDefinition>& type);

@@ -15,12 +15,12 @@ namespace Entities::WorldProgress {
 
 using Level::StageDiffMode;
 
-// What a switcher knows of the screen that it stands on: which mode is shown there, and whom to ask for another one.
+// Connects a switcher with its screen: returns the current mode, and requests another one.
 struct StageScrollerContext {
     std::function<StageDiffMode()> GetStageMode;
     Engine::Action<StageDiffMode> SetStageModeCallback;
     Engine::Ref<Engine::Signal<StageDiffMode>> StageModeChangedSignal;
-    bool OnlyShowsChests = false;  // the carousel is about to move on
+    bool OnlyShowsChests = false;  // true while the carousel visits new chests
 
     StageDiffMode Mode() const { return GetStageMode ? GetStageMode() : StageDiffMode::Normal; }
 };
@@ -42,7 +42,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _lockedToggle, _selectedToggle, _notificationToggle;
 };
 
-// A button for each difficulty.
+// Shows a button for each difficulty mode.
 class StageDiffModeSwitcher : public Engine::Component {
 public:
     struct StageModeTab {
@@ -56,10 +56,10 @@ public:
     std::shared_ptr<StageScrollerContext> Context;
     StageDiffMode CurrentStageDiffMode() const { return Context ? Context->Mode() : StageDiffMode::Normal; }
     void Refresh();
-    // Modes that aren't named stay as they are.
+    // Modes that aren't in the map don't change.
     void SetLockStates(const ModeStates& isLocked);
     void SetNotificationStates(const ModeStates& hasNews);
-    // None where no tab has it.
+    // Returns null if no tab has the mode.
     Engine::RectTransform* GetModeButtonTransform(StageDiffMode mode) const;
 
 protected:

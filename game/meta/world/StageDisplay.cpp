@@ -37,7 +37,7 @@ static void SetState(const Toggle& toggle, bool state) {
     if (toggle) toggle->SetState(state);
 }
 
-// One chest
+// StarChestDisplay
 
 void StarChestDisplay::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &StarChestDisplay::OnClicked});
@@ -131,7 +131,7 @@ void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode 
     if (auto* world = AGame::Service<WorldManager>()) {
         SetState(_isStageDiffModeUnlockedToggle, world->IsStageDiffModeUnlocked(mode, _stage->StageIndex()));
     }
-    // By its number, the stage after the next one opens Hard mode here.
+    // Completing the stage two places later unlocks Hard mode of this one.
     if (_stageRequiredToHardModeText) _stageRequiredToHardModeText->SetParameterValue("STAGE", _stage->StageNumber() + 2);
     if (_currentStageNumberText) _currentStageNumberText->SetParameterValue("STAGE", _stage->StageNumber());
 
@@ -210,7 +210,7 @@ void StageDisplay::ShowNeededTowerLevel() {
     SetText(_neededTowerLevelText, difficulty ? std::to_string(difficulty->NeededTowerLevel(_stage->StageIndex())) : "");
 }
 
-// A single chest is claimed by tapping it.
+// Offers to claim all chests only if there are at least two, because a single one is claimed with a tap.
 void StageDisplay::RefreshClaimAllButtonState() {
     bool isAvailable = _stage && !_onlyShowsChests && _stage->GetModeInstance(_mode).ClaimableRewardsCount() >= 2;
     ClaimableRewardsChanged.Dispatch();
@@ -220,7 +220,7 @@ void StageDisplay::RefreshClaimAllButtonState() {
     if (!_claimAllAvailableToggle) _claimAllStarChestsButton->GetObject().SetActive(isAvailable);
 }
 
-// The same stage may be shown in several places.
+// Also refreshes when a chest is claimed elsewhere, because several displays can show the same stage.
 void StageDisplay::OnChestClaimed(const EventStarChestClaimed& event) {
     if (!_stage || event.StageNumber != _stage->StageNumber()) return;
     for (const auto& chest : _starChestDisplays) {
@@ -242,7 +242,7 @@ void StageDisplay::OnClaimAllClicked() {
 
 void StageDisplay::OnInfoClicked() {
     if (!_stageInfoWindow) return Engine::Log::Error("StageInfoWindow definition not assigned");
-    if (!_stage || (_openedInfo && _openedInfo->IsLoading())) return;  // whoever taps twice wants one window
+    if (!_stage || (_openedInfo && _openedInfo->IsLoading())) return;  // ignores a second tap
     _openedInfo = _stageInfoWindow->OpenWindow(StageInfoWindowContext{_stage});
 }
 
@@ -285,7 +285,7 @@ void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
 }
 static const Engine::Described<StageDisplay> card;
 
-// Stages that follow the player's progress
+// AProgressStageDisplay
 
 void AProgressStageDisplay::OnShow() {
     AViewBehaviour::OnShow();

@@ -39,7 +39,7 @@ using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
 
 enum class StarChestState { Locked = 0, Ready = 1, Claimed = 2 };
 
-// The chest of one star, which a tap opens. One that the player has earned looks locked until he has watched it arrive.
+// The chest of one star. The player taps it to claim it. A new chest looks locked until its arrival was shown.
 class StarChestDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<StarChestDisplay>& type);
@@ -65,7 +65,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _state;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _arrivalTween;
-    Engine::Ref<Orvo::Rewards::RewardsInfoBubbleButton> _contentButton;  // tells what is in it while it can't be opened
+    Engine::Ref<Orvo::Rewards::RewardsInfoBubbleButton> _contentButton;  // shows the content of a chest that can't be claimed yet
 
     std::shared_ptr<StageInstance> _stage;
     StageDiffMode _mode = StageDiffMode::Normal;
@@ -73,7 +73,7 @@ private:
     Engine::Action<> _onRewardClaimed;
 };
 
-// Who waits in a stage.
+// Shows the enemies of a stage.
 class StageEnemiesDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<StageEnemiesDisplay>& type);
@@ -83,7 +83,7 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<Level::EnemyDisplay> _enemies;
 };
 
-// A stage in one difficulty, wherever it is shown. Designers leave out what a place has no room for.
+// Shows a stage in one difficulty mode. All widgets are optional.
 class StageDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<StageDisplay>& type);
@@ -91,12 +91,12 @@ public:
     void SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode mode);
     const std::shared_ptr<StageInstance>& Stage() const { return _stage; }
     Engine::Signal<> ClaimableRewardsChanged;
-    // Offers no button for all of them, from the next stage on that is set.
+    // Hides the button that claims all chests. Takes effect with the next call of SetStage.
     void SetOnlyShowsChests(bool onlyShows) { _onlyShowsChests = onlyShows; }
-    // Shows no stage any more, so that there is nothing to claim.
+    // Removes the stage, so that nothing can be claimed.
     void ClearClaimAllState();
 
-    // One after another, those that the player hasn't seen yet.
+    // Shows the arrival of each new chest, one after another.
     Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
     void MarkAllUnseenRewardsAsSeen();
 
@@ -137,7 +137,7 @@ private:
     Engine::Ref<Engine::Text> _neededTowerLevelText;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _modifierFormatter;
     Engine::Ref<StageEnemiesDisplay> _stageEnemiesDisplay;
-    Orvo::VisualPresets::VisualSwitcherBundle _weaknessVisual;  // takes the look of the damage that hurts most
+    Orvo::VisualPresets::VisualSwitcherBundle _weaknessVisual;  // shows the damage type to which the enemies are weakest
     Toggle _hasWeaknessToggle;
     float _delayAfterChestArrivals = 0.3f;
 
@@ -146,7 +146,7 @@ private:
     bool _onlyShowsChests = false;
 };
 
-// One stage that follows the player's progress in a mode.
+// Shows a stage that depends on the player's progress.
 class AProgressStageDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AProgressStageDisplay>& type);

@@ -12,7 +12,7 @@ struct StageInfoWindowContext {
     std::shared_ptr<Level::StageInstance> Stage;
 };
 
-// All about one stage. The mode that is picked here is for looking only.
+// Shows the details of a stage. The mode that is selected here doesn't change the mode of the campaign.
 class StageInfoWindowController : public Orvo::View::WindowController<StageInfoWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<StageInfoWindowController>& type);

@@ -52,7 +52,7 @@ static void TellOfStarChest(int stageIndex, int star) {
 bool StageModeWrapper::TryClaimStarReward(int index) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!claimer || !SaveData() || !IsStarRewardClaimable(index)) return false;
-    // Marked first, for whoever hears of the reward may try again.
+    // Marks the chest as claimed first, because listeners of the reward may try to claim it again.
     SaveData()->SetStarRewardClaimed(index, true);
     if (!claimer->TryClaim(std::make_shared<ChestRewardInstance>(GetStars()[index].ChestDefinition.Get()))) {
         SaveData()->SetStarRewardClaimed(index, false);

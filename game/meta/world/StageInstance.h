@@ -7,7 +7,7 @@
 
 namespace Entities::WorldProgress {
 
-// The player has taken the chest of a star. Both count from 1.
+// Sent when the player has claimed the chest of a star. Both numbers start at 1.
 struct EventStarChestClaimed : Orvo::Core::IEvent {
     EventStarChestClaimed(int stageNumber, int starNumber) : StageNumber(stageNumber), StarNumber(starNumber) {}
     int StageNumber;
@@ -20,8 +20,8 @@ namespace Entities::Level {
 
 class StageInstance;
 
-// A stage in one difficulty: the best that the player has done there, and the chests of its stars. Each opens with the first victory
-// that left the hero enough of his health, and is claimed once.
+// A stage in one difficulty mode: the player's best results, and the chests of its stars. Each chest is unlocked by the first victory in which the
+// hero keeps enough health, and can be claimed once.
 class StageModeWrapper {
 public:
     using Stars = std::vector<WorldProgress::StarRequirementEntry>;
@@ -30,22 +30,22 @@ public:
     int StageIndex() const;
     StageDiffMode Mode() const { return _mode; }
     AStageDefinition* Definition() const;
-    // None for a stage outside the campaign. Then all reads as nothing done, and nothing is kept.
+    // Returns null for a stage outside the campaign. Then the getters return the values of a new stage, and nothing is saved.
     WorldProgress::ModeSaveData* SaveData() const;
 
     bool IsCompleted() const { return BestHealth() > 0; }
     float BestHealth() const { return SaveData() ? SaveData()->BestHealth() : 0; }
     Orvo::TimeSpan LongestSurvivedTime() const { return SaveData() ? SaveData()->LongestSurvivedTime() : Orvo::TimeSpan::zero(); }
-    // Keeps the best of all runs.
+    // Saves each value only if it is better than the previous best.
     void AddResult(float remainingHealth, Orvo::TimeSpan survivedTime);
 
-    // Empty where there are none.
+    // Returns an empty list if the stage has no stars.
     const Stars& GetStars() const;
     int GetTotalStarCount() const { return static_cast<int>(GetStars().size()); }
     bool IsStarRewardUnlocked(int index) const;
     bool IsStarRewardClaimed(int index) const { return SaveData() && SaveData()->IsStarRewardClaimed(index); }
     bool IsStarRewardClaimable(int index) const { return IsStarRewardUnlocked(index) && !IsStarRewardClaimed(index); }
-    // Until the player has watched it arrive.
+    // Returns true for a claimable chest until its arrival was shown.
     bool IsStarRewardUnseen(int index) const { return IsStarRewardClaimable(index) && !SaveData()->IsStarRewardSeen(index); }
     void SetStarRewardSeen(int index) { if (SaveData()) SaveData()->SetStarRewardSeen(index, true); }
     void SetAllStarRewardsSeen();
@@ -53,9 +53,9 @@ public:
     int ClaimableRewardsCount() const { return Count(&StageModeWrapper::IsStarRewardClaimable); }
     int ClaimedStarRewardsCount() const { return SaveData() ? SaveData()->GetStarRewardsClaimed() : 0; }
 
-    // False when there is nothing to claim, or when it can't be claimed: then nothing has changed.
+    // Claims one chest. Returns false and changes nothing if that isn't possible.
     bool TryClaimStarReward(int index);
-    // All at once, in one window.
+    // Claims all claimable chests and shows them in one window.
     bool TryClaimAllStarRewards(const Orvo::Rewards::OpenWindowClaimMetaData* metaDataOverride = nullptr);
 
 private:
@@ -65,7 +65,7 @@ private:
     StageDiffMode _mode;
 };
 
-// One place in the campaign, with what the player has done there. The campaign has just one of each.
+// One stage of the campaign with the player's results. Exists once for each stage index.
 class StageInstance : public Engine::Tracked {
 public:
     explicit StageInstance(int stageIndex, AStageDefinition* definition, AStageDefinition* hardModeDefinition = nullptr)
@@ -75,14 +75,14 @@ public:
     int StageIndex() const { return _stageIndex; }
     int StageNumber() const { return _stageIndex + 1; }
     int StageIndexCompletedToUnlockHardMode() const { return _stageIndex + 2; }
-    // That of Normal mode where a mode has none of its own.
+    // Returns the definition for the mode. If Hard mode has none, returns that of Normal mode.
     AStageDefinition* GetDefinition(StageDiffMode mode) const {
         return mode == StageDiffMode::Hard && _hardModeDefinition ? _hardModeDefinition.Get() : _definition.Get();
     }
     AStageDefinition* Definition() const { return GetDefinition(_selectedDiffMode); }
     WorldProgress::StageSaveData* SaveData() const { return _saveData.Get(); }
 
-    // In which the views of this stage show it.
+    // Returns the mode in which views show this stage.
     StageDiffMode SelectedDiffMode() const { return _selectedDiffMode; }
     void SetSelectedDiffMode(StageDiffMode mode);
     Engine::Signal<> SelectedDiffModeChanged;

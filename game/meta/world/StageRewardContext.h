@@ -5,7 +5,7 @@
 
 namespace Entities::WorldProgress {
 
-// For rewards that grow with the number of the stage that the player has reached.
+// Provides the number of the highest unlocked stage as the tier of rewards.
 class StageRewardContext : public Engine::Tracked, public Orvo::Rewards::IRewardGeneratorContextProvider {
 public:
     const Orvo::Rewards::IRewardGeneratorContext* GetContext() override;
@@ -14,7 +14,7 @@ private:
     Orvo::Rewards::TieredBundleGeneratorContext _context{1};
 };
 
-// The same for whoever asks the game, such as the week's pass.
+// Provides the same context as a service, for example for the weekly pass.
 class StageRewardContextService : public Orvo::Core::ServiceAs<Orvo::Core::ABaseService, Orvo::Rewards::IRewardGeneratorContextProvider>,
                                   public Orvo::Rewards::IRewardGeneratorContextProvider {
 public:

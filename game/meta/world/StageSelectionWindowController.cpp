@@ -12,7 +12,7 @@ namespace Entities::WorldProgress {
 
 using Orvo::Core::AGame;
 
-// One cell
+// StageRollgridCellView
 
 void StageRollgridCellView::OnCreate() {
     if (_selectionButton) _selectionButton->Clicked.AddListener({this, &StageRollgridCellView::OnClicked});
@@ -39,7 +39,7 @@ void StageRollgridCellView::Describe(Engine::TypeBuilder<StageRollgridCellView>&
 }
 static const Engine::Described<StageRollgridCellView> cellView;
 
-// The list
+// StageRollgridController
 
 void StageRollgridController::SetData(Cells data, int scrollToIndex) {
     _data = std::move(data);
@@ -65,7 +65,7 @@ void StageRollgridController::Describe(Engine::TypeBuilder<StageRollgridControll
 }
 static const Engine::Described<StageRollgridController> list;
 
-// The window
+// StageSelectionWindowController
 
 void StageSelectionWindowController::OnCreate() {
     WindowController::OnCreate();
@@ -168,7 +168,7 @@ void StageSelectionWindowController::SetStageMode(StageDiffMode mode) {
     ShowNewChests();
 }
 
-// Straight after a victory they arrive before the player's eyes; otherwise they are simply there.
+// Shows the arrival of new chests only directly after a victory. Otherwise marks them as seen.
 void StageSelectionWindowController::ShowNewChests() {
     _arrivals.Cancel();
     if (HasReturnedFromVictory()) {

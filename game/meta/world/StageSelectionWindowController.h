@@ -38,7 +38,7 @@ private:
     StageRollgridCellViewData _data;
 };
 
-// Lists stages, any number of them.
+// A scrolling list of any number of stages.
 class StageRollgridController : public Engine::Component, public Orvo::CustomUI::IRecyclingListSource {
 public:
     using Cells = std::vector<StageRollgridCellViewData>;
@@ -60,7 +60,7 @@ private:
     Cells _data;
 };
 
-// All open stages in one list: to choose one, to find the lowest with chests left, and to change the difficulty.
+// Lists all unlocked stages. The player can select one, jump to the lowest one with unclaimed chests, and change the mode.
 class StageSelectionWindowController : public Features::FeatureWindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<StageSelectionWindowController>& type);
@@ -79,7 +79,7 @@ private:
     void ReloadData();
     void RefreshUI();
     void Select(const Stage& stage);
-    int IndexOfLowestNonCompleteStage() const;  // -1 when all is claimed
+    int IndexOfLowestNonCompleteStage() const;  // -1 if all chests are claimed
     void OnCellSelected(const StageRollgridCellViewData& cell) { Select(cell.StageInstance); }
     void OnChooseClicked();
     void OnLowestClicked();

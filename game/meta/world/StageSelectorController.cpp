@@ -35,7 +35,7 @@ bool HasReturnedFromVictory() {
     return screens->PreviousScreenDefinition()->ID() == "Level" && levels->PreviousLevelResult == Level::RunResultType::Win;
 }
 
-// The selector and the world
+// StageSelectorController
 
 void StageSelectorController::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -65,7 +65,7 @@ void StageSelectorController::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-// Once after each change of screens.
+// Selects the stage to show first. Runs once after each change of screens.
 void StageSelectorController::ChooseFirstStage() {
     auto* screens = AGame::Service<ScreenManager>();
     if (!screens || screens->ScreenChangeCount() == _lastScreenChange) return;
@@ -76,8 +76,9 @@ void StageSelectorController::ChooseFirstStage() {
     bool returnsToLastWin = _focusLastWinLevel && HasReturnedFromVictory() && levels->PreviousLevelStageIndex != -1;
     int index = returnsToLastWin ? levels->PreviousLevelStageIndex : world.SaveData().CurrentStageIndex();
     int highest = std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()));
-    bool wasOnVisit = !screens->PreviousScreenDefinition() && world.SaveData().VisitedStageNumber() == index + 1;  // when the game ended
-    // He may have fought where he can't go from here: whoever builds the game goes straight into any stage.
+    // The game ended while the player visited an old chest
+    bool wasOnVisit = !screens->PreviousScreenDefinition() && world.SaveData().VisitedStageNumber() == index + 1;
+    // The last stage may be one that the player can't select here, because developers can start any stage directly.
     Stage stage = world.GetStageInstance(wasOnVisit ? highest : std::clamp(index, 0, highest));
     world.SetCurrentStage(stage);
     ShowBiome(stage);
@@ -115,7 +116,7 @@ void StageSelectorController::OnCarouselMoved(const StageScrollerItemData* item)
     if (!world || !item || !item->Stage) return;
     Stage stage = item->Stage;
     if (_isPlayingArrivals) return ShowBiome(stage);
-    // It comes from the carousel, which may still be on its way.
+    // Removes the listener during the change, because the change comes from the carousel, which may still be scrolling.
     world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
     world->SetCurrentStage(stage);
     ShowBiome(stage);
@@ -136,13 +137,13 @@ void StageSelectorController::OnStageModeChanged(StageDiffMode mode) {
     world.SetCurrentStage(stage);
 }
 
-// Newly earned chests
+// Arrival of new chests
 
 void StageSelectorController::SetTouchesBlocked(bool isBlocked) {
     if (_screenRaycastBlocker) _screenRaycastBlocker->SetBlocksRaycasts(isBlocked);
 }
 
-// However the arrivals end, the player can touch the screen again.
+// Unblocks touches when the arrivals end, also if they are cancelled or throw.
 class StageSelectorController::ArrivalsInProgress {
 public:
     explicit ArrivalsInProgress(StageSelectorController& selector) : _selector(&selector) { selector._isPlayingArrivals = true; }
@@ -173,7 +174,7 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
         co_await Engine::Until([visits = _visits] { return visits.IsDone(); });
         if (_autoReturnToHighestUnlockedStage) co_await ReturnToHighestStage(*world);
     }
-    // The carousel still has the stages of the mode before.
+    // Reloads the carousel, because it still contains the stages of the previous mode.
     if (world->CurrentStageDiffMode() != modeBefore) OnStageModeChanged(world->CurrentStageDiffMode());
     else UpdateDataAuto();
 }
@@ -206,9 +207,9 @@ void StageSelectorController::OnTouchedMeanwhile() {
 Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes, std::stop_token cancellation) {
     SetTouchesBlocked(true);
     world.SetStageMode(modes.front());
-    UpdateDataAuto();  // each mode has a row of its own
+    UpdateDataAuto();  // each mode has its own list of stages
     bool liesBehind = stage->StageIndex() < _scrollView->CurrentCellIndex();
-    if (liesBehind) _scrollView->SetStage(stage);  // who has won several nights in a row is led forward only
+    if (liesBehind) _scrollView->SetStage(stage);  // jumps back without animation, so that the carousel visibly scrolls forward only
     else co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
     Engine::Ref<StageSelectorItemDisplay> cell = _scrollView->TryGetCurrentCellDisplay();
     if (!cell) co_return;
@@ -231,7 +232,7 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
 }
 static const Engine::Described<StageSelectorController> selector;
 
-// What the main menu does after a level
+// Tasks of the main menu after a level
 
 static StageSelectorController* FindSelector() {
     for (const auto& scene : Engine::Scene::All()) {
@@ -266,12 +267,12 @@ Engine::Task<> StarChestArrivalTask::Execute(std::stop_token cancellation) {
 
 static const Engine::Described<StarChestArrivalTask> arrival;
 
-// The shortcut
+// UnclaimedStarChestNotificationController
 
 void UnclaimedStarChestNotificationController::OnCreate() {
     if (_stageScroller) _stageScroller->CurrentStageChanged.AddListener({this, &UnclaimedStarChestNotificationController::OnCarouselMoved});
     if (_scrollShortcutButton) _scrollShortcutButton->Clicked.AddListener({this, &UnclaimedStarChestNotificationController::OnClicked});
-    // Also after a change of mode, when the carousel has other stages.
+    // Also refreshes after a change of mode, because the carousel then contains other stages.
     if (auto* world = AGame::Service<WorldManager>())
         world->CurrentStageChangedSignal.AddListener({this, &UnclaimedStarChestNotificationController::Refresh});
     AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &UnclaimedStarChestNotificationController::OnChestClaimed});
@@ -327,7 +328,7 @@ bool UnclaimedStarChestNotificationController::IsDoneThere() const {
     return world->GetStageInstance(_visit->Stage)->GetModeInstance(world->CurrentStageDiffMode()).ClaimableRewardsCount() == 0;
 }
 
-// Else he would fight once more where he has been long ago.
+// Scrolls to the next stage to play, so that the player doesn't repeat an old stage by mistake.
 Engine::Task<> UnclaimedStarChestNotificationController::GoOn() {
     constexpr double UntilTheWindowOpens = 0.5;
     co_await Engine::UnscaledSeconds(UntilTheWindowOpens);

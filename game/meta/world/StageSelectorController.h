@@ -13,14 +13,15 @@ namespace Entities::WorldProgress {
 
 class WorldManager;
 
-// The answer of a screen to a player who picks a mode. Hard is closed until he has won the third stage; then he is told so.
+// Returns true if the player may select the mode. Otherwise shows lockedMessage at place and returns false. Hard mode is locked until the player has
+// won the third stage.
 bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
                  const Engine::StageObject& place);
-// Whether he has just come back from a level that he won.
+// Returns true if the player has just returned from a level and has won it.
 bool HasReturnedFromVictory();
 
-// Lets the player choose a stage in the main menu. What the carousel has in its middle is the world's current stage, whoever of them
-// changes it. Only while it goes back to show new chests, the current stage stays the one that he plays next.
+// Lets the player select a stage in the main menu. The stage in the middle of the carousel and the world's current stage are kept equal. Only while
+// the carousel shows new chests at earlier stages, the current stage doesn't change.
 class StageSelectorController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<StageSelectorController>& type);
@@ -28,7 +29,7 @@ public:
     bool IsStageSelected(int stageIndex) const { return _scrollView && _scrollView->CurrentCellIndex() == stageIndex; }
     StageSelectorScrollView* ScrollView() const { return _scrollView.Get(); }
     void SetStageModeCallback(StageDiffMode mode);
-    // Goes from stage to stage where star chests have been earned but not seen yet. A touch shows them all at once.
+    // Scrolls to each stage with new star chests and shows how they arrive. A tap shows all of them immediately.
     Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
 
 protected:
@@ -66,10 +67,10 @@ private:
     const Orvo::VisualPresets::VisualPresetBundle* _shownLook = nullptr;
     bool _isPlayingArrivals = false;
     Engine::Task<> _arrivals;
-    Engine::Task<> _visits;  // a part of them
+    Engine::Task<> _visits;  // the part of _arrivals that a tap skips
 };
 
-// After a victory the main menu goes on to the stage that it has opened.
+// After a victory, scrolls to the stage that it has unlocked.
 class AutoScrollToNewStageTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type);
@@ -80,7 +81,7 @@ private:
     float _delayBeforeScroll = 0.3f;
 };
 
-// And shows the star chests that he has earned, also if he went elsewhere first.
+// Shows the arrival of new star chests in the main menu, even if the player has visited another screen first.
 class StarChestArrivalTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     bool IsToBeSeen() const override { return true; }
@@ -89,7 +90,8 @@ public:
 
 enum class UnclaimedStarChestButtonNotificationMode { BeforeCurrent = 0, AfterCurrent = 1 };
 
-// Beside the carousel, the way to the first star chest on that side that waits to be opened, and from there on to the stage that comes next.
+// A button beside the carousel that scrolls to the first unclaimed star chest on its side. After the player has claimed it, scrolls to the next stage
+// to play.
 class UnclaimedStarChestNotificationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type);
@@ -117,7 +119,7 @@ private:
     UnclaimedStarChestButtonNotificationMode _mode = UnclaimedStarChestButtonNotificationMode::BeforeCurrent;
     Engine::Ref<Engine::Button> _scrollShortcutButton;
 
-    // Where it has led him.
+    // The stage to which the button has scrolled, and the mode that was selected before.
     struct Visit {
         int Stage;
         StageDiffMode ModeBefore;

@@ -9,7 +9,7 @@
 
 namespace Entities::WorldProgress {
 
-// One cell
+// StageSelectorItemDisplay
 
 void StageSelectorItemDisplay::OnCreate() {
     if (_stageDisplay) _stageDisplay->ClaimableRewardsChanged.AddListener({this, &StageSelectorItemDisplay::ShowNews});
@@ -37,7 +37,7 @@ void StageSelectorItemDisplay::UpdateContent(const StageScrollerItemData& item) 
     _stageModeSwitcher->SetLockStates({{StageDiffMode::Normal, false}, {StageDiffMode::Hard, !_item.IsHardModeUnlocked}});
 }
 
-// Where a chest waits to be opened.
+// Shows in which modes a chest can be claimed.
 void StageSelectorItemDisplay::ShowNews() {
     if (!_stageModeSwitcher || !_item.Stage) return;
     StageDiffModeSwitcher::ModeStates hasNews;
@@ -71,7 +71,7 @@ void StageSelectorItemDisplay::Describe(Engine::TypeBuilder<StageSelectorItemDis
 }
 static const Engine::Described<StageSelectorItemDisplay> item;
 
-// All of them
+// StageSelectorScrollView
 
 void StageSelectorScrollView::OnCreate() {
     ACarouselView::OnCreate();
@@ -110,7 +110,7 @@ int StageSelectorScrollView::IndexOf(const Stage& stage) const {
 
 void StageSelectorScrollView::OnScrolled(float position) {
     UpdatePosition(position);
-    // An exact half goes to the even neighbour.
+    // Rounds halves to the even index.
     float nearest = std::nearbyint(position);
     SetCurrentCellIndex(static_cast<int>(std::clamp(nearest, 0.0f, std::max(0.0f, static_cast<float>(ItemCount() - 1)))));
 }
@@ -132,7 +132,7 @@ StageSelectorItemDisplay* StageSelectorScrollView::TryGetCurrentCellDisplay() co
 }
 
 Engine::Tween& StageSelectorScrollView::ScrollToIndex(int index) {
-    index = std::max(0, std::min(index, ItemCount() - 1));  // on Hard there are fewer
+    index = std::max(0, std::min(index, ItemCount() - 1));  // Hard mode has fewer stages
     return Scroller().ScrollTo(static_cast<float>(index), _scrollToTweenTime, _scrollToEase);
 }
 

@@ -15,9 +15,9 @@ namespace Entities::WorldProgress {
 
 class StageDisplay;
 
-// What one cell of the carousel shows.
+// The content of one cell of the carousel.
 struct StageScrollerItemData {
-    std::shared_ptr<Level::StageInstance> Stage;  // none for one that nobody knows yet
+    std::shared_ptr<Level::StageInstance> Stage;  // null for an unknown stage at the end
     bool IsHardModeUnlocked = false;
     std::shared_ptr<StageScrollerContext> Context;
 };
@@ -30,7 +30,7 @@ public:
     void UpdatePosition(float position) override;
     float DistanceFromCenter() const { return std::abs(_position - 0.5f); }
     Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
-    // For those who point at it; none where designers gave no switcher.
+    // Returns the button for Hard mode, so that tutorials can point at it, or null if there is no mode switcher.
     Engine::RectTransform* HardModeFeatureTarget() const;
 
 protected:
@@ -42,7 +42,7 @@ private:
     void ShowNews();
 
     Engine::Ref<StageDisplay> _stageDisplay;
-    Engine::Ref<Engine::AnimationClip> _animation;  // lays the cell out along its way
+    Engine::Ref<Engine::AnimationClip> _animation;  // sets the layout of the cell for each position in the carousel
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _unknownToggle;
     Engine::Ref<StageDiffModeSwitcher> _stageModeSwitcher;
 
@@ -50,20 +50,20 @@ private:
     StageScrollerItemData _item;
 };
 
-// The stages side by side; the one in the middle is chosen.
+// A carousel of stages. The stage in the middle is selected.
 class StageSelectorScrollView : public Orvo::CustomUI::ACarouselView {
 public:
     using Items = std::vector<StageScrollerItemData>;
     using Stage = std::shared_ptr<Level::StageInstance>;
     static void Describe(Engine::TypeBuilder<StageSelectorScrollView>& type);
 
-    // Jumps to a stage without telling anybody, unless it is none.
+    // Replaces the items. If scrollTo isn't null, jumps to it without notifying listeners.
     void UpdateData(Items items, const Stage& scrollTo);
-    // Nothing for one that isn't shown here.
+    // Jumps to the stage. Does nothing if the carousel doesn't contain it.
     void SetStage(const Stage& stage);
 
     int CurrentCellIndex() const { return _currentCellIndex; }
-    // None where the index leads beyond the items.
+    // Returns null if there is no item in the middle.
     const StageScrollerItemData* CurrentStage() const;
     Engine::Signal<const StageScrollerItemData*> CurrentStageChanged;
     StageSelectorItemDisplay* TryGetCurrentCellDisplay() const;
@@ -90,7 +90,7 @@ private:
     int _currentCellIndex = -1;
 };
 
-// Where a tutorial finds the Hard mode of the stage in the middle.
+// Finds the button for Hard mode of the stage in the middle, for tutorials.
 class ActiveStageHardModeTargetReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
 public:
     Engine::StageObject* GetValue() const override;

@@ -119,7 +119,7 @@ void WorldManager::SetHighestStageIndexCompleted(int stageIndex) {
     SaveData().SetHighestCompletedStageIndex(stageIndex);
     GetStageInstance(stageIndex + 1);
     WorldProgressChangedSignal.Dispatch();
-    // In Hard mode the next stage may still be closed.
+    // In Hard mode, the next stage may still be locked.
     ChooseStage(std::max(0, GetHighestUnlockedStageIndex(_currentStageDiffMode)));
 }
 

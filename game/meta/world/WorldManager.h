@@ -9,36 +9,36 @@ namespace Entities::WorldProgress {
 
 using Level::StageInstance;
 
-// The campaign: its stages, how far the player has come, and which of them he may play. A stage opens with the victory before it.
-// The same stage can be played in Hard mode once the one two places later is won, and the Hard mode of the one before.
+// The campaign: its stages, the player's progress and the current stage. Completing a stage unlocks the next one. Hard mode of a stage is unlocked
+// when the stage two places later is completed in Normal mode, and the previous stage in Hard mode.
 class WorldManager : public Orvo::Loader::ALoadableServiceManager<WorldManager>, public Level::IWorldProgress {
 public:
     using Stage = std::shared_ptr<StageInstance>;
     using Stages = std::vector<Stage>;
     static void Describe(Engine::TypeBuilder<WorldManager>& type);
 
-    // The stage that the player has chosen, or will play next.
+    // Returns the stage that the player has selected or will play next.
     Stage GetCurrentStage() { return GetStageInstance(SaveData().CurrentStageIndex()); }
     void SetCurrentStage(const Stage& stage);
     Stage TryGetNextStage() { return GetStageInstance(SaveData().CurrentStageIndex() + 1); }
     Stage TryGetPreviousStage() { return GetStageInstance(SaveData().CurrentStageIndex() - 1); }
-    // The mode that menus show and play; a new start of the game begins in Normal.
+    // Returns the mode that menus show and start. It isn't saved: each start of the game begins in Normal mode.
     StageDiffMode CurrentStageDiffMode() const { return _currentStageDiffMode; }
     void SetStageMode(StageDiffMode mode);
 
-    // None below 0, and beyond a campaign without a loop.
+    // Returns null if stageIndex is negative, or if it is beyond the end of a campaign without looping stages.
     Stage GetStageInstance(int stageIndex) override;
-    // All that were asked for so far, in order: at least those that are open.
+    // Returns all stages that were requested so far, in order. They include at least the unlocked ones.
     const Stages& StageInstances() const { return _stageInstances; }
-    // Open in Normal mode.
+    // Returns the stages that are unlocked in Normal mode.
     Stages UnlockedStageInstances();
     bool IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const override;
-    // -1 when there is none.
+    // Both return -1 if there is none.
     int GetHighestCompletedStageIndex(StageDiffMode mode) const;
     int GetHighestUnlockedStageIndex(StageDiffMode mode) const;
 
     int HighestStageIndexCompleted() const { return SaveData().HighestCompletedStageIndex(); }
-    // Goes on to the stage after it.
+    // Also selects the highest stage that is unlocked in the current mode.
     void SetHighestStageIndexCompleted(int stageIndex);
     int LostRunsCount() const { return _saveDataVariable ? SaveData().LostRunsCount() : 0; }
     void SetLostRunsCount(int count);
@@ -46,12 +46,12 @@ public:
     WorldProgressSaveData& SaveData() const { return *_saveDataVariable->GetValue(); }
     StageGroup* GetStageGroup(StageDiffMode mode) const;
 
-    Orvo::Utils::SafeSignal<> WorldProgressChangedSignal;  // after every victory
-    Orvo::Utils::SafeSignal<> CurrentStageChangedSignal;   // also when it is chosen again
+    Orvo::Utils::SafeSignal<> WorldProgressChangedSignal;  // sent after each victory
+    Orvo::Utils::SafeSignal<> CurrentStageChangedSignal;   // also sent if the same stage is selected again
     Orvo::Utils::SafeSignal<StageDiffMode> StageModeChangedSignal;
     Orvo::Utils::SafeSignal<> LostCountChangedSignal;
 
-    // For levels.
+    // Used by levels.
     Level::AStageDefinition* GetStageDefinition(int stageIndex, StageDiffMode mode) override;
     void SetCurrentStage(const Stage& stage, StageDiffMode mode) override;
     std::string CurrentStageGroupID() const override;
@@ -72,7 +72,7 @@ private:
     void LeaveStageOfOtherMode();
 
     Engine::Ref<StageGroup> _stageGroup;
-    Engine::Ref<StageGroup> _hardStageGroup;  // the same stages where there is none
+    Engine::Ref<StageGroup> _hardStageGroup;  // null: uses the stages of Normal mode
     Engine::Ref<WorldProgressSaveDataVariable> _saveDataVariable;
 
     Stages _stageInstances;

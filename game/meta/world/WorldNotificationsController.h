@@ -7,7 +7,7 @@ namespace Entities::WorldProgress {
 
 class WorldManager;
 
-// Lights the badges of the menu while star chests wait to be opened, one for each difficulty.
+// Shows a badge in the menu for each mode with claimable star chests.
 class WorldNotificationsController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WorldNotificationsController>& type);

@@ -6,7 +6,7 @@ namespace Entities::WorldProgress {
 
 using namespace Orvo::Analytics;
 
-// Star chests, and how far the player has come. It stands beside the world.
+// Logs claimed star chests and the player's progress. Must be on the same object as the WorldManager.
 class WorldProgressAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<EventStarChestClaimed>([this](const EventStarChestClaimed& event) {

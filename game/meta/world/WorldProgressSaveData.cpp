@@ -81,7 +81,7 @@ StageSaveData& WorldProgressSaveData::GetOrCreateStageSaveData(int stageIndex) {
     return *data;
 }
 
-// Further than anybody comes, and as many as can be made while the game loads.
+// The highest stage index that is accepted from a save. No player gets that far, and the game can still create so many stages while it loads.
 static constexpr int LastStage = 9999;
 
 void WorldProgressSaveData::Describe(Engine::TypeBuilder<WorldProgressSaveData>& type) {

@@ -6,12 +6,12 @@
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
-// What a player's save holds of the campaign.
+// The campaign in the player's save.
 namespace Entities::WorldProgress {
 
 using Level::StageDiffMode;
 
-// The best that he has done in one stage and mode, and which of its chests he has.
+// The player's best results in one stage and mode, and the state of its chests.
 class ModeSaveData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<ModeSaveData>& type);
@@ -57,7 +57,7 @@ protected:
     void OnUnregistered() override { UnregisterNodes(_modeSaveData); }
 
 private:
-    // Older saves knew one mode only, and had it here.
+    // Older saves contain only Normal mode, with its fields directly in this class.
     ModeSaveData& Old() { return GetModeSaveData(StageDiffMode::Normal); }
     void ReadClaimed(std::optional<ModeSaveData::Flags> flags);
     void ReadSeen(std::optional<ModeSaveData::Flags> flags);
@@ -76,10 +76,11 @@ public:
 
     int CurrentStageIndex() const { return _currentStageIndex; }
     void SetCurrentStageIndex(int index) { Set(_currentStageIndex, index); }
-    // The mode in which the current stage was chosen.
+    // Returns the mode in which the current stage was selected.
     StageDiffMode CurrentStageMode() const { return _isCurrentStageHard ? StageDiffMode::Hard : StageDiffMode::Normal; }
     void SetCurrentStageMode(StageDiffMode mode) { Set(_isCurrentStageHard, mode == StageDiffMode::Hard); }
-    // Where a shortcut has led him to open an old chest; 0 for nowhere. The next time he comes home to the night that comes next, not to this one.
+    // Returns the number of the stage to which the player has scrolled only to open an old chest, or 0. If the game ends there, the next start
+    // selects the highest unlocked stage instead.
     int VisitedStageNumber() const { return _visitedStageNumber; }
     void SetVisitedStageNumber(int number) { Set(_visitedStageNumber, number); }
     int HighestCompletedStageIndex() const { return _highestCompletedStageIndex; }  // -1 before the first victory
@@ -100,7 +101,7 @@ private:
         SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
 
-    // A save that names none of them has zeros.
+    // Fields that are missing in a save are 0.
     int _currentStageIndex = 0;
     bool _isCurrentStageHard = false;
     int _highestCompletedStageIndex = 0;

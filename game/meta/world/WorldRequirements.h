@@ -5,17 +5,17 @@
 #include "framework/stats/features/ConditionDescriptions.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
-// What designers ask of the campaign, to open something or to show it. Before there is a campaign, nothing of it is met.
+// Requirements about the campaign, used in data to unlock or to show something. None of them is met until the campaign is loaded.
 namespace Entities::WorldProgress {
 
-// Listens to the campaign for a requirement, as soon as there is one.
+// Updates a requirement whenever the campaign progresses.
 template <class Base>
 class FollowsProgress : public Base {
 public:
     void RegisterListeners() override;
 };
 
-// Whether any stage can be played in Hard mode.
+// Met if any stage can be played in Hard mode.
 class HardModeUnlockedRequirement : public FollowsProgress<Orvo::Unlockables::ABoolRequirement> {
 public:
     static void Describe(Engine::TypeBuilder<HardModeUnlockedRequirement>& type);
@@ -24,7 +24,7 @@ protected:
     bool GetValue() const override;
 };
 
-// The highest stage that is open, from 0.
+// Compares the index of the highest unlocked stage, which starts at 0.
 class StageIndexUnlockedRequirement : public FollowsProgress<Unlockables::AStageIndexRequirement> {
 public:
     static void Describe(Engine::TypeBuilder<StageIndexUnlockedRequirement>& type);
@@ -34,7 +34,7 @@ protected:
     std::optional<int> TryGetValue() const override;
 };
 
-// The stage that the player has chosen.
+// Compares the index of the stage that the player has selected.
 struct WorldProgress {
     static void Describe(Engine::TypeBuilder<WorldProgress>& type);
     auto operator<=>(const WorldProgress&) const = default;
@@ -52,13 +52,13 @@ private:
     WorldProgress _value;
 };
 
-// The player has the energy for a night where he stands, whatever it costs there.
+// Met if the player has enough energy to play the current stage.
 class CanPayNightCondition : public Orvo::Conditions::ABoolCondition {
 protected:
     bool GetValue() const override;
 };
 
-// How often the player has lost where he stands now, in the mode that he plays.
+// Compares how often the player has lost the current stage in the current mode.
 class CurrentStageLostCountRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
     void RegisterListeners() override;
@@ -67,7 +67,7 @@ protected:
     std::optional<int> TryGetValue() const override;
 };
 
-// How often he has lost at all.
+// Compares how many runs the player has lost in total.
 class MatchesLostRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
     void RegisterListeners() override;
@@ -79,7 +79,8 @@ class LostRunsCountCondition : public Orvo::Conditions::AIntCondition {
 protected:
     std::optional<int> TryGetValue() const override;
 };
-// After every third lost run, beginning with the first: modulo 3, offset 1. With modulo 0 after that one alone.
+// Met if the number of lost runs matches. For example, modulo 3 and offset 1 match after the first lost run and after every third one from there.
+// Modulo 0 matches only if the number equals the offset.
 class NthLostRunCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<NthLostRunCondition>& type);
