@@ -14,7 +14,8 @@
 
 namespace Orvo::Purchasing {
 
-// Sells through the store that stands beside it, and has a desk that grants what was paid. See docs/purchasing.md for the way of an order.
+// Sells products through the store component beside it, and grants paid orders through an OrderDesk. docs/purchasing.md describes the steps
+// of an order.
 class IAPManager : public Loader::ALoadableServiceManager<IPurchasingManager>,
                    public PurchaseTexts,
                    public StoreLink::Settings,
@@ -29,11 +30,11 @@ public:
     Engine::Signal<>& OnStateChange() override { return _signals.StateChanged; }
     void InitializePurchasing() override;
     Engine::Task<> InitializePurchasingAsync();
-    // After those that the designer lists.
+    // Adds a listener after those that designers list.
     void AddPurchaseListener(APurchaseListener& listener) { _purchaseListeners.emplace_back(&listener); }
-    // What can be done besides while the store is one on the web.
+    // Returns the additional functions for web stores.
     WebShop& GetWebShop() { return _webShop; }
-    // Opens the page of a product there, or the first page without one.
+    // Opens the product's page in the web shop, or its start page without a product.
     void RedirectToWebshop(const std::string& productID = "");
     IStoreController* ActiveStore() const { return _link.Store(); }
     std::string ActiveStoreName() const { return _link.Store() ? _link.Store()->StoreName() : ""; }
@@ -88,13 +89,13 @@ protected:
     void OnDestroy() override;
 
 private:
-    // The start.
+    // Start
     bool IsReady() const { return _link.HasStarted() && _link.Store(); }
     void ListenTo(IStoreController& store);
     void OnStoreConnected() { _webShop.OnConnected(*_link.Store()); }
     Engine::Task<> AwaitGame();
 
-    // The way of an order.
+    // Steps of an order
     bool TryStart(const std::string& productID, const char* caller);
     Engine::Task<> AwaitAnswer(std::string productID);
     Engine::Task<> PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice);
@@ -110,7 +111,7 @@ private:
     Engine::Task<> Process(StoreOrder order);
     PurchasingHistorySaveData& History();
 
-    // What waits.
+    // Queued orders
     void ReleaseDeferred(bool isAllowed, const char* trigger);
     void FetchPurchases();
 
@@ -131,8 +132,8 @@ private:
     PurchaseSignals _signals{_log};
     StoreLink _link{*this, *this, _signals};
     OrderDesk _desk{*this, _signals, _purchaseListeners, _purchasingHistorySaveVariable, _priceConversions};
-    std::vector<StoreOrder> _waiting;  // paid, while nothing may be granted yet
-    std::optional<std::set<std::string>> _pendingProducts;  // of the store's open orders; none when they have changed
+    std::vector<StoreOrder> _waiting;  // paid orders that can't be granted yet
+    std::optional<std::set<std::string>> _pendingProducts;  // products of the store's open orders; null if it must be read again
     bool _restoring = false;
     double _lastFetch = -std::numeric_limits<double>::infinity();
     SubscriptionBook _subscriptions{_signals};

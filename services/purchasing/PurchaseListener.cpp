@@ -94,7 +94,7 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
     };
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer) return fail("IGlobalRewardClaimer is null");
-    // All units are one reward, so that the player gets all of them or none.
+    // Combines all units into one reward, so that the player gets either all of them or none.
     Rewards::RewardList units = GenerateRewards(product, quantity);
     if (units.empty()) return fail(fmt::format("Unable to apply reward for '{}' - offer definition not found", product.Definition.Id));
     Rewards::ClaimMetaData metaData;

@@ -85,7 +85,7 @@ std::string PurchasingHistorySaveData::PrintDebugInfo() const {
     return text;
 }
 
-// The player has bought something for real money.
+// Met if the player has ever bought something for real money.
 class HasPlayerMadeIAPCondition : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<HasPlayerMadeIAPCondition>& type) { type.SaveName("HasPlayerMadeIAP").Base<ABoolRequirement>(); }

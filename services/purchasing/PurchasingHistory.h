@@ -9,7 +9,7 @@
 
 namespace Orvo::Purchasing {
 
-// What the player has ever bought.
+// Provides what the player has ever bought.
 class IPurchasingHistoryTracker : public Core::IService {
 public:
     virtual bool HasProductBeenClaimed(const std::string& productId) = 0;
@@ -27,7 +27,8 @@ struct PurchasingHistoryProductEntry {
     int ClaimCount = 0;
 };
 
-// The player's purchases, in the file of his progress: what a transaction has given and the mark that it did are saved together.
+// The player's purchases. They are saved in the same file as the player's progress, so that granted products and their records are saved
+// together.
 class PurchasingHistorySaveData : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static constexpr std::size_t MaxTransactions = 256;
@@ -44,10 +45,11 @@ public:
     void CountReward(const std::string& offerId);
 
     bool HasTransactionBeenProcessed(const std::string& transactionId) const;
-    // The oldest is forgotten when there are too many, except where the player owns for good what it gave: the store may bring it back at any time.
+    // Deletes the oldest transaction if there are too many. Permanent purchases are always kept, because the store may restore them at any
+    // time.
     void RegisterTransactionProcessed(const std::string& transactionId, bool isForGood = false);
 
-    // The products that an unfinished transaction has given already.
+    // Returns the products of an unfinished transaction that are already granted.
     std::vector<std::string> GrantedProducts(const std::string& transactionId) const;
     void AddGrantedProduct(const std::string& transactionId, const std::string& productId);
     void RemoveGrantedProduct(const std::string& transactionId, const std::string& productId);
@@ -57,14 +59,14 @@ public:
 private:
     std::map<std::string, PurchasingHistoryProductEntry> _products;
     float _cumulativeSpendInUSD = 0;
-    std::vector<std::string> _processedTransactionIds;  // the oldest comes first
+    std::vector<std::string> _processedTransactionIds;  // oldest first
     std::set<std::string> _transactionsForGood;
     std::map<std::string, std::vector<std::string>> _grantedProducts;
     int _luck = 0;                             // part of all reward seeds, so that players get different rewards. 0 before the first one
     std::map<std::string, int> _rewardCounts;  // how many rewards each offer has given
 };
 
-// That a product was bought, where another of the player's saves gets what it gave.
+// Records a purchase in another save of the same player, which receives its rewards through the account.
 class BoughtProductReward : public Rewards::ARewardInstance, public Rewards::IHiddenRewardInstance {
 public:
     static void Describe(Engine::TypeBuilder<BoughtProductReward>& type);

@@ -13,10 +13,10 @@ namespace Entities::Monetization {
 struct AdPlacementsUseData {
     static void Describe(Engine::TypeBuilder<AdPlacementsUseData>& type);
     std::optional<Orvo::DateTime> LastUseTime;
-    int CurrentPeriodUses = 0;  // in the period of that last time
+    int CurrentPeriodUses = 0;  // in the period that contains LastUseTime
 };
 
-// How often each placement was used.
+// Stores how often each placement was used.
 class MonetizationSO : public Orvo::Saving::APersistentSaveRoot {
 public:
     static void Describe(Engine::TypeBuilder<MonetizationSO>& type);
@@ -35,7 +35,7 @@ struct PeriodUsageLimitConfig {
     Orvo::DataStructures::UDateTime PeriodStart{Orvo::DateTime()};  // a Monday, so that weeks begin with one
 };
 
-// A place in the game where a video pays for something, and how often it does.
+// A place in the game that rewards the player for a video, with its usage limit.
 class AdPlacementDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AdPlacementDefinition>& type);
@@ -45,12 +45,12 @@ public:
     bool HasUseLimit() const { return _hasUseLimit; }
     int MaxUses() const { return _hasUseLimit ? _useLimit.MaxUses : 1; }
     int GetRemainingUses() const;
-    // Runs until there are more of them.
+    // The timer runs until the placement can be used again.
     std::string GetUsagePeriodTimerID() const { return UniqueID() + "_UsagePeriod"; }
     Orvo::Utils::SafeSignal<> StateChangedSignal;
 
     void Initialize(MonetizationDataVariable* data);
-    // What began in an earlier period counts there, and nobody asks for that any more.
+    // Counts a use. Videos that started in an earlier period aren't counted.
     void RegisterUse(const Orvo::DateTime& begun = Orvo::DateTime::UtcNow());
 
 private:
@@ -64,7 +64,7 @@ private:
     std::unique_ptr<Orvo::Unlockables::IRequirement> _requirement;
     bool _hasUseLimit = false;
     PeriodUsageLimitConfig _useLimit;
-    Orvo::DataStructures::UTimeSpan _cooldownAfterUse;  // where there is no limit
+    Orvo::DataStructures::UTimeSpan _cooldownAfterUse;  // used if there is no limit
 
     Engine::Ref<MonetizationDataVariable> _data;
     Orvo::Timer::TimerHandler _usagePeriod;

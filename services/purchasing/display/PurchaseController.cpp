@@ -37,12 +37,12 @@ void PurchaseController::SetDefinition(PurchaseDefinition* definition) {
 
 void PurchaseController::OnShow() {
     IAPPurchaseButton::OnShow();
-    if (IsVisible()) RefreshDefinitionVisual();  // else its product isn't known here
+    if (IsVisible()) RefreshDefinitionVisual();  // otherwise this build doesn't know the product
 }
 
 void PurchaseController::Show(const ProductTexts& texts) {
     IAPPurchaseButton::Show(texts);
-    if (_definition && _shownSeed != Offers::ShownRoll::SeedOf(GetProductID())) RefreshDefinitionVisual();  // it was bought meanwhile
+    if (_definition && _shownSeed != Offers::ShownRoll::SeedOf(GetProductID())) RefreshDefinitionVisual();  // the product was bought in the meantime
 }
 
 void PurchaseController::RefreshDefinitionVisual() {

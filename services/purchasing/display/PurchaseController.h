@@ -18,11 +18,11 @@ class ARewardInstanceDisplayController;
 
 namespace Orvo::Purchasing {
 
-// A product of the store in the game's own words.
+// The game's own texts and images for a product of the store.
 class PurchaseDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseDefinition>& type);
-    // What it gives: that of its generator, or of the offer that stands for the product.
+    // Returns the reward of its generator, or of the product's offer.
     Rewards::Reward GenerateReward() const;
 
     ProductID Product;
@@ -33,7 +33,7 @@ public:
 
 class PurchaseDefinitionsTranslator : public Saving::DefinitionsTranslator<PurchaseDefinition, PurchaseDefinitionsTranslator> {};
 
-// Shows a product in those words, with what it gives, and sells it at the store's price.
+// Shows a product with the game's texts and its rewards, and sells it at the store's price.
 class PurchaseController : public IAPPurchaseButton {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseController>& type);
@@ -51,7 +51,7 @@ private:
     int _shownSeed = 0;  // of the reward
     View::TextRef _nameText, _definitionText;
     Engine::Ref<Engine::Image> _iconImage;
-    Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay;  // the first currency that it gives
+    Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay;  // the first currency in the reward
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
 };
 

@@ -12,8 +12,8 @@ namespace Orvo::View {
 class WindowDefinition;
 }
 
-// Offers in their simplest form: something at one price. The store's products have theirs here, and so has whoever lacks a currency. The
-// merchant's, which come and go, are those of liveops/offers.
+// Simple offers: a reward at a fixed price, for products of the store and for players who lack a currency. liveops/offers contains the
+// merchant's limited offers.
 namespace Orvo::Offers {
 
 class AOfferDefinition {
@@ -22,10 +22,10 @@ public:
     virtual ~AOfferDefinition() = default;
 
     const std::string& OfferID() const { return _offerID; }
-    // Returns the same random reward until the offer is bought (see ShownRoll), or null if there is nothing to give. Each unit of one purchase has its
-    // own roll.
+    // Returns the same random reward until the offer is bought (see ShownRoll), or null if there is nothing to grant.
+    // Each unit of one purchase has its own reward.
     Rewards::Reward CreateReward(int unit = 0) const;
-    // How much it gives of a currency.
+    // Returns how much of a currency the offer grants.
     int AmountOf(const Currencies::ABaseCurrencyDefinition* currency) const;
 
 private:
@@ -33,27 +33,28 @@ private:
     std::shared_ptr<Rewards::ARewardPreset> _reward;
 };
 
-// For real money: its ID is that of the product.
+// An offer for real money. Its ID is that of the product.
 class IAPOfferDefinition : public AOfferDefinition {};
 class VirtualCurrencyOfferDefinition : public AOfferDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type);
-    // A price in nights is calculated from the player's frontier now.
+    // Returns the price. If it is defined in nights, it depends on the player's current stage.
     Currencies::CurrencyAmount GetPrice() const;
 
 private:
     Currencies::CurrencyAmount _price;
-    double _nights = 0;  // in place of the price: what so many won nights pay
+    double _nights = 0;  // if set, the price is the pay of this many nights
 };
 
-// A list of them.
+// A list of offers.
 class BasicOfferGenerator : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BasicOfferGenerator>& type);
 
     const IAPOfferDefinition* GetIAPOffer(std::string_view offerID) const;
     const VirtualCurrencyOfferDefinition* GetVirtualCurrencyOffer(std::string_view offerID) const;
-    // The one that gives hardly more than is needed, or else the most. Of two alike it is the one that takes no real money.
+    // Returns the smallest offer that grants enough, or otherwise the largest one. If two are equal, the one for virtual currency is
+    // preferred.
     const AOfferDefinition* GetClosestOfferForCurrency(const Currencies::CurrencyAmount& need) const;
     static const AOfferDefinition* Closest(const Currencies::CurrencyAmount& need, const AOfferDefinition* first, const AOfferDefinition* second);
 
@@ -62,7 +63,7 @@ private:
     std::vector<VirtualCurrencyOfferDefinition> _virtualCurrencyOffers;
 };
 
-// What the window for missing currencies is opened with. The offers stand in sheets, and stay.
+// The context of the window for missing currencies. The offers belong to data sheets, so the pointers stay valid.
 struct NeededOffers {
     std::vector<Currencies::CurrencyAmount> Missing;
     std::vector<const AOfferDefinition*> Offers;
@@ -75,12 +76,12 @@ public:
     const IAPOfferDefinition* GetRealCurrencyOffer(std::string_view offerID) const;
     const VirtualCurrencyOfferDefinition* GetVirtualCurrencyOffer(std::string_view offerID) const;
     const AOfferDefinition* TryGetCurrencyOffer(const Currencies::CurrencyAmount& forAmount) const;
-    // Opens a window with an offer for each that helps. False when none does.
+    // Opens a window with the best offer for each currency. Returns false if there is none.
     bool DisplayOffer(std::vector<Currencies::CurrencyAmount> currenciesNeeded) const;
 
 private:
     std::vector<Engine::Ref<BasicOfferGenerator>> _offerGenerators;
-    std::vector<Engine::Ref<BasicOfferGenerator>> _currencyOfferGenerators;  // for those who lack something
+    std::vector<Engine::Ref<BasicOfferGenerator>> _currencyOfferGenerators;  // for players who lack a currency
     Engine::Ref<View::WindowDefinition> _singleOfferWindow;
 };
 

@@ -13,14 +13,14 @@ class ARewardInstanceDisplayController;
 
 namespace Orvo::Offers {
 
-// The player has taken one of these offers for a currency.
+// Dispatched when the player has bought an offer for virtual currency.
 struct OfferConsumedEvent : Core::IEvent {
     std::string OfferID;
     Currencies::CurrencyAmount Price;
     Rewards::Reward Reward;
 };
 
-// Shows what a product gives, and sells it for real money.
+// Shows the reward of a product, and sells it for real money.
 class IAPOfferPurchaseButton : public Purchasing::IAPPurchaseButton {
 public:
     static void Describe(Engine::TypeBuilder<IAPOfferPurchaseButton>& type);
@@ -32,11 +32,11 @@ private:
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     std::string _shownProduct;
     int _shownSeed = 0;  // of the reward
-    Currencies::CurrencyAmount _shownPayOfNight;  // which the reward may depend on
+    Currencies::CurrencyAmount _shownPayOfNight;  // the reward may depend on it
 };
 
-// Shows an offer for a currency, and sells it. What is shown is rolled once, and that is what the player gets. Who lacks some of the price is
-// offered that.
+// Shows an offer for virtual currency, and sells it. The reward is generated once, so that the player gets exactly what is shown. If the
+// player can't pay, opens offers for the missing amount.
 class VCOfferExchangeButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type);
@@ -57,14 +57,14 @@ private:
     Engine::Ref<Currencies::CurrencyDisplay> _priceDisplay;
     View::ToggleRef _freeToggle;
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
-    bool _openClaimWindow = true;  // else it flies in
+    bool _openClaimWindow = true;  // if false, the reward is shown by an animation
 
-    const VirtualCurrencyOfferDefinition* _offer = nullptr;  // of a sheet
+    const VirtualCurrencyOfferDefinition* _offer = nullptr;  // belongs to a data sheet
     Rewards::Reward _reward;
-    Currencies::CurrencyAmount _price, _payOfNight;  // when the reward was made
+    Currencies::CurrencyAmount _price, _payOfNight;  // at the time when the reward was generated
 };
 
-// One of the offers in the window below: what is missing, and one button or the other.
+// One offer in the window below, with a button for real money or virtual currency.
 class SingleOfferCard : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SingleOfferCard>& type);
@@ -84,7 +84,7 @@ private:
     Engine::Ref<IAPOfferPurchaseButton> _purchase;
 };
 
-// Helps out with what the player lacks. It closes when he has it.
+// Shows offers for missing currencies. Closes after a purchase.
 class SingleOfferWindowController : public View::WindowController<NeededOffers> {
 public:
     static void Describe(Engine::TypeBuilder<SingleOfferWindowController>& type);
@@ -98,7 +98,7 @@ private:
     void GoToShop();
 
     CustomUI::DynamicStageObjectList<SingleOfferCard> _cards;
-    Engine::Ref<Engine::Button> _shopButton;  // where he may earn it, too
+    Engine::Ref<Engine::Button> _shopButton;  // opens the shop, where the currency may also be earned
     Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;
 };
 

@@ -18,11 +18,11 @@ public:
 
     // Changes with each purchase. Returns 0 if there is no purchase history.
     static int SeedOf(const std::string& offerID);
-    // To be called when the reward was granted, so that the next one has another seed.
+    // Must be called when the reward was granted, so that the next one has another seed.
     static void End(const std::string& offerID);
 
 private:
-    std::optional<Engine::Random::State> _before;  // of the game's own sequence
+    std::optional<Engine::Random::State> _before;  // the state of the game's random numbers
 };
 
 }  // namespace Orvo::Offers
