@@ -25,7 +25,7 @@ void VipSO::Set(VipType type, const VipMembership& membership) {
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-// Who is a member
+// Membership
 
 const VipTierPreset* VipManager::Preset(VipType type) const {
     auto found = std::ranges::find_if(_tiers, [type](const auto& tier) { return tier && tier->Type == type; });
@@ -70,9 +70,9 @@ int VipManager::GetQuickPatrolBonusIntervals() const {
 std::string VipManager::GetActiveTimerID(VipType type) const { return fmt::format("VipActiveTimer_{}", Engine::EnumText(type)); }
 std::string VipManager::GetMonthlyClaimTimerID(VipType type) const { return fmt::format("VipMonthlyClaimTimer_{}", Engine::EnumText(type)); }
 
-// What members get
+// Benefits
 
-// However often the clock is turned back, he has paid for so many.
+// Limits the days to those that were paid for, even if the player sets the clock back repeatedly.
 int VipMembership::MostDaysLeft() const {
     constexpr int mostInSaves = 366;
     if (!Since || !Expiration) return mostInSaves;
@@ -80,8 +80,8 @@ int VipMembership::MostDaysLeft() const {
     return static_cast<int>(std::clamp<std::int64_t>(all.count() - DaysTaken, 0, mostInSaves));
 }
 
-// One for each midnight since the last claim, as long as the membership has lasted: all that were paid for. A last claim that lies ahead waits for
-// the clock, as with all that repeats; but who had joined with the right one has had the days that he took ahead of time.
+// Counts the midnights since the last claim, up to the end of the membership. If the last claim is in the future, the player must wait until the
+// clock has caught up. Only if the whole membership was dated by a wrong clock, counts from yesterday.
 int VipManager::GetDaysUnclaimed(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
@@ -188,11 +188,11 @@ void VipManager::SetRenewed(VipType type, bool isRenewed) {
 }
 
 void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
-    if (Grant::Claiming aside; !wasMember) TryClaimDailyReward(type);  // what an earlier membership has left waiting
+    if (Grant::Claiming aside; !wasMember) TryClaimDailyReward(type);  // days that an earlier membership has left
     VipMembership membership = Data().Of(type);
     change(membership);
     if (!wasMember) {
-        membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's is there at once
+        membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's reward is available at once
         membership.PaidUpTo.reset();
         membership.Since = TimerUtils::UtcNow();
         membership.DaysTaken = 0;
@@ -216,7 +216,7 @@ void VipManager::ShowReminder() {
     if (_reminderNotification) _reminderNotification->SetOwnNotificationEnabled(isDue);
 }
 
-// Its life
+// Start and end
 
 Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     for (VipType type : VIP_TYPES) {
@@ -242,7 +242,7 @@ void VipManager::Review() {
     Refresh();
 }
 
-// A currency that several tiers raise has the sum of them.
+// If several tiers raise the maximum of the same currency, their bonuses are added.
 void VipManager::Refresh() {
     std::map<Orvo::Currencies::CurrencyDefinitionRegenInt*, int> more;
     for (const auto& tier : _tiers) {
@@ -277,7 +277,7 @@ void VipManager::UnregisterService() {
     ALoadableServiceManager::UnregisterService();
 }
 
-// Its reward
+// The reward of VIP offers
 
 Reward VipRewardDefinition::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext*) const {
     auto reward = std::make_shared<VipRewardInstance>();

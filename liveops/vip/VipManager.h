@@ -26,7 +26,7 @@ enum class VipMembershipState { NotPurchased = 0, Active = 1, ClaimAvailable = 2
 enum class VipRewardClaimKind { Daily = 0, Monthly = 1, Purchase = 2 };
 inline constexpr VipType VIP_TYPES[] = {VipType::Basic, VipType::Premium};
 
-// What a tier of the membership brings.
+// The benefits of a membership tier.
 class VipTierPreset : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<VipTierPreset>& type);
@@ -34,29 +34,29 @@ public:
     VipType Type = VipType::None;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> DailyReward;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> PurchaseReward;
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> MonthlyReward;  // for members for good
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> MonthlyReward;  // for permanent members
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionRegenInt> EnergyCurrency;
     int AdditionalMaxEnergy = 0;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> PermanentOffer;
-    int MaxUnclaimedDays = 30;  // of a member for good
+    int MaxUnclaimedDays = 30;  // for permanent members
     float QuickPatrolRewardMultiplier = 1;
     int QuickPatrolBonusIntervals = 0;
-    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> LifetimeLook, TimedLook;  // of who is a member for good, or for a time
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> LifetimeLook, TimedLook;  // the look of permanent and of timed members
 };
 
-// Moments are in UTC; none means never.
+// Times are in UTC; nullopt means never.
 struct VipMembership {
-    int MostDaysLeft() const;  // until it ends
+    int MostDaysLeft() const;  // the maximum number of days that can still be claimed
 
     std::optional<Orvo::DateTime> Since;
     std::optional<Orvo::DateTime> Expiration;
     std::optional<Orvo::DateTime> LastClaim;
     int DaysTaken = 0;
-    std::optional<Orvo::DateTime> PaidUpTo;  // whatever the clock said since
+    std::optional<Orvo::DateTime> PaidUpTo;  // all days until this time are claimed, regardless of later changes of the clock
     std::optional<Orvo::DateTime> LastMonthlyClaim;
     bool IsPermanent = false;
-    bool IsRenewed = false;  // by a subscription of which nobody has said that it is over
+    bool IsRenewed = false;  // by a subscription that hasn't been reported as ended
 };
 
 class VipSO : public Orvo::Saving::APersistentSaveRoot {
@@ -72,8 +72,8 @@ private:
 
 class VipDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<VipSO>> {};
 
-// The circle of the watch: members get something each day, more energy, and what others offer them. A membership lasts for a time or for
-// good. Days wait until they are taken.
+// Manages memberships of the circle. Members get a daily reward, more energy, and bonuses of other features. A membership is timed or permanent.
+// Daily rewards are kept until they are claimed.
 class VipManager : public Orvo::Loader::ALoadableServiceManager<VipManager>, public IVipStatus {
 public:
     static void Describe(Engine::TypeBuilder<VipManager>& type);
@@ -84,34 +84,34 @@ public:
     VipType GetHighestActiveType() const;
     bool IsPermanent(VipType type) const { return Data().Of(type).IsPermanent; }
     VipMembershipState GetMembershipState(VipType type) const;
-    Orvo::TimeSpan RemainingTime(VipType type) const;  // none for a member for good
+    Orvo::TimeSpan RemainingTime(VipType type) const;  // zero for permanent members
     Orvo::TimeSpan PurchaseDuration() const { return _vipDuration; }
-    // What a patrol that is bought brings to a member, in patrols.
+    // Bonuses for members who buy the reward of a patrol.
     float GetQuickPatrolRewardMultiplier() const;
     int GetQuickPatrolBonusIntervals() const;
     std::string GetActiveTimerID(VipType type) const;
 
     int GetDaysUnclaimed(VipType type) const;
-    bool HasDayTomorrow(VipType type) const;  // in UTC, where no day waits
-    Orvo::Rewards::Reward GenerateDailyRewards(VipType type, int days) const;  // none without days
+    bool HasDayTomorrow(VipType type) const;  // true if no day can be claimed now, but one after the next midnight (UTC)
+    Orvo::Rewards::Reward GenerateDailyRewards(VipType type, int days) const;  // null if days is less than 1
     bool MonthlyClaimAvailable(VipType type) const;
-    std::string GetMonthlyClaimTimerID(VipType type) const;  // runs until then
-    // All days that wait.
+    std::string GetMonthlyClaimTimerID(VipType type) const;  // runs until the next monthly reward
+    // Claims the rewards of all available days.
     bool TryClaimDailyReward(VipType type);
     bool TryClaimMonthlyReward(VipType type);
 
-    // Called by the reward that an offer gives. Refused to who is a member for good.
+    // Called when the player claims the reward of a VIP offer. Returns false for permanent members.
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
-    // Something that renews itself, such as a subscription, has him belong to it until then. Who has longer keeps that.
-    // When he comes back after that time, and it has been renewed meanwhile, he was a member all along.
+    // Makes the player a member until end, for example because of a subscription. A longer membership is kept. If the subscription was renewed while
+    // the player was away, the days in between count, too.
     bool HoldUntil(VipType type, const Orvo::DateTime& end);
     void EndRenewal(VipType type) { SetRenewed(type, false); }
     const VipTierPreset* Preset(VipType type) const;
 
-    // The player has seen what members get. He isn't reminded of it for a while.
+    // Call this when the player has seen the benefits. Delays the next reminder.
     void RegisterVipWindowOpened();
 
-    // After anything of the above may have changed.
+    // Sent when a result of the functions above may have changed.
     Orvo::Utils::SafeSignal<> VipChanged;
 
 protected:
@@ -127,7 +127,7 @@ private:
     void Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
-    void Review();  // when a membership or a month may end at another moment than before
+    void Review();  // called when a membership or a month may end at another time than before
     void OnReminderTimer(Orvo::Timer::TimerState state) { ShowReminder(); }
     void ShowReminder();
 
@@ -136,7 +136,7 @@ private:
     Orvo::DataStructures::UTimeSpan _vipDuration{std::chrono::days(30)};
     Orvo::DataStructures::UTimeSpan _reminderInterval;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
-    std::deque<Orvo::Timer::MomentTimer> _moments;  // wake it; what counts are those that are saved
+    std::deque<Orvo::Timer::MomentTimer> _moments;  // call Refresh at these times; the saved times decide
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
     Orvo::Timer::TimerHandler _reminder{"VipReminderTimer"};
 };
@@ -148,12 +148,12 @@ struct VipRewardClaimedEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Reward;
 };
 
-// What an offer for a membership gives.
+// The reward of an offer that sells a membership.
 class VipRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<VipRewardInstance>& type);
     Orvo::Rewards::Reward GetCopy() const override { return std::make_shared<VipRewardInstance>(*this); }
-    // A month doesn't add to a month that runs: it only begins anew.
+    // A timed membership can't be extended by another one, so it counts as owned while it is active.
     bool IsOwned() const override;
     Vip::VipType VipType = VipType::Basic;
     VipDurationMode DurationMode = VipDurationMode::Timed;

@@ -6,7 +6,7 @@
 
 namespace Entities::PublicProfile {
 
-// Whether a player belongs to the circle.
+// The VIP status of a player in the public profile.
 class VipProfileData : public IPublicProfileProviderData {
 public:
     static void Describe(Engine::TypeBuilder<VipProfileData>& type);
@@ -27,7 +27,7 @@ private:
     void Follow(Vip::VipManager& vip);
 };
 
-// How a player's name looks, by what he is.
+// Defines how a player's name looks, depending on the VIP status.
 class VipStyle {
 public:
     static void Describe(Engine::TypeBuilder<VipStyle>& type);

@@ -24,7 +24,7 @@ void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionSta
     if (auto* vip = AGame::Service<VipManager>()) TellOf(*vip);
 }
 
-// Where the store names no end, it is asked again with the next start.
+// If the store returns no end, uses tomorrow, because the store is asked again at the next start.
 void VipSubscription::TellOf(VipManager& vip) {
     if (IsActive()) vip.HoldUntil(_vipType, Active().ExpiryUtc.value_or(Orvo::Timer::TimerUtils::UtcNow() + std::chrono::days(1)));
     else if (Status().IsKnown) vip.EndRenewal(_vipType);

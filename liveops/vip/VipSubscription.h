@@ -6,7 +6,7 @@
 
 namespace Entities::Vip {
 
-// A membership that the store renews: whoever subscribes to the product belongs to the circle for as long as the store says.
+// A membership by subscription. The player is a member as long as the store reports the subscription as active.
 class VipSubscription : public Orvo::Purchasing::Subscriptions::ASingleSubscriptionManager {
 public:
     static void Describe(Engine::TypeBuilder<VipSubscription>& type);
@@ -24,7 +24,7 @@ private:
     VipType _vipType = VipType::Basic;
 };
 
-// For a product that makes the player a member. It may also free him of adverts that come unasked, and that for good.
+// Resolves purchases of a product that makes the player a member. The purchase may also remove unrequested ads permanently.
 class VipPurchaseResolver : public Orvo::Purchasing::RewardlessPurchaseResolver {
 public:
     static void Describe(Engine::TypeBuilder<VipPurchaseResolver>& type);

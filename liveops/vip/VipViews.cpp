@@ -38,7 +38,7 @@ void VipWindowController::OnWindowOpening() {
     ShowAdsRemoved(ads->HasRemoveAds());
 }
 
-// Where there is a store that sells it. A month that was bought otherwise runs first. Who still has a subscription can look after it.
+// Shows the subscription if the store sells it and the player isn't a member. Also shows a running subscription, so that the player can manage it.
 void VipWindowController::ShowSubscription() {
     auto* vip = AGame::Service<VipManager>();
     auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
@@ -144,7 +144,7 @@ void VipMembershipDisplay::OnMonthlyClaimClicked() {
 
 namespace {
 
-// Hears of the membership also where it asks before that service is there.
+// Follows the membership, even if VipManager is created later than the requirement.
 class AVipActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     void RegisterListeners() override {

@@ -28,12 +28,12 @@ class TimeSpanDisplay;
 
 namespace Entities::Vip {
 
-// What the window is opened with: where the player came from, for analytics of what he buys there.
+// The context of the window: the place from which it was opened, for analytics of purchases.
 struct VIPWindowContext {
     std::string LocationID = "vip";
 };
 
-// The window with all tiers. One may also be put there by another component, such as a variant that only some players see.
+// The window with all tiers. Another component may also add a tier, such as a variant that only some players see.
 class VipWindowController : public Entities::Features::FeatureWindowController<VIPWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<VipWindowController>& type);
@@ -49,12 +49,12 @@ private:
     void ShowAdsRemoved(bool hasRemoveAds) { Orvo::View::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
 
     Orvo::View::ToggleRef _hasNoAdsPurchasedToggle;
-    Orvo::View::ToggleRef _subscriptionToggle;  // off for a member, to whom it would bring nothing
+    Orvo::View::ToggleRef _subscriptionToggle;  // off for members, who would gain nothing from it
     Orvo::Purchasing::ProductID _subscription;
     VipType _subscriptionType = VipType::Premium;
 };
 
-// Has something look as the player's membership of a tier does, also while only days of it wait.
+// Applies the look of the player's membership of a tier, also if it has ended and only unclaimed days are left.
 class VipVisualStateDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VipVisualStateDisplay>& type);
@@ -70,7 +70,7 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;
 };
 
-// One tier of the membership: what it brings, how long it lasts still, and the days that wait.
+// Shows one tier of the membership: its benefits, the remaining time, and the days that can be claimed.
 class VipMembershipDisplay : public Orvo::View::AViewBehaviour {
 public:
     enum class MembershipState { NotPurchased = 0, Monthly = 1, Permanent = 2 };
@@ -94,12 +94,12 @@ private:
     Engine::Ref<Engine::Button> _claimButton, _monthlyClaimButton;
     Orvo::View::TextRef _daysUnclaimed;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timeLeft;
-    Orvo::View::ToggleRef _nextDayToggle, _nextMonthToggle;  // while he waits for them
+    Orvo::View::ToggleRef _nextDayToggle, _nextMonthToggle;  // on while the player waits for the next reward
     Engine::Ref<Orvo::Timer::SimpleTimerView> _nextDay, _nextMonth;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay, _monthlyRewardDisplay;
-    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _daysTogetherDisplay;  // what a membership for a time brings in all
-    std::vector<Engine::Ref<Orvo::Timer::TimeSpanDisplay>> _purchaseDurationDisplays;  // how long a membership for a time lasts
-    // Texts with the same duration as {TIME}.
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _daysTogetherDisplay;  // all daily rewards of a timed membership together
+    std::vector<Engine::Ref<Orvo::Timer::TimeSpanDisplay>> _purchaseDurationDisplays;  // the duration of a timed membership
+    // Texts with this duration as {TIME}.
     std::vector<Engine::Ref<Orvo::Localization::LocalizeStringEvent>> _paramLocalizeString;
     Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offerController, _permanentOfferController;
