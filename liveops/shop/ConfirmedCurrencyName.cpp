@@ -14,7 +14,7 @@ void ConfirmedCurrencyName::OnEnable() {
 
 void ConfirmedCurrencyName::OnDisable() { Orvo::Localization::Locale::Changed().RemoveListener({this, &ConfirmedCurrencyName::Refresh}); }
 
-// Windows are made ready before the shop is.
+// Waits for the shop, because windows are created before it.
 Engine::Task<> ConfirmedCurrencyName::ShowName() {
     auto& shop = co_await Orvo::Core::AGame::WaitForService<ShopManager>();
     auto* text = GetComponent<Orvo::Localization::LocalizeStringEvent>();

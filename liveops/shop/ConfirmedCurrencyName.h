@@ -5,7 +5,7 @@
 
 namespace Entities::Shop {
 
-// Gives the text beside it the {CURRENCY} of which nobody spends that {AMOUNT} without being asked.
+// Sets {CURRENCY} and {AMOUNT} of the text beside it: spending at least this amount of the currency must be confirmed.
 class ConfirmedCurrencyName : public Engine::Component {
 protected:
     void OnEnable() override;

@@ -14,11 +14,11 @@ using Orvo::Core::AGame;
 using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
 using Orvo::UniversalOffers::OfferManager;
 
-// A day
+// Drawing deals
 
 Orvo::Timer::Period DailyShopManager::Day() const { return Orvo::Timer::Period::Cycle(_refreshTime); }
 
-// What lies ahead waits until the clock has caught up: who turns it back and forth finds no fresh deals.
+// If the last draw is in the future, waits until the clock has caught up. So players can't get new deals by changing the clock.
 void DailyShopManager::RefreshIfOver() {
     if (!Day().HasPassedSince(Data().RolledAt) && !Data().CurrentOffers.empty()) return;
     Data().RefreshCount = 0;
@@ -29,7 +29,7 @@ const Orvo::UniversalOffers::OfferRollTableDefinition* DailyShopManager::Track::
     return SwapCondition && SwapCondition->Evaluate() ? ConditionalTrack.Get() : OfferRollTable.Get();
 }
 
-// Luck may have drawn what the player has no use for.
+// Draws again if the player has no use for the deal.
 static std::shared_ptr<OfferInstance> MakeDeal(ABaseOfferDefinitionProvider& provider) {
     constexpr int most = 20;
     for (int draw = 1;; ++draw) {
@@ -61,7 +61,7 @@ void DailyShopManager::FillUp() {
     OffersRefreshed.Dispatch();
 }
 
-// What lay there before comes only where there is nothing else.
+// Repeats earlier deals only if there are no others.
 void DailyShopManager::DrawMissing(const Deals& before) {
     Deals& deals = Data().CurrentOffers;
     std::size_t place = 0;
@@ -90,7 +90,8 @@ void DailyShopManager::MarkOffersSeen() {
     UpdateNotification();
 }
 
-// One that was paid in the store before the game ended is no longer the same object. One of an earlier day is none of today's.
+// A store purchase from before a restart has no offer object, so finds its deal by the ID. A purchase that began on an earlier day doesn't count for
+// today's deals.
 void DailyShopManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
     bool isOfToday = purchase.BegunAt.UTC() >= Data().RolledAt.UTC();
     auto bought = std::ranges::find_if(CurrentOffers(), [&](const auto& deal) { return deal->OfferID() == purchase.OfferID && !deal->IsSold(); });
@@ -103,7 +104,7 @@ void DailyShopManager::UpdateNotification() const {
         _newOffersNotificationHolder->SetOwnNotificationEnabled(_isUnlocked && !Data().HasSeenNewOffers && !CurrentOffers().empty());
 }
 
-// Others before their time
+// Refreshing early
 
 const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() const {
     int index = Data().RefreshCount - _refreshForAdvertCount;
@@ -116,13 +117,13 @@ Engine::Task<bool> DailyShopManager::RefreshForAd(Engine::Ref<Engine::Transform>
     if (!IsRefreshForAdAvailable() || !co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(RefreshLocation, button)) co_return false;
     RefreshIfOver();
     if (Day().EndFor(Data().RolledAt) == day) co_return RefreshOnceMore();
-    RollOffers();  // what he watched yesterday takes nothing of today
+    RollOffers();  // an ad that was started yesterday doesn't use up a refresh of today
     co_return true;
 }
 
 Orvo::Currencies::Deal DailyShopManager::RefreshDeal() {
     const CurrencyAmount* price = TryGetRefreshForVirtualCurrencyPrice();
-    // A new day, or a save from the cloud, may bring another price while the player is asked.
+    // The price may change while the player is asked, because of a new day or a save from the cloud.
     auto isSamePrice = [self = Engine::Ref(this), price] { return price && self && self->TryGetRefreshForVirtualCurrencyPrice() == price; };
     return {price ? std::vector{*price} : std::vector<CurrencyAmount>(), isSamePrice, [this] { return RefreshOnceMore(); }};
 }
@@ -133,7 +134,7 @@ bool DailyShopManager::RefreshOnceMore() {
     return true;
 }
 
-// Its life
+// Start and end
 
 void DailyShopManager::UnlockIfDue() {
     if (_isUnlocked || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
@@ -176,7 +177,7 @@ void DailyShopManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
 }
 
-// Without those that this version doesn't know.
+// Removes deals that this version of the game doesn't know.
 void DailyShopManager::TakeSavedOffers() {
     std::erase_if(Data().CurrentOffers, [](const auto& deal) { return !deal || !deal->Definition(); });
     RefreshIfOver();

@@ -19,7 +19,7 @@ using Orvo::Currencies::CurrencyAmount;
 using Orvo::UniversalOffers::OfferInstance;
 using Deals = std::vector<std::shared_ptr<OfferInstance>>;
 
-// The deals of a day, and what the player has done with them.
+// Saves the deals of a day and what the player has done with them.
 class DailyShopData : public Orvo::Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<DailyShopData>& type);
@@ -32,8 +32,8 @@ public:
 
 class DailyShopVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentVariableDirty<DailyShopData>> {};
 
-// A few deals that change each day: one from each track. They are rolled when their day begins, and saved with what
-// they give. The player may have others before that: for a video, and then for more and more money.
+// Sells a few deals that change each day, one from each track. They are drawn when the day begins and saved with their rewards. The player can
+// refresh them earlier: first for a video ad, then for a rising price.
 class DailyShopManager : public Orvo::Loader::ALoadableServiceManager<DailyShopManager> {
 public:
     static constexpr const char* EXPIRATION_TIMER_ID = "DailyShopExpiration";
@@ -42,19 +42,19 @@ public:
     const Deals& CurrentOffers() const { return Data().CurrentOffers; }
     Orvo::Utils::SafeSignal<> OffersRefreshed;
     void MarkOffersSeen();
-    // What opened only today had no deals when they were drawn, and what he has no use for any more makes room.
+    // Draws deals for tracks that were unlocked today, and replaces deals that the player can't use any more.
     void FillUp();
 
-    // Its deals change before that, too, but no badge tells of them. Once open it stays so while the game runs.
+    // While the shop is locked, its deals also change, but without a badge. Once unlocked, it stays unlocked until the game is closed.
     bool IsUnlocked() const { return _isUnlocked; }
-    Orvo::Utils::SafeSignal<> ChangedSignal;  // it has opened
+    Orvo::Utils::SafeSignal<> ChangedSignal;  // sent when the shop is unlocked
 
     int MaxRefreshAvailable() const {
         return _refreshForAdvertCount + static_cast<int>(_refreshForVirtualCurrencyPrices.size());
     }
     int RefreshRemaining() const { return std::max(MaxRefreshAvailable() - Data().RefreshCount, 0); }
     bool IsRefreshForAdAvailable() const { return Data().RefreshCount < _refreshForAdvertCount; }
-    // None while a video does, and when there is no further one today.
+    // Returns null if the next refresh is for a video ad, or if none is left today.
     const CurrencyAmount* TryGetRefreshForVirtualCurrencyPrice() const;
     static constexpr const char* RefreshLocation = "daily_shop_refresh";
     Engine::Task<bool> RefreshForAd(Engine::Ref<Engine::Transform> button = {});
@@ -72,7 +72,7 @@ private:
         const Orvo::UniversalOffers::OfferRollTableDefinition* Table() const;
 
         Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> OfferRollTable;
-        std::shared_ptr<Orvo::Conditions::ICondition> SwapCondition;  // then the other table serves
+        std::shared_ptr<Orvo::Conditions::ICondition> SwapCondition;  // if true, ConditionalTrack is used
         Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> ConditionalTrack;
     };
 

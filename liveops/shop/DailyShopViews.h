@@ -5,7 +5,7 @@
 
 namespace Entities::DailyShop {
 
-// The deals of today, and the way to others.
+// Shows today's deals, and the buttons to refresh them.
 class DailyShopDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<DailyShopDisplay>& type);
@@ -20,7 +20,7 @@ private:
     Engine::Task<> RefreshForAd();
     void OnPriceClicked();
 
-    std::vector<Engine::Ref<Orvo::UniversalOffers::OfferDisplay>> _offerDisplays;  // what has no deal is hidden
+    std::vector<Engine::Ref<Orvo::UniversalOffers::OfferDisplay>> _offerDisplays;  // displays without a deal are hidden
     Engine::Ref<Engine::Button> _refreshForAd;
     Engine::Ref<Engine::Button> _refreshForPrice;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;

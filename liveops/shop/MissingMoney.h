@@ -17,17 +17,18 @@ class OfferDisplay;
 
 namespace Entities::Shop {
 
-// What the player lacks, and what the merchant sells him for it.
+// The amount that the player lacks, and the offer that sells it.
 struct MissingMoney {
     Orvo::Currencies::CurrencyAmount Amount;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
 };
 
-// The cheapest of the offers that bring enough, as they are sold at the moment; or the one that brings the most. None where none brings any.
+// Returns the cheapest current offer that contains enough. If there is none, returns the offer with the largest amount. Returns null if no offer
+// contains the currency.
 using MerchantsOffers = std::vector<Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>>;
 Orvo::UniversalOffers::ABaseOfferDefinitionProvider* FindOfferFor(const Orvo::Currencies::CurrencyAmount& missing, const MerchantsOffers& offers);
 
-// Sells it, and closes when he has it.
+// Sells the offer, and closes after the purchase.
 class MissingMoneyWindow : public Orvo::View::WindowController<MissingMoney> {
 public:
     static void Describe(Engine::TypeBuilder<MissingMoneyWindow>& type);
@@ -43,7 +44,7 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _missing;
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offer;
     Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _card;
-    Engine::Ref<Engine::Button> _shopButton;  // where he may earn it, too
+    Engine::Ref<Engine::Button> _shopButton;  // opens the shop, where the currency may also be earned
 };
 
 }  // namespace Entities::Shop

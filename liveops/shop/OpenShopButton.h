@@ -12,8 +12,8 @@ class ABaseCurrencyDefinition;
 
 namespace Entities::Shop {
 
-// Leads to where the shop has a currency, or to its beginning. It can't be seen before there is a shop, and does nothing in a version of the game
-// that sells nothing.
+// Opens the shop at the section of a currency or at its start. Hidden until the shop is unlocked. Does nothing in a version of the game without a
+// shop.
 class OpenShopButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OpenShopButton>& type);
@@ -28,10 +28,10 @@ private:
 
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;
-    bool _asScreen = false;  // then it is a place of its own
+    bool _asScreen = false;  // if true, opens the shop as a screen
 };
 
-// Shows on a button that there is something special in the shop just now: each of its behaviours says when, and how that looks.
+// Marks the shop button while the shop has a special offer. Each of its behaviours defines when and how.
 class GemCoreShopButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GemCoreShopButtonController>& type);

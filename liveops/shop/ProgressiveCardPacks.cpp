@@ -67,7 +67,7 @@ void ProgressiveClaimCooldownRequirement::OnOfferPurchased(const Orvo::Universal
     DispatchStateChanged();
 }
 
-// A new period ends the pause, too.
+// Notifies of the end of the pause. A new period of the offer ends the pause, too.
 void ProgressiveClaimCooldownRequirement::OnTimer(Orvo::Timer::TimerRefreshEvent event, Orvo::Timer::ITimerInfo* timer) {
     if (!_definition || !_definition->Offer() || !timer) return;
     bool isPause = timer->ID == _definition->ClaimCooldownTimerID();

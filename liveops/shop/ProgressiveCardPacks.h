@@ -28,7 +28,7 @@ namespace Orvo::VisualPresets {
 class VisualPresetDisplay;
 }
 
-// Packs that get better from one to the next, each for a video.
+// Packs that get better one after another. Each costs a video ad.
 namespace Entities::Shop {
 
 enum class ProgressiveCardPacksCooldownMode { BetweenRefreshes = 0, BetweenClaims = 1 };
@@ -40,8 +40,8 @@ struct ProgressiveCardPackTier {
     Engine::Ref<Orvo::Rewards::ChestDefinition> Pack;
 };
 
-// Reads an offer that comes again as a row of packs: each of its variants, which are sold once, is one. When all are taken, the row
-// begins anew with the offer's next period.
+// Treats the variants of a periodic offer as a row of packs. Each variant can be bought once. When all are bought, the row starts again in the
+// offer's next period.
 class ProgressiveCardPacksDefinition : public Orvo::Core::EnhancedDataSheet {
 public:
     using Selector = Orvo::UniversalOffers::PeriodicOfferSelectorDefinitionProvider;
@@ -50,18 +50,18 @@ public:
     Selector* Offer() const { return _offer.Get(); }
     int TierCount() const { return static_cast<int>(_tiers.size()); }
     int ClaimedCount() const;
-    // All are taken.
+    // Returns true if all packs are claimed.
     bool IsOnCooldown() const { return TierCount() > 0 && ClaimedCount() >= TierCount(); }
     int CurrentTierIndex() const { return IsOnCooldown() ? 0 : ClaimedCount(); }
     const ProgressiveCardPackTier* TryGetTier(int index) const { return index >= 0 && index < TierCount() ? &_tiers[index] : nullptr; }
     ProgressiveCardPackTierState GetTierState(int index) const;
 
-    // Between two packs, where there is a pause.
+    // The pause between two packs, if designers have set one.
     std::string ClaimCooldownTimerID() const { return _offer ? _offer->UniqueID() + "_ClaimCooldown" : ""; }
     bool IsClaimCooldownRunning() const;
     void StartClaimCooldown() const;
     bool ClearClaimCooldown() const;
-    // Counts down to the next pack, whatever keeps it.
+    // Returns the timer that counts down to the next pack: that of the pause or that of the offer's period.
     std::string ActiveCooldownTimerID() const;
 
 private:
@@ -71,7 +71,8 @@ private:
     Orvo::DataStructures::UTimeSpan _claimCooldown = std::chrono::minutes(30);
 };
 
-// No pause is running. As the requirement of the packs' offer it also begins the pauses, since offers follow theirs all the time.
+// True if no pause is running. Must be the requirement of the packs' offer: it also starts the pauses, because offers always listen to their
+// requirement.
 class ProgressiveClaimCooldownRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ProgressiveClaimCooldownRequirement>& type);
@@ -94,11 +95,11 @@ public:
 
 private:
     Engine::Ref<Engine::Image> _icon;
-    Engine::Ref<Engine::StageObject> _glow;  // on the one that comes next
+    Engine::Ref<Engine::StageObject> _glow;  // on the next pack
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _state;
 };
 
-// The row, and what is in the pack that comes next.
+// Shows the row of packs, and the contents of the next one.
 class ProgressiveCardPacksWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<ProgressiveCardPacksWindowController>& type);
@@ -118,7 +119,7 @@ private:
     Orvo::View::TextRef _stepText;
 };
 
-// The icon of the next pack, and the time until it can be had.
+// Shows the icon of the next pack, and the time until it is available.
 class ProgressiveCardPacksView : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ProgressiveCardPacksView>& type);

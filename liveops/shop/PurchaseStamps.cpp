@@ -15,7 +15,7 @@ using Orvo::UniversalOffers::OfferDefinitionsTranslator;
 using Orvo::UniversalOffers::OfferManager;
 using Orvo::UniversalOffers::PricingType;
 
-// A stamp for each purchase, gifts included, but for those that are paid with stamps.
+// Gives a stamp for each purchase, also for free offers. Purchases that are paid with stamps give none.
 class PurchaseStamps : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseStamps>& type) { type.Field<&PurchaseStamps::_stamps>(); }
@@ -38,7 +38,7 @@ private:
     }
     void OnExchanged(const Orvo::Offers::OfferConsumedEvent&) { Add(); }
     void OnStore(IPurchasingManager& store) { store.OnPurchaseClaimedEvent().AddListener({this, &PurchaseStamps::OnClaimed}); }
-    // What is an offer, too, has had its stamp.
+    // Offers get their stamp in another function.
     void OnClaimed(const StoreProduct& product, const Orvo::Purchasing::StoreOrder&) {
         auto* offers = OfferDefinitionsTranslator::Instance();
         if (!offers || !offers->TryGetOfferByProductID(product.Definition.Id)) Add();

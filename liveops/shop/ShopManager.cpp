@@ -44,7 +44,7 @@ ShopSectionID* ShopManager::TryGetSectionByID(std::string_view sectionID) const 
     return found == _sections.end() ? nullptr : found->Get();
 }
 
-// That which the player has before him.
+// Returns the shop that is in front of the player, or null.
 static ShopPanelController* OpenPanel(const WindowManager& windows) {
     if (auto* top = windows.GetTopWindow()) {
         auto* shop = Engine::As<ShopWindowController>(top->GetWindowController());
@@ -69,7 +69,7 @@ bool ShopManager::ShowCurrency(Currency* currency) {
 bool ShopManager::OpenShop(Currency* currency) {
     bool isSold = IsUnlocked() && TryGetSectionByCurrency(currency);
     bool isOpen = ShowCurrency(currency);
-    if (isOpen && isSold) SayNotEnough(*currency, nullptr);  // what was touched lies below the shop now
+    if (isOpen && isSold) SayNotEnough(*currency, nullptr);  // the clicked object is behind the shop now
     return isOpen;
 }
 
@@ -99,7 +99,8 @@ void ShopManager::SayNotSold() { Say(_notSold, nullptr, nullptr); }
 
 void ShopManager::OnOffers(OfferManager& offers) { offers.OfferFailed.AddListener({this, &ShopManager::OnOfferFailed}); }
 
-// He had enough when he began, and it was on sale, but a question or a video takes its time. Of real money the store tells him.
+// Handles purchases that failed although the player could pay at first, because a confirmation or an ad takes time. The store itself reports errors
+// of real money purchases.
 void ShopManager::OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& purchase) {
     using enum Orvo::UniversalOffers::OfferPurchaseFailureReason;
     bool isRefused = purchase.FailureReason == Unknown || purchase.FailureReason == ClaimingRewardFailed;
@@ -107,7 +108,7 @@ void ShopManager::OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& pu
     else if (isRefused && purchase.Pricing.ProductID().empty()) SayNotSold();
 }
 
-// The question before something is spent
+// Confirmation of purchases
 
 bool PurchaseConfirmation::IsNeeded(std::span<const CurrencyAmount> prices) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
@@ -126,7 +127,7 @@ Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<Curren
     co_return isConfirmed && *isConfirmed ? PurchaseConfirmResult::Confirmed : PurchaseConfirmResult::Denied;
 }
 
-// Its life
+// Start
 
 void ShopManager::OnCreate() {
     if (_unlockRequirement) {
@@ -163,7 +164,7 @@ void ShopUnlockedRequirement::RegisterListeners() {
     WhenThere<ShopManager>([this](ShopManager& shop) { Follow(shop.UnlockedSignal); });
 }
 
-// What designers set
+// Fields for designers
 
 void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& type) {
     type.Fields<&PurchaseConfirmation::Window, &PurchaseConfirmation::TargetCurrency, &PurchaseConfirmation::MinimumAmount,

@@ -22,7 +22,7 @@ struct PurchaseContext;
 
 namespace Entities::Shop {
 
-// A part of the shop, such as that for coins. It is there while its requirement is met.
+// A section of the shop, such as the one for coins. Hidden unless its requirement is met.
 class ShopSectionID : public Orvo::DataStructures::ScriptableID {
 public:
     static void Describe(Engine::TypeBuilder<ShopSectionID>& type);
@@ -35,12 +35,12 @@ private:
     std::shared_ptr<Orvo::Unlockables::IRequirement> _requirement;
 };
 
-// What the shop is opened with: the section that the player is looking for, or none for its beginning.
+// The context of the shop's window: the section to scroll to, or null for the start of the shop.
 struct ShopOpenContext {
     Engine::Ref<ShopSectionID> SectionToScrollTo;
 };
 
-// When the player is asked before he spends.
+// Defines when the player must confirm a purchase.
 struct PurchaseConfirmation {
     static void Describe(Engine::TypeBuilder<PurchaseConfirmation>& type);
     bool IsNeeded(std::span<const Orvo::Currencies::CurrencyAmount> prices) const;
@@ -48,10 +48,10 @@ struct PurchaseConfirmation {
     Engine::Ref<Orvo::View::WindowDefinition> Window;
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> TargetCurrency;
     int MinimumAmount = 0;
-    Engine::Ref<Orvo::DataStructures::AVariable<bool>> Enabled;  // the player's choice
+    Engine::Ref<Orvo::DataStructures::AVariable<bool>> Enabled;  // the player's setting
 };
 
-// Opens the shop for everybody who has something to sell.
+// Opens the shop for other features.
 class ShopManager : public Orvo::Core::AServiceManager<ShopManager>,
                     public Orvo::Currencies::IShopping,
                     public Utils::IShopSections {
@@ -60,22 +60,23 @@ public:
     static void Describe(Engine::TypeBuilder<ShopManager>& type);
 
     bool IsUnlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
-    Orvo::Utils::SafeSignal<> UnlockedSignal;  // that may have changed
+    Orvo::Utils::SafeSignal<> UnlockedSignal;  // sent when the result of IsUnlocked may have changed
     bool IsSectionUnlocked(const std::string& sectionName) const override;
-    // None for a currency that isn't sold.
+    // Returns null if no section sells the currency.
     ShopSectionID* TryGetSectionByCurrency(const Currency* currency) const;
     Orvo::View::WindowDefinition* Window() const { return _window.Get(); }
     const PurchaseConfirmation& Confirmation() const { return _confirmation; }
 
-    // For who has just found that he lacks it, and says so in passing.
+    // Help a player who lacks a currency: open the shop at its section, or a window with an offer for the missing amount.
     bool OpenShop(Currency* currency) override;
     bool OfferMissing(const Orvo::Currencies::CurrencyAmount& missing) override;
-    // Where that currency is, also when the shop is open already. What it doesn't sell it says beside what was touched.
+    // Scrolls to the currency's section, also if the shop is already open. If the shop doesn't sell the currency, shows a message beside the clicked
+    // object.
     bool ShowCurrency(Currency* currency);
-    // The whole of it, as a place of its own.
+    // The shop as a screen of its own.
     Orvo::View::IScreenDefinition* Screen() const { return _screen.Get(); }
     bool OpenShopScreen();
-    // By its name, in any letters; none where there is no such section.
+    // Finds a section by its name, ignoring case. Returns null if there is none.
     ShopSectionID* TryGetSectionByID(std::string_view sectionID) const;
     void SayNotSold() override;
     Engine::Task<Orvo::Currencies::PurchaseConfirmResult>
@@ -96,7 +97,7 @@ private:
     Engine::Ref<Orvo::View::IScreenDefinition> _screen;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
     std::vector<Engine::Ref<ShopSectionID>> _sections;
-    MerchantsOffers _offersForMissing;  // of what the player may lack
+    MerchantsOffers _offersForMissing;  // offers for currencies that the player lacks
     Engine::Ref<Orvo::View::WindowDefinition> _missingWindow;
     PurchaseConfirmation _confirmation;
     Orvo::Localization::EngineLocalizedString _notEnough;

@@ -28,7 +28,7 @@ void ShopPanelController::BeginWith(const ShopSectionID* section) {
     if (page && _tabs) _tabs->SetInitialTab(page->Tab.Get());
 }
 
-// Whoever taps on a page begins at its top.
+// Scrolls to the top of a page when the player clicks its tab.
 void ShopPanelController::OnCreate() {
     AViewBehaviour::OnCreate();
     for (const Page& page : _pages) {

@@ -19,13 +19,13 @@ class AutoScroller;
 
 namespace Entities::Shop {
 
-// All that the merchant has: pages of sections. Hides locked sections, and the tab of a page without any unlocked section.
+// The pages and sections of the shop. Hides locked sections, and the tab of a page without any unlocked section.
 class ShopPanelController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ShopPanelController>& type);
-    // Which page is to be seen first.
+    // Sets the page that is shown first.
     void BeginWith(const ShopSectionID* section);
-    // None, or one that isn't there, is the beginning.
+    // Shows the start of the shop if section is null or missing.
     void ShowSection(const ShopSectionID* section);
 
 protected:
@@ -57,7 +57,7 @@ private:
     std::vector<Page> _pages;
 };
 
-// The shop in a window, above whatever the player needs something for. It opens at what he is looking for.
+// The shop in a window above other features. Opens at the section that the player needs.
 class ShopWindowController : public Orvo::View::WindowController<ShopOpenContext> {
 public:
     static void Describe(Engine::TypeBuilder<ShopWindowController>& type);
@@ -72,7 +72,7 @@ private:
     Engine::Ref<ShopPanelController> _panel;
 };
 
-// The same as a place of its own.
+// The shop as a screen of its own.
 class ShopScreenController : public Orvo::View::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<ShopScreenController>& type);
@@ -91,7 +91,7 @@ struct PurchaseConfirmationContext {
     std::vector<Orvo::Currencies::CurrencyAmount> Prices;
 };
 
-// Asks whether the player means to spend that much. It closes with true when he does.
+// Asks the player to confirm the price. The result is true if the player confirms.
 class PurchaseConfirmationWindowController : public Orvo::View::WindowController<PurchaseConfirmationContext> {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseConfirmationWindowController>& type);

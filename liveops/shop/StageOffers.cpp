@@ -17,7 +17,7 @@ using Orvo::Core::AGame;
 using Orvo::UniversalOffers::OfferManager;
 using WorldProgress::WorldManager;
 
-// Which stage has what
+// Offers by stage
 
 void RotatingStageOfferConfig::AddOffers(int minStageIndex, int maxStageIndex, StageOfferEntries& offers) const {
     if (RotatingOffers.empty()) return;
@@ -44,7 +44,7 @@ void StageOffer::Remember(int by) {
     if (_manager) _manager->SetOfferPurchased(_stageIndex, by > 0);
 }
 
-// The service
+// StageOffersManager
 
 StageOffersManager::Offers StageOffersManager::GetOffersForStage(int minStageIndex, int maxStageIndex) {
     Offers offers;
@@ -57,13 +57,13 @@ StageOffersManager::Offers StageOffersManager::GetOffersForStage(int minStageInd
     return offers;
 }
 
-// Whoever has come so far can buy it, also while he looks at other nights than the usual ones.
+// Uses the normal mode, regardless of the mode that the player is looking at.
 int StageOffersManager::HighestUnlockedStage() const {
     auto* world = AGame::Service<WorldManager>();
     return world ? world->GetHighestUnlockedStageIndex(Level::StageDiffMode::Normal) : -1;
 }
 
-// This is a part of the purchase. Others hear of it when that is done.
+// Doesn't notify listeners, because the purchase is still running. OnOfferPurchased does that later.
 void StageOffersManager::SetOfferPurchased(int stageIndex, bool isPurchased) {
     if (isPurchased) Data().PurchasedStages.insert(stageIndex);
     else Data().PurchasedStages.erase(stageIndex);
@@ -71,7 +71,7 @@ void StageOffersManager::SetOfferPurchased(int stageIndex, bool isPurchased) {
     _wasBought = isPurchased;
 }
 
-// One that was paid in the store before the game ended is known by the place where it was sold.
+// A store purchase from before a restart has no offer object, so finds its stage by the place of sale.
 void StageOffersManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
     std::optional<int> stage = purchase.Offer ? std::nullopt : TryGetStageIndexFromLocationId(purchase.LocationID);
     for (const StageOfferEntry& entry : stage ? _stageOffersConfig->GetOffersUpToStage(*stage, *stage) : StageOfferEntries()) {
@@ -130,7 +130,7 @@ void StageOffersManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
 }
 
-// In the shop
+// Views
 
 void StageOfferScrollCellView::SetData(const Engine::Ref<StageOffer>& offer) {
     auto* world = AGame::Service<WorldManager>();

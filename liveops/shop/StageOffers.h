@@ -7,7 +7,7 @@
 #include "liveops/offers/OfferScroller.h"
 #include "liveops/offers/ResoldOffer.h"
 
-// Packs that come with the stages of the campaign, and are sold once for each.
+// Packs that are unlocked by stages of the campaign. Each can be bought once.
 namespace Entities::Shop {
 
 using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
@@ -21,13 +21,13 @@ struct StageOfferEntry {
 };
 using StageOfferEntries = std::vector<StageOfferEntry>;
 
-// The same offers in turn: for every so many stages.
+// Repeats a list of offers, with one offer every EveryXStages stages.
 struct RotatingStageOfferConfig {
     static void Describe(Engine::TypeBuilder<RotatingStageOfferConfig>& type);
     void AddOffers(int minStageIndex, int maxStageIndex, StageOfferEntries& offers) const;
 
     int FromStageNumber = 1;
-    int ToStageNumber = 0;  // 0 is without end
+    int ToStageNumber = 0;  // 0 means no limit
     int EveryXStages = 1;
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> RotatingOffers;
 };
@@ -35,7 +35,7 @@ struct RotatingStageOfferConfig {
 class StageOffersConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<StageOffersConfig>& type);
-    // First those that belong to one stage, then each series; both ends are included.
+    // Returns the offers of single stages first, and then each rotating series. Both limits are included.
     StageOfferEntries GetOffersUpToStage(int minStageIndex, int maxStageIndex) const;
 
 private:
@@ -54,7 +54,7 @@ class StageOffersSaveDataVariable : public Orvo::Saving::AReplaceableVariable<St
 
 class StageOffersManager;
 
-// The pack of one stage. It can be bought once, when the player has come so far.
+// The pack of one stage. It can be bought once, after the player has reached the stage.
 class StageOffer : public Orvo::UniversalOffers::AResoldOffer {
 public:
     StageOffer(StageOffersManager& manager, const StageOfferEntry& entry)
@@ -76,14 +76,14 @@ public:
     using Offers = std::vector<Engine::Ref<StageOffer>>;
     static void Describe(Engine::TypeBuilder<StageOffersManager>& type);
 
-    // Those that weren't bought. Each is the same object as long as the game runs.
+    // Returns the offers that weren't bought. Each offer keeps its object until the game is closed.
     Offers GetOffersForStage(int minStageIndex, int maxStageIndex);
     int HighestUnlockedStage() const;
     bool IsOfferPurchased(int stageIndex) const { return Data().PurchasedStages.contains(stageIndex); }
     void SetOfferPurchased(int stageIndex, bool isPurchased);
     bool HaveSeenOffer(int stageIndex) const { return Data().SeenStages.contains(stageIndex); }
     void SetHaveSeenOffer(int stageIndex);
-    // What analytics call the place where it is sold: "shop_Stage05".
+    // Returns the name of the place of sale for analytics, such as "shop_Stage05".
     static std::string GetStageOfferLocationId(std::string_view baseLocationId, int stageIndex);
     static std::optional<int> TryGetStageIndexFromLocationId(std::string_view locationId);
 
@@ -103,11 +103,11 @@ private:
     Engine::Ref<StageOffersConfig> _stageOffersConfig;
     Engine::Ref<StageOffersSaveDataVariable> _data;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _unseenNotification;
-    std::map<std::pair<int, Engine::ObjectId>, std::unique_ptr<StageOffer>> _offers;  // by their stages and what they sell
+    std::map<std::pair<int, Engine::ObjectId>, std::unique_ptr<StageOffer>> _offers;  // by stage and provider
     bool _wasBought = false;
 };
 
-// A pack with its stage. It is marked as new the first time.
+// Shows a pack and its stage. Marks the pack as new until the player has seen it.
 class StageOfferScrollCellView : public Orvo::UniversalOffers::AOfferScrollCellView, public Orvo::CustomUI::IDataCell<Engine::Ref<StageOffer>> {
 public:
     static void Describe(Engine::TypeBuilder<StageOfferScrollCellView>& type);
@@ -123,7 +123,7 @@ private:
 };
 class StageOfferScrollerController : public Orvo::CustomUI::PagedDataCarousel<Engine::Ref<StageOffer>> {};
 
-// All packs that the player can buy, and what the next stages will bring.
+// Shows all packs that the player can buy, and those of the next stages.
 class StageOffersTabViewController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<StageOffersTabViewController>& type);
