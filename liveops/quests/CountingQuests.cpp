@@ -26,7 +26,7 @@ void ACountingQuest::Add(int amount) {
     if (CanProgress()) AddInAnyCase(amount);
 }
 
-// The next quest of a chain comes as soon as this one is completed, so it is there when the rest arrives.
+// Adds the surplus to the next quest of a chain. That quest already exists, because it is given as soon as this one is completed.
 void ACountingQuest::AddInAnyCase(int amount) {
     if (amount <= 0 || IsCompleted() || !Category()) return;
     Quest self = shared_from_this();
@@ -86,7 +86,7 @@ void ACountingQuest::CountLastClaims(const QuestCategoryInstance& category) {
     _count = static_cast<int>(std::min<std::int64_t>(std::int64_t(_count) + TakeClaims(category), LastGoal()));
 }
 
-// It is the same one each time, for a counter may be the one that tells of what ends the quest and begins it again.
+// Reuses the same counter, because the counter itself may cause the quest to stop and start again.
 void ACountingQuest::StartListening() {
     const AQuestCounter* counter = CounterOfDefinition();
     if (!_counter && counter) _counter = Utils::JsonUtils::JsonCopy(*counter);
@@ -101,10 +101,10 @@ CountQuest::CountQuest(QuestDefinition& definition, Rewards::Reward reward)
     : ACountingQuest(definition), _goal(definition.Goal()), _reward(std::move(reward)) {}
 
 bool CountQuest::TryClaim(const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) {
-    return IsClaimable() && Pay(_reward, source, metaData);  // the reward itself remembers
+    return IsClaimable() && Pay(_reward, source, metaData);  // the reward stores that it was claimed
 }
 
-// This version may not know what an earlier one has promised.
+// Creates the reward again if this version of the game can't read the saved one.
 void CountQuest::ReplaceLostReward() {
     auto* definition = Engine::As<QuestDefinition>(Definition());
     if (_reward || !definition) return;
@@ -117,7 +117,7 @@ const AQuestCounter* CountQuest::CounterOfDefinition() const {
     return definition ? definition->Counter() : nullptr;
 }
 
-// Those of a ladder
+// ALadderQuest
 
 const Rewards::RewardLadder::Steps& ALadderQuest::Steps() const {
     static const Rewards::RewardLadder::Steps none;
@@ -156,7 +156,7 @@ bool ALadderQuest::TryClaimGoal(int goal, const Rewards::VisualSourcePosition& s
     return isPaid;
 }
 
-// Older saves have the number of them.
+// Reads older saves, which only contain the number of claimed steps.
 void ALadderQuest::ReadStepsClaimed(int count) {
     for (int step = 0; step < std::min<std::int64_t>(count, std::ssize(Steps())); ++step) _ladder.Mark(Steps()[step].Goal);
 }

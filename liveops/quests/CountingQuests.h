@@ -9,8 +9,8 @@ namespace Orvo::QuestSystem {
 class ACountingQuest;
 class QuestCategoryData;
 
-// What a quest counts. Designers name it in the quest's definition, and each quest has a copy of its own that listens as long as
-// there is something left to do. A new one is mostly an EventCounter, see QuestCounters.h.
+// Counts something for a quest. Designers define the counter in the quest's definition. Each quest has its own copy, which listens until the quest is
+// completed. A new counter is usually an EventCounter, see QuestCounters.h.
 class AQuestCounter : public Engine::Tracked {
 public:
     void Start(ACountingQuest& quest) {
@@ -19,20 +19,20 @@ public:
     }
     virtual void Stop() = 0;
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
-    // Whether what is left over counts for the next quest of a chain, if that counts the same.
+    // Returns true if the surplus over the goal counts for the next quest of a chain, provided that it has the same kind of counter.
     virtual bool HandsOnTheRest() const { return false; }
-    // Whatever a title may say besides the {VALUE} of the goal.
+    // Sets the parameters of the title, except {VALUE} for the goal.
     virtual void FillTitle(Localization::EngineLocalizedString& title) const {}
-    // Categories whose claimed quests it counts, by CountClaims.
+    // Returns the categories whose claimed quests are counted by CountClaims.
     virtual std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const { return {}; }
 
 protected:
     virtual void Listen() = 0;
-    // To be told last, for the quest may end with it.
+    // Change the quest at the end of a function, because the quest may destroy the counter.
     ACountingQuest& Quest() const { return *_quest; }
 
 private:
-    ACountingQuest* _quest = nullptr;  // which owns it
+    ACountingQuest* _quest = nullptr;  // the owner
 };
 
 // A quest that counts up to a goal.
@@ -50,16 +50,17 @@ public:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const override;
     void CountLastClaims(const QuestCategoryInstance& category) override;
 
-    // These are its counter's. What comes while the quest may not progress is lost to it...
+    // The following functions are for the counter. Add and AddOnce ignore what happens while the quest can't progress.
     void Add(int amount);
-    // Each thing counts once, however often it comes, also after a restart.
+    // Counts each thing only once, even after a restart.
     void AddOnce(int thing);
-    // ... but not what was done before the quest came,
+    // Counts things from before the player got the quest, even if the quest can't progress.
     void AddEarlier(int thing);
     void RaiseTo(int count) { AddInAnyCase(count - _count); }
-    // nor what comes once in each period, such as a day.
+    // Counts once in each period, such as a day, even if the quest can't progress.
     void AddOnceIn(const Timer::Period& period);
-    // What was claimed in other categories since it last looked, and after it came. Otherwise that is lost to it.
+    // Adds the quests that were claimed in other categories since the last call and since the player got this quest. If counts is false, ignores
+    // them.
     void CountClaims(bool counts);
 
 protected:
@@ -69,18 +70,18 @@ protected:
     void StopListening() override;
     void AddInAnyCase(int amount);
     virtual std::int64_t ClaimsOf(const QuestCategoryData& category) const;
-    virtual bool CountsMissedClaims() const { return true; }  // those made while it rested
+    virtual bool CountsMissedClaims() const { return true; }  // claims that were made while the quest was inactive
 
 private:
     int TakeClaims(const QuestCategoryInstance& category);
     int _count = 0;
     std::vector<int> _thingsCounted;
-    std::optional<DataStructures::UDateTime> _lastTime;  // for what comes once in a period
-    std::map<std::string, std::int64_t> _claimsSeen;  // in each category, ever
+    std::optional<DataStructures::UDateTime> _lastTime;  // the last time that AddOnceIn counted
+    std::map<std::string, std::int64_t> _claimsSeen;  // by category: the total number of claims at the last call
     std::shared_ptr<AQuestCounter> _counter;
 };
 
-// The instance of a QuestDefinition. It keeps the goal and the reward with which it came.
+// The instance of a QuestDefinition. Keeps the goal and the reward with which it was created.
 class CountQuest : public ACountingQuest {
 public:
     static void Describe(Engine::TypeBuilder<CountQuest>& type);
@@ -98,12 +99,12 @@ protected:
 
 private:
     void ReplaceLostReward();
-    bool _wasClaimed = false;  // in the save, also where its reward can't be read
+    bool _wasClaimed = false;  // saved separately, because the reward may not be readable
     int _goal = 1;
     Rewards::Reward _reward;
 };
 
-// One that pays step by step.
+// A quest with several goals, each with its own reward.
 class ALadderQuest : public ACountingQuest {
 public:
     static void Describe(Engine::TypeBuilder<ALadderQuest>& type);
@@ -117,7 +118,7 @@ public:
     bool IsClaimable() const override { return !_ladder.Claimable(Steps(), Count()).empty(); }
     Rewards::Reward Reward() const override;
     Rewards::Reward RewardsDue() const override { return Rewards::RewardLadder::RewardFor(Steps(), _ladder.Claimable(Steps(), Count())); }
-    // The lowest that can be claimed.
+    // Claims the lowest goal that can be claimed.
     bool TryClaim(const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) override;
 
 protected:

@@ -36,7 +36,7 @@ void QuestCategoryData::AppendTo(std::string& save, const Engine::JsonSerializer
     if (_historyText.empty()) _historyText = serializer.Write(_history);
     if (_text.empty()) {
         _text = serializer.Write(*this);
-        _text.erase(_text.rfind('}'));  // the past comes before it
+        _text.erase(_text.rfind('}'));  // removes the closing brace, because the history follows
     }
     save.append(_text).append(R"(,"history":)").append(_historyText) += '}';
 }
@@ -52,7 +52,7 @@ void QuestCategoryData::Describe(Engine::TypeBuilder<QuestCategoryData>& type) {
     type.Saved("rsts", &Self::ResetsCount).AtLeast(0);
     type.Saved("claims", &Self::QuestsClaimed).AtLeast(0);
     type.Saved("points", &Self::PointsClaimed).AtLeast(0);
-    type.Read("history", &Self::ReadHistory);  // see Text
+    type.Read("history", &Self::ReadHistory);  // written by AppendTo
     type.Read("archive", &Self::ReadArchive);  // in older saves
     type.Read("next", &Self::ReadNextReset);
     type.Saved("last", &Self::LastReset);

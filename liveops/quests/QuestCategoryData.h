@@ -5,17 +5,17 @@
 
 namespace Orvo::QuestSystem {
 
-// The quests that a category had. It may grow long and seldom changes.
+// The former quests of a category. They are saved separately, because the list may be long and rarely changes.
 struct QuestHistory {
     using Definition = Engine::Ref<AQuestDefinition>;
     static void Describe(Engine::TypeBuilder<QuestHistory>& type);
 
-    std::vector<Definition> Archive;            // those that went lately, the latest last
-    int ArchivedCount = 0;                      // all that ever went
-    std::optional<std::set<Definition>> Given;  // since the last reset, where each comes only once
+    std::vector<Definition> Archive;            // recent quests, the latest last
+    int ArchivedCount = 0;                      // the number of all former quests
+    std::optional<std::set<Definition>> Given;  // since the last reset; only set if each quest may appear only once
 };
 
-// What is saved of a category.
+// Saved data of a category.
 class QuestCategoryData : public Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryData>& type);
@@ -29,14 +29,14 @@ public:
     const QuestHistory& History() const { return _history; }
     QuestHistory& ChangeHistory();
 
-    // Adds itself as it stands in the save. Only what has changed since is written anew.
+    // Appends the saved form of this object. Only serializes what has changed since the last call.
     void AppendTo(std::string& save, const Engine::JsonSerializer& serializer);
 
     Quests CurrentQuests;
     int ResetsCount = 0;
-    std::int64_t QuestsClaimed = 0, PointsClaimed = 0;  // ever
+    std::int64_t QuestsClaimed = 0, PointsClaimed = 0;  // in total
     std::optional<DataStructures::UDateTime> LastReset, LastSwap;
-    std::optional<DataStructures::UDateTime> NextReset;  // in older saves, in place of the last one
+    std::optional<DataStructures::UDateTime> NextReset;  // in older saves, instead of LastReset
 
 private:
     void OnDirty(Saving::DirtyFlag) { _text.clear(); }

@@ -11,20 +11,20 @@ namespace Orvo::QuestSystem {
 class AQuestGenerateStrategy;
 class QuestCategoryInstance;
 
-// What a reset takes away. What the player could still have claimed of that comes to him by letter.
+// Defines which quests a reset removes. Unclaimed rewards of removed quests are sent by letter.
 enum class QuestClearingStrategy { None = 0, ClearAll = 1, KeepClaimable = 2, ClearClaimed = 3, ClearAllIncludingArchive = 4 };
 
-// The sheet of quests that belong together, such as those of a day: which there are, which of them the player gets, and when he gets others.
+// Defines quests that belong together, such as daily quests: which quests exist, which of them the player gets, and when they are replaced.
 class AQuestCategoryDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type);
     ~AQuestCategoryDefinition() override;
 
-    // The same at work.
+    // Returns the running category of this definition.
     QuestCategoryInstance& AtWork() const { return *_atWork; }
 
     const Localization::EngineLocalizedString& LocalizedName() const { return _name; }
-    // Where it is locked its quests rest.
+    // While the category is locked, its quests are inactive.
     bool IsUnlocked() const { return Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
     Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }
     bool LetsProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progressionRequirement); }
@@ -32,12 +32,12 @@ public:
     const std::vector<Engine::Ref<AQuestDefinition>>& Definitions() const { return _quests; }
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
-    // All, unless designers choose.
+    // Returns a strategy that gives all quests, unless designers have set another one.
     const AQuestGenerateStrategy& GenerateStrategy() const;
-    // All, or those whose turn it is: then some may join the others at any time.
+    // Returns true if quests may be added at any time, because the strategy gives all quests or the next ones of chains.
     bool GivesWhatIsNext() const;
     bool GivesOthersOnCompletion() const;
-    // None where quests can't be swapped.
+    // Returns null if quests can't be swapped.
     const AQuestGenerateStrategy* SwapStrategy() const { return _swapStrategy.get(); }
     QuestClearingStrategy ClearingStrategy() const { return _clearingStrategy; }
     bool RemovesClaimedQuests() const { return _removeClaimedQuests; }
@@ -64,31 +64,31 @@ private:
     std::unique_ptr<QuestCategoryInstance> _atWork;
 };
 
-// The player has each of its quests once, for good. Those that an update brings join the others.
+// Gives each of its quests once and permanently. Quests that an update adds are given, too.
 class PermanentQuestCategoryDefinition : public AQuestCategoryDefinition {
 public:
     PermanentQuestCategoryDefinition();
 };
 
-// Has others again and again.
+// Replaces its quests again and again.
 class ATimedQuestCategoryDefinition : public AQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type);
     ATimedQuestCategoryDefinition();
 
-    // Counts down to the next reset.
+    // ID of the timer that counts down to the next reset.
     std::string TimerID() const { return "Quests_" + UniqueID(); }
     TimeSpan Duration() const { return _duration; }
     bool AllowsNoQuests() const { return _allowNoQuests; }
-    // In UTC; none for never. It gets a copy, since whoever it asks may have another save put in place of this one.
+    // Returns the time in UTC, or nullopt if there is no next reset. last is passed by value, because the function may cause the save to be replaced.
     virtual std::optional<DateTime> NextResetAfter(DateTime last) const = 0;
 
 private:
     DataStructures::UTimeSpan _duration = std::chrono::days(1);
-    bool _allowNoQuests = false;  // otherwise it resets itself as soon as there may be some
+    bool _allowNoQuests = false;  // if false, an empty category is reset as soon as quests are available
 };
 
-// At fixed times: each midnight, or each Monday.
+// Resets its quests at fixed times, such as each midnight or each Monday.
 class PeriodicQuestCategoryDefinition : public ATimedQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type);
@@ -100,7 +100,7 @@ private:
     DataStructures::UDateTime _cyclesStart;
 };
 
-// So long after the reset before.
+// Resets its quests a fixed duration after the last reset.
 class RelativeQuestCategoryDefinition : public ATimedQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<RelativeQuestCategoryDefinition>& type);

@@ -30,7 +30,7 @@ void QuestCategoryGroupResetController::OnCreate() {
     _categoryGroup->StateUpdated.AddListener({this, &QuestCategoryGroupResetController::CheckForReset});
 }
 
-// The count comes first: whoever hears of the new quests may finish them at once.
+// Saves the count first, because a listener may complete the new quests at once.
 void QuestCategoryGroupResetController::CheckForReset() {
     int resets = _resetsCount ? _resetsCount->GetValue() : 0;
     bool mayReset = _maxResetsCount <= 0 || resets < _maxResetsCount;

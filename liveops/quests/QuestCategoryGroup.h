@@ -5,14 +5,14 @@
 
 namespace Orvo::QuestSystem {
 
-// Several categories that are done only together.
+// Several categories that only count as completed together.
 class QuestCategoryGroup : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryGroup>& type);
 
     bool IsCompletedAndClaimed() const;
     void ResetQuests();
-    // Once a frame, after a change of any of them.
+    // Sent at most once per frame, after a change in any of the categories.
     Engine::Signal<> StateUpdated;
 
 protected:
@@ -23,7 +23,7 @@ private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
 };
 
-// Gives others as soon as all of a group are done: for ever, or so many times in the life of a player.
+// Resets all categories of a group when all of them are completed. The total number of resets may be limited.
 class QuestCategoryGroupResetController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryGroupResetController>& type);

@@ -36,7 +36,7 @@ std::optional<QuestChainPlace> QuestCategoryInstance::PlaceInChain(const AQuestI
     return _definition.GenerateStrategy().PlaceInChain(*quest.Definition());
 }
 
-// Its life
+// Start and end
 
 void QuestCategoryInstance::Begin(QuestManager& manager) {
     _manager = &manager;
@@ -135,7 +135,7 @@ void QuestCategoryInstance::Terminate() {
     for (const Quest& quest : CurrentQuests()) quest->Leave();
 }
 
-// Quests come and go
+// Adding and removing quests
 
 void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
     if (!_manager) return;
@@ -151,7 +151,7 @@ void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> cle
     OnQuestsChanged();
 }
 
-// They have their own time, and may end this category meanwhile.
+// The other categories have their own reset times, and resetting them may end this one.
 void QuestCategoryInstance::ResetWhatTheseCount() {
     if (_waitsForOthers) return;
     Engine::Busy busy(_waitsForOthers);
@@ -162,7 +162,7 @@ void QuestCategoryInstance::ResetWhatTheseCount() {
     }
 }
 
-// What the player had earned of it and not claimed. For others it counts as claimed.
+// Removes quests, and returns their earned but unclaimed rewards. Quests that count claims count these as claimed.
 QuestCategoryInstance::Claims QuestCategoryInstance::Clear(QuestClearingStrategy clearing) {
     auto goes = [clearing](const Quest& quest) {
         switch (clearing) {
@@ -185,7 +185,7 @@ QuestCategoryInstance::Claims QuestCategoryInstance::Clear(QuestClearingStrategy
     return unclaimed;
 }
 
-// An update may take a quest away that the player has done already. He can't see it any more.
+// Removes completed quests whose definition was removed by an update, because the player can't see them any more. Returns their rewards.
 QuestCategoryInstance::Claims QuestCategoryInstance::ClearLostQuests() {
     Claims unclaimed;
     for (const Quest& quest : Quests(CurrentQuests())) {
@@ -217,7 +217,7 @@ void QuestCategoryInstance::GenerateQuests(bool isReset) {
     }
 }
 
-// Some may be done at once by what the player did before, which brings others or ends all.
+// Activates new quests. Earlier progress may complete some of them at once, which may add other quests or end the category.
 void QuestCategoryInstance::OnQuestsChanged() {
     for (const Quest& quest : Quests(CurrentQuests())) {
         if (_isInitialized && !quest->Category() && _data->Has(quest)) quest->Enter(*this);
@@ -273,10 +273,10 @@ void QuestCategoryInstance::SwapQuest(const Quest& quest) {
     OnQuestsChanged();
 }
 
-// The kinds
+// Kinds of categories
 
 void PermanentQuestCategory::OnInitializing() {
-    bool hadNone = CurrentQuests().empty() && ArchivedCount() == 0;  // there was nothing for him yet
+    bool hadNone = CurrentQuests().empty() && ArchivedCount() == 0;  // no quest was available yet
     if (ResetsCount() == 0 || hadNone) ResetQuests(None);
     else if (Definition().GivesWhatIsNext()) GenerateQuests(false);
 }
@@ -317,10 +317,10 @@ void TimedQuestCategory::ResetIfDue() {
 
 bool TimedQuestCategory::IsDue() const {
     if (!IsInitialized()) return false;
-    bool hadNone = CurrentQuests().empty() && !_definition.RemovesClaimedQuests() && !_definition.AllowsNoQuests();  // there was nothing for him yet
+    bool hadNone = CurrentQuests().empty() && !_definition.RemovesClaimedQuests() && !_definition.AllowsNoQuests();  // no quest was available yet
     auto last = Data().LastReset;
     auto next = last ? _definition.NextResetAfter(*last) : std::nullopt;
-    return IsInitialized() && (hadNone || !last || (next && *next <= Timer::TimerUtils::UtcNow()));  // whoever was asked may have ended this
+    return IsInitialized() && (hadNone || !last || (next && *next <= Timer::TimerUtils::UtcNow()));  // NextResetAfter may have ended this category
 }
 
 }  // namespace Orvo::QuestSystem

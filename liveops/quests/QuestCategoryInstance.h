@@ -12,80 +12,80 @@ namespace Orvo::QuestSystem {
 
 class QuestManager;
 
-// Where a quest stands in a row of quests that follow each other.
+// The position of a quest in a chain of quests.
 struct QuestChainPlace {
     int Index, Length;
 };
 
-// A category at work, from Begin to End; before and after it has no quests. Whoever hears of one of its quests may end it, reset it or take its save away.
+// A running category. It has quests only between Begin and End. Listeners to its quests may end it, reset it or cause its save to be replaced.
 class QuestCategoryInstance : public Engine::Tracked {
 public:
     explicit QuestCategoryInstance(AQuestCategoryDefinition& definition) : _definition(definition) {}
     ~QuestCategoryInstance() override;
     AQuestCategoryDefinition& Definition() const { return _definition; }
 
-    // It has begun, and isn't locked.
+    // Returns true if the category has begun and is unlocked.
     bool IsInitialized() const { return _isInitialized; }
     bool CanProgress() const { return _isInitialized && _definition.LetsProgress(); }
 
     const Quests& CurrentQuests() const { return _data->CurrentQuests; }
     const std::vector<Engine::Ref<AQuestDefinition>>& Archive() const { return _data->History().Archive; }
-    // How many there were before the current ones.
+    // Returns the number of former quests.
     int ArchivedCount() const { return std::max(_data->History().ArchivedCount, static_cast<int>(Archive().size())); }
-    // Whether the player had or has it, where each comes only once.
+    // Returns true if the player has or had the quest, in a category that gives each quest only once.
     bool WasGiven(const Engine::Ref<AQuestDefinition>& quest) const { return _data->History().Given && _data->History().Given->contains(quest); }
     int ResetsCount() const { return _data->ResetsCount; }
-    // What is saved of another category, whether that one has begun or not.
+    // Returns the saved data of another category, even if that category isn't running.
     const QuestCategoryData& DataOf(const AQuestCategoryDefinition& other) const;
-    // As players see them: of each chain just one, what can be claimed first, what is claimed last.
+    // Returns the quests as lists show them: claimable quests first, claimed quests last, and only one quest of each chain.
     Quests ShownQuests() const;
     std::optional<QuestChainPlace> PlaceInChain(const AQuestInstance& quest) const;
-    // There is nothing left to do. One whose definition is gone doesn't count.
+    // Returns true if all quests are completed and claimed. Ignores quests whose definition was removed.
     bool IsCompletedAndClaimed() const;
 
-    // Also for every change of a quest.
+    // Also sent for every change of a quest.
     Core::SignalWithEOF<> StateUpdated;
 
-    // Others in place of those that go.
+    // Removes quests by the clearing strategy, and gives new ones.
     virtual void ResetQuests(std::optional<QuestClearingStrategy> clearing = std::nullopt);
-    // The same where their time is over.
+    // Resets the quests if their time is over.
     virtual void ResetIfDue() {}
-    // One quest a day may be changed for another.
+    // The player can swap one quest per day.
     bool CanSwapQuest() const;
     void SwapQuest(const Quest& quest);
-    // Counts down until then.
+    // ID of the timer that counts down to the next swap.
     std::string SwapTimerID() const { return _definition.UniqueID() + "SwapTimer"; }
 
-    // These are the manager's.
+    // The following functions are for QuestManager.
     void Begin(QuestManager& manager);
     bool HasBegun() const { return static_cast<bool>(_manager); }
-    // Quests that the player may have by now join the others, where they all come sooner or later.
+    // Adds quests that have become available, if the category gives all of its quests sooner or later.
     virtual void TakeWhatHasOpened() {}
-    // It is another time than before.
+    // Called when the time of the next reset has changed.
     virtual void OnNextResetChanged() {}
     void End();
-    // Takes all quests away, and forgets that there were any. Gives what was earned and not claimed.
+    // Removes all quests and the history. Returns the rewards that were earned and not claimed.
     Rewards::Reward Forget(QuestManager& manager);
     void SendByLetter(const Rewards::Reward& unclaimed) const;
     void TakeDataAnew();
 
-    // These are the quests'.
+    // The following functions are for quests.
     void OnQuestCompleted();
     void CountClaim(const AQuestInstance& quest);
     void OnRewardClaimed(const Quest& quest);
     Quest NextInChain(const AQuestInstance& quest) const;
 
 protected:
-    // Where it sees to it that it has the right quests, before any of them goes on.
+    // Called before any quest becomes active, so that the category can update its quests.
     virtual void OnInitializing() = 0;
     virtual void OnTerminating() {}
-    // Whether one that is gone comes again only with a reset.
+    // Returns true if a former quest can only return after a reset.
     virtual bool GivesEachOnce() const { return false; }
     QuestCategoryData& Data() const { return *_data; }
-    // Those that may join the others now. After a reset that is also one that the player has done and not claimed yet.
+    // Adds the quests that may be given now. After a reset, they may include a quest that the player has completed but not claimed yet.
     void GenerateQuests(bool isReset);
     void OnQuestsChanged();
-    // What is claimed in other categories, or goes by letter now, counts for these quests before they go.
+    // Resets the categories whose claims these quests count, if they are due. So their last claims still count for these quests.
     void ResetWhatTheseCount();
 
 private:
@@ -103,7 +103,7 @@ private:
 
     AQuestCategoryDefinition& _definition;
     Engine::Ref<QuestManager> _manager;
-    std::shared_ptr<QuestCategoryData> _data = std::make_shared<QuestCategoryData>();  // an empty one outside its time
+    std::shared_ptr<QuestCategoryData> _data = std::make_shared<QuestCategoryData>();  // empty while the category isn't running
     std::shared_ptr<Orvo::Timer::MomentTimer> _swapTimer;
     bool _isInitialized = false;
     bool _waitsForOthers = false;

@@ -4,10 +4,10 @@
 #include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/quests/QuestCategoryGroup.h"
 
-// What designers ask of the player's quests.
+// Conditions and requirements about the player's quests.
 namespace Orvo::QuestSystem {
 
-// A number of a category. Without one it is never met.
+// Compares a number of a category. Never true without a category.
 class ACategoryCountCondition : public Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<ACategoryCountCondition>& type);
@@ -20,13 +20,13 @@ private:
     Engine::Ref<AQuestCategoryDefinition> _category;
 };
 
-// How often it has had new quests.
+// The number of times that the category was reset.
 class CategoryResetsCountCondition : public ACategoryCountCondition {
 protected:
     int Count(const QuestCategoryInstance& category) const override { return category.ResetsCount(); }
 };
 
-// How many quests it has, and perhaps had.
+// The number of current quests, and optionally of former ones.
 class CurrentQuestsCondition : public ACategoryCountCondition {
 public:
     static void Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type);
@@ -39,7 +39,7 @@ private:
     bool _countArchived = false;
 };
 
-// All that there was to do in a category is done and claimed.
+// True if all quests of the category are completed and claimed.
 class QuestCategoryCompletedRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type);

@@ -77,7 +77,7 @@ int HardStagesPlayed::Count(const RunEndedEvent& event) {
     return event.Run && event.Run->LevelContext().CampaignMode() == StageDiffMode::Hard;
 }
 
-// Between the battles
+// Outside of battles
 
 void StarChestsClaimed::Listen() {
     EventCounter::Listen();
@@ -150,7 +150,7 @@ int QuestsClaimed::Count(const Orvo::QuestSystem::EventQuestRewardClaimed&) {
     return 0;
 }
 
-// By the calendar
+// Days
 
 void ADayCounter::Listen() {
     AGame::AddApplicationPauseHandler(*this);
@@ -164,7 +164,7 @@ void ADayCounter::Stop() {
 void ADayCounter::OnApplicationPause(bool paused) {
     if (!paused) LookAtCalendar();
 }
-// Yesterday's quests go before the new day counts.
+// Resets the category first, because the new day must not count for yesterday's quests.
 void ADayCounter::LookAtCalendar() {
     auto quest = Quest().shared_from_this();
     if (quest->Category()) quest->Category()->ResetIfDue();
@@ -173,7 +173,7 @@ void ADayCounter::LookAtCalendar() {
 
 void DaysPlayed::Listen() {
     using Orvo::Timer::UniqueLoginDaysHandler;
-    if (_includeEarlier) UniqueLoginDaysHandler::CheckForLogin();  // while the game starts, today may not be one of them yet
+    if (_includeEarlier) UniqueLoginDaysHandler::CheckForLogin();  // while the game starts, today may not be counted yet
     ADayCounter::Listen();
     Quest().RaiseTo(std::max(_daysGiven, _includeEarlier ? UniqueLoginDaysHandler::LoginDaysCounter() : 0));
 }

@@ -44,13 +44,13 @@ class ChestDefinition;
 struct EventChestClaimed;
 }  // namespace Orvo::Rewards
 
-// What quests of this game can count.
+// The counters for quests of this game.
 namespace Entities::Quests {
 
 using Orvo::QuestSystem::AQuestCategoryDefinition;
 using Orvo::QuestSystem::AQuestCounter;
 
-// One event counts as much as Count says:
+// Counts events of one type. Override Count if an event may count more or less than 1:
 //
 //     class BoardRolls : public EventCounter<BoardRollEvent> {
 //         int Count(const BoardRollEvent& event) override { return event.Steps; }
@@ -66,7 +66,7 @@ protected:
 
 private:
     void OnEvent(const TEvent& event) {
-        auto quest = Quest().shared_from_this();  // it may be gone from its category meanwhile
+        auto quest = Quest().shared_from_this();  // Add may remove the quest from its category
         int count = Count(event);
         Quest().Add(count);
     }
@@ -83,7 +83,7 @@ protected:
 
 private:
     bool Counts(const Level::EnemyDefinition& enemy) const;
-    // Whoever is in one of them. Anybody, if neither is given.
+    // Counts enemies that are in one of these lists, or all enemies if neither list is set.
     std::optional<std::vector<Engine::Ref<Level::EnemyClassDefinition>>> _classes;
     std::optional<std::vector<Engine::Ref<Level::EnemyDefinition>>> _enemies;
 };
@@ -97,10 +97,10 @@ protected:
 
 private:
     std::optional<Level::RunResultType> _result = Level::RunResultType::Win;
-    std::shared_ptr<Level::IRunFilter> _filter;  // any run without one
+    std::shared_ptr<Level::IRunFilter> _filter;  // null means any run
 };
 
-// Certain stages, each once. The goal is how many they are, and a title names them by its {VALUE}.
+// Counts certain stages, each once. The goal must be the number of these stages. {VALUE} in the title names the stages.
 class StagesCompleted : public EventCounter<Level::RunEndedEvent> {
 public:
     static void Describe(Engine::TypeBuilder<StagesCompleted>& type);
@@ -113,12 +113,12 @@ protected:
 private:
     void CountEarlier(WorldProgress::WorldManager& world);
 
-    std::vector<int> _stages;  // by their numbers, from 1; none means any
+    std::vector<int> _stages;  // stage numbers from 1; empty means any
     int _minStars = 0;
     bool _includeEarlier = false;
 };
 
-// However they ended. One that never began gives its price back, so none counts before its end.
+// Counts runs in Hard mode with any result. Counts at the end of a run, because a run that never began returns its price.
 class HardStagesPlayed : public EventCounter<Level::RunEndedEvent> {
 protected:
     int Count(const Level::RunEndedEvent& event) override;
@@ -128,7 +128,7 @@ class SkillChoicesRerolled : public EventCounter<Level::EventSkillChoiceRerollUs
 
 class StageRewardsDoubled : public EventCounter<Level::EventStageRewardsDoubled> {};
 
-// Between the battles
+// Outside of battles
 
 class VideosWatched : public EventCounter<Orvo::Adverts::EventVideoWatched> {};
 
@@ -157,10 +157,10 @@ private:
         Engine::Ref<Orvo::Rewards::ChestDefinition> Chest;
         int Worth = 1;
     };
-    std::vector<ChestWorth> _chests;  // none means that each counts as one
+    std::vector<ChestWorth> _chests;  // if empty, each chest counts as 1
 };
 
-// Of all towers that the player has.
+// Counts the upgrades of all towers that the player has.
 class TowersUpgraded : public EventCounter<Loadout::EventLoadoutTowerUpgraded> {
 public:
     static void Describe(Engine::TypeBuilder<TowersUpgraded>& type);
@@ -185,7 +185,7 @@ protected:
     int Count(const Equipment::EventGemsMerged& event) override;
 };
 
-// Each gem once.
+// Counts each gem once.
 class GemsEquipped : public EventCounter<Equipment::EventGemEquipped> {
 protected:
     int Count(const Equipment::EventGemEquipped& event) override;
@@ -229,7 +229,7 @@ protected:
     double Count(double change) const override { return -change; }
 };
 
-// Quests of other categories.
+// Counts claimed quests of other categories.
 class QuestsClaimed : public EventCounter<Orvo::QuestSystem::EventQuestRewardClaimed> {
 public:
     static void Describe(Engine::TypeBuilder<QuestsClaimed>& type);
@@ -243,7 +243,8 @@ private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
 };
 
-// By the calendar. They look at it when the quest begins to listen, at each midnight, and when the game comes back from the background.
+// Base class for counters of days. They check the date when the quest starts to listen, at each midnight, and when the game returns from the
+// background.
 class ADayCounter : public AQuestCounter, public Orvo::Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<ADayCounter>& type);
@@ -263,7 +264,7 @@ private:
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
 };
 
-// Each day once, and only a later one than the last.
+// Counts each day once, and only if it is later than the last one.
 class DaysPlayed : public ADayCounter {
 public:
     DaysPlayed() : ADayCounter(Orvo::DateTimeKind::Local) {}
@@ -274,7 +275,7 @@ protected:
     void CountDay() override;
 
 private:
-    int _daysGiven = 0;  // the player has so many from the start, with the first day
+    int _daysGiven = 0;  // number of days that the player has from the start, including the first day
     bool _includeEarlier = false;
 };
 

@@ -16,38 +16,38 @@ class AQuestCounter;
 class AQuestInstance;
 class QuestDisplay;
 
-// A task that players are paid for. Whenever one gets it, he has an instance of it in the category that gave it.
+// A task with a reward. When a player gets the quest, its category creates an instance of it.
 class AQuestDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AQuestDefinition>& type);
 
     virtual std::shared_ptr<AQuestInstance> CreateInstance() = 0;
-    // Services that it listens to.
+    // Adds the services that the quest listens to.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
 
     const Localization::EngineLocalizedString& Title() const { return _title; }
     Engine::Sprite* Picture() const { return _picture.Get(); }
-    // Lists show it in this instead of their usual row.
+    // If set, lists show the quest in this display instead of their usual row.
     QuestDisplay* Display() const { return _display.Get(); }
-    // What it is worth where quests lead to further rewards.
+    // Points for reward ladders, see QuestPointTrack.h.
     int Points() const { return _points; }
 
-    // Whether players may get it now.
+    // Returns true if players may get the quest now.
     bool IsAvailable() const { return Conditions::ConditionExtensions::TryEvaluate(_availability); }
-    // Who has it sees it only then...
+    // Returns true if a player who has the quest can see it now.
     bool IsVisible() const { return Conditions::ConditionExtensions::TryEvaluate(_visibility); }
-    // ... and gets on with it only then.
+    // Returns true if a player who has the quest can progress now.
     bool CanProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progression); }
-    // Its followers hear when either may have changed.
+    // follower is called when the result of IsVisible or CanProgress may have changed.
     void AddFollower(const Engine::Action<>& follower);
     void RemoveFollower(const Engine::Action<>& follower);
 
-    // Where it is done.
+    // Opens the place where the player can do the quest.
     bool HasValidNavigation() const;
     void Navigate() const;
 
 private:
-    Localization::EngineLocalizedString _title;  // may name its {VALUE}
+    Localization::EngineLocalizedString _title;  // may contain {VALUE}
     Engine::Ref<Engine::Sprite> _picture;
     Engine::Ref<QuestDisplay> _display;
     int _points = 10;
@@ -56,7 +56,7 @@ private:
     Entities::Global::NavigationDestinations _navigation;
 };
 
-// Stands for one that saves still name and designers have taken away.
+// Replaces a definition that designers have removed, but that saves still refer to.
 class InvalidatedQuestDefinition : public AQuestDefinition {
 public:
     std::shared_ptr<AQuestInstance> CreateInstance() override { return nullptr; }
@@ -64,7 +64,7 @@ public:
 
 class QuestDefinitionsTranslator : public Saving::DefinitionsTranslator<AQuestDefinition, QuestDefinitionsTranslator, InvalidatedQuestDefinition> {};
 
-// The usual one: do something so many times.
+// The usual quest: do something a number of times.
 class QuestDefinition : public AQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinition>& type);
@@ -82,18 +82,18 @@ private:
     std::shared_ptr<Rewards::ARewardPreset> _reward;
 };
 
-// One count that pays again and again.
+// A quest with one count and several goals, each with a reward.
 class ALadderQuestDefinition : public AQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ALadderQuestDefinition>& type);
-    const Rewards::RewardLadder::Steps& Steps() const { return _steps; }  // they rise
+    const Rewards::RewardLadder::Steps& Steps() const { return _steps; }  // in ascending order
 
 private:
     void SortSteps();
     Rewards::RewardLadder::Steps _steps;
 };
 
-// For the first ten, for fifty, for a hundred.
+// For example, gives a reward for the first 10, 50 and 100 defeated enemies.
 class AchievementDefinition : public ALadderQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AchievementDefinition>& type);

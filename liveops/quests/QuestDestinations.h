@@ -2,17 +2,17 @@
 
 #include "game/startup/NavigationDestinations.h"
 
-// Where quests of this game are done, besides screens and windows.
+// Destinations for quests of this game, in addition to screens and windows.
 namespace Entities::Quests {
 
-// Chooses the hardest night in Hard mode that is open. The screen with the stages comes next in the list.
+// Selects the highest unlocked stage in Hard mode. The next destination in the list should open the screen with the stages.
 class HardStageNavigationDestination : public Global::ANavigationDestination {
 public:
     bool IsValid() const override;
     Engine::Task<> Navigate() override;
 };
 
-// A video, for those who ask for one.
+// Shows a video ad.
 class VideoNavigationDestination : public Global::ANavigationDestination {
 public:
     static void Describe(Engine::TypeBuilder<VideoNavigationDestination>& type);

@@ -78,7 +78,7 @@ AQuestDefinition* MultiTrackQuestGenerateStrategy::NextInChain(const AQuestDefin
     return place && place->Index + 1 < place->Length ? (*TrackOf(quest))[place->Index + 1].Get() : nullptr;
 }
 
-// The first that isn't claimed, and the last one when all are.
+// Returns the first unclaimed quest of each chain, or the last one if all are claimed.
 Quests MultiTrackQuestGenerateStrategy::OneOfEachChain(const Quests& quests) const {
     Quests shown;
     for (const Track& track : _tracks) {

@@ -2,7 +2,7 @@
 
 #include "liveops/quests/QuestCategoryInstance.h"
 
-// Which quests of a category the player gets.
+// Strategies that choose which quests of a category the player gets.
 namespace Orvo::QuestSystem {
 
 class AQuestGenerateStrategy {
@@ -10,23 +10,23 @@ public:
     using Definitions = std::vector<AQuestDefinition*>;
     virtual ~AQuestGenerateStrategy() = default;
 
-    // So many, or as many as designers have set. Nothing has changed yet.
+    // Returns amount quests, or the number that designers have set. Doesn't change the category.
     virtual Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount = std::nullopt) const = 0;
 
-    // Where quests follow each other, the next one comes as soon as one is completed.
+    // Returns true if quests form chains, in which the next quest is given as soon as the previous one is completed.
     virtual bool HasChains() const { return false; }
     virtual AQuestDefinition* NextInChain(const AQuestDefinition& quest) const { return nullptr; }
     virtual std::optional<QuestChainPlace> PlaceInChain(const AQuestDefinition& quest) const { return std::nullopt; }
     virtual Quests OneOfEachChain(const Quests& quests) const { return quests; }
 };
 
-// All of the category.
+// Chooses all quests of the category.
 class AllQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
 };
 
-// These, whatever the category has.
+// Chooses the listed quests, regardless of those in the category.
 class SpecificQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type);
@@ -36,7 +36,7 @@ private:
     std::vector<Engine::Ref<AQuestDefinition>> _quests;
 };
 
-// Different ones, none that the player has, and none that he had lately as long as there are others.
+// Chooses different random quests that the player doesn't have. Repeats recent quests only if there are no others.
 class RandomQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type);
@@ -46,7 +46,7 @@ private:
     int _amount = 1;
 };
 
-// The first strategy whose condition holds.
+// Uses the first strategy whose condition is true.
 class ConditionalQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalQuestGenerateStrategy>& type);
@@ -62,7 +62,7 @@ private:
     std::shared_ptr<AQuestGenerateStrategy> _defaultStrategy;
 };
 
-// Several rows of quests, of which the player does one at a time. What was done too much of one may count for the next.
+// Several chains of quests. The player does one quest of each chain at a time. The surplus of one may count for the next.
 class MultiTrackQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     using Track = std::vector<Engine::Ref<AQuestDefinition>>;

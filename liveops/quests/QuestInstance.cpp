@@ -43,7 +43,7 @@ void AQuestInstance::Leave() {
     _category = nullptr;
 }
 
-// A count alone may wait for the next second; what pays comes at once.
+// Saves a new count within a second, and a completion in the same frame.
 void AQuestInstance::OnProgressed() {
     Quest self = shared_from_this();
     Engine::Ref<QuestCategoryInstance> category = _category;
@@ -65,7 +65,7 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     Quest self = shared_from_this();
     Engine::Ref<QuestCategoryInstance> category = _category;
     Rewards::IGlobalRewardClaimer::Result result;
-    SetDirty(DirtyFlag::OnEndOfFrame);  // also for whoever writes the save meanwhile
+    SetDirty(DirtyFlag::OnEndOfFrame);  // in case a listener writes the save
     if (!claimer->TryClaimSilently(reward, result)) return false;
     _isNew = false;
     SetDirty(DirtyFlag::OnEndOfFrame);

@@ -10,7 +10,7 @@ namespace Orvo::QuestSystem {
 class AQuestCategoryDefinition;
 class QuestCategoryInstance;
 
-// A quest that a player has: how far he is with it and what he gets. It goes on while it is in a category.
+// A quest that a player has, with its progress and its reward. It can only progress while it is in a category.
 class AQuestInstance : public Saving::APersistentSaveNode, public std::enable_shared_from_this<AQuestInstance> {
 public:
     static void Describe(Engine::TypeBuilder<AQuestInstance>& type);
@@ -30,23 +30,23 @@ public:
     virtual std::string ProgressText() const = 0;
     virtual Localization::EngineLocalizedString Title() const;
 
-    // Other categories whose claimed quests it counts.
+    // Returns the other categories whose claimed quests it counts.
     virtual std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const { return {}; }
-    // Also those of which it hasn't heard, before it goes.
+    // Counts claims of the category that it hasn't been notified of. Called before the quest is removed.
     virtual void CountLastClaims(const QuestCategoryInstance& category) {}
 
-    // What it pays next.
+    // Returns the next reward.
     virtual Rewards::Reward Reward() const = 0;
-    // All that could be claimed now.
+    // Returns all rewards that can be claimed now.
     virtual Rewards::Reward RewardsDue() const { return IsClaimable() ? Reward() : nullptr; }
-    // The player has his reward, and that is marked, when it answers true. Without metadata it is shown in passing.
+    // Claims the reward. If this returns true, the reward is granted and marked as claimed. Without metadata, it is shown without a window.
     virtual bool TryClaim(const Rewards::VisualSourcePosition& source = {}, const Rewards::ClaimMetaData& metaData = nullptr) = 0;
 
-    // Until the player has seen it.
+    // True until the player has seen the quest.
     bool IsNew() const { return _isNew; }
     void MarkAsSeen();
 
-    // These are the category's.
+    // The following functions are for the category.
     void Enter(QuestCategoryInstance& category);
     void Leave();
 
@@ -54,13 +54,13 @@ protected:
     virtual void StartListening() {}
     virtual void StopListening() {}
     void OnProgressed();
-    // Its mark is set by then, since others hear of the reward.
+    // Grants the reward. The caller must mark it as claimed first, because listeners are notified.
     bool Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData);
 
 private:
     Engine::Ref<AQuestDefinition> _definition;
     bool _isNew = true;
-    std::int64_t _received = 0;  // after so many seconds in the game
+    std::int64_t _received = 0;  // in seconds of play time
     std::optional<std::int64_t> _completed;
 
     Engine::Ref<QuestCategoryInstance> _category;
@@ -72,14 +72,14 @@ struct EventQuestCompleted : Core::IEvent {
     QuestSystem::Quest Quest;
     Engine::Ref<AQuestCategoryDefinition> Category;
 };
-// Also for each step of a quest that has several.
+// Also sent for each step of a quest that has several.
 struct EventQuestRewardClaimed : Core::IEvent {
     QuestSystem::Quest Quest;
     Engine::Ref<AQuestCategoryDefinition> Category;
     Rewards::Reward Reward;
-    bool IsSentByLetter = false;  // he hadn't claimed it when its time was over
+    bool IsSentByLetter = false;  // the player hadn't claimed the reward in time
 };
-// The player wanted another one.
+// Sent when the player has swapped a quest.
 struct EventQuestReplaced : Core::IEvent {
     QuestSystem::Quest OldQuest, NewQuest;
     Engine::Ref<AQuestCategoryDefinition> Category;

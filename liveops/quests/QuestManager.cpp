@@ -16,7 +16,7 @@ namespace Orvo::QuestSystem {
 using Core::AGame;
 using Timer::TimerUtils;
 
-// What is saved
+// Saved data
 
 void QuestsSave::Initialize() {
     for (auto& [id, data] : _categories) {
@@ -35,7 +35,7 @@ std::shared_ptr<QuestCategoryData> QuestsSave::CategoryData(const std::string& c
     return data;
 }
 
-// One enemy more changes a single category, and the others may have much to write.
+// Serializes each category separately, because most changes affect only one, and the others may be large.
 std::string QuestsDataVariable::SerializeData(const Engine::JsonSerializer& serializer) {
     std::string text = R"({"categories":{)";
     for (const auto& [id, data] : _value->Categories()) {
@@ -50,7 +50,7 @@ std::shared_ptr<QuestCategoryData> QuestManager::DataOf(const AQuestCategoryDefi
     return _data->GetValue()->CategoryData(category.SaveID());
 }
 
-// Its life
+// Start and end
 
 Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     std::erase(_categories, nullptr);
@@ -67,12 +67,12 @@ Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     co_return;
 }
 
-// Some quests are there only while a season is, and seasons need the quest manager.
+// Starts the categories after the seasons, because some quests exist only during a season, and seasons need the quest manager first.
 void QuestManager::BeginWithSeasons(Seasonality::SeasonalityManager& seasons) {
     for (const auto& category : std::vector(_categories)) {
-        if (Has(*category)) Begin(*category);  // one before it may have ended it
+        if (Has(*category)) Begin(*category);  // an earlier category may have removed it
     }
-    OnSeasonsRefreshed();  // some may have begun before there were seasons
+    OnSeasonsRefreshed();  // some categories may have begun before the seasons
     seasons.SeasonsRefreshed.AddListener({this, &QuestManager::OnSeasonsRefreshed});
     seasons.SeasonStateChanged.AddListener({this, &QuestManager::OnSeasonStateChanged});
     AGame::GlobalEventAggregator().Register<Entities::Level::RunEndedEvent>({this, &QuestManager::OnRunEnded});
@@ -95,7 +95,7 @@ void QuestManager::OnSeasonsRefreshed() {
     for (const auto& category : std::vector(_categories)) category->AtWork().OnNextResetChanged();
 }
 
-// Others, too, hear of these, and by then it has opened.
+// Waits until the end of the frame, so that other listeners can unlock quests first.
 void QuestManager::OnSeasonStateChanged(Seasonality::SeasonInstance&, Seasonality::SeasonState) {
     AGame::AddEOFCallback({this, &QuestManager::TakeWhatHasOpened});
 }
@@ -116,7 +116,7 @@ void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 }
 
 void QuestManager::OnDestroy() {
-    _badges.clear();  // ending a category updates them
+    _badges.clear();  // first, because ending a category updates the badges
     for (const auto& category : std::exchange(_categories, {})) {
         if (category) category->AtWork().End();
     }

@@ -19,7 +19,7 @@ class SeasonalityManager;
 
 namespace Orvo::QuestSystem {
 
-// The quests of all categories. See docs/quests.md.
+// Saves the quests of all categories. See docs/quests.md.
 class QuestsSave : public Saving::APersistentSaveRoot {
 public:
     static void Describe(Engine::TypeBuilder<QuestsSave>& type);
@@ -36,18 +36,18 @@ protected:
     std::string SerializeData(const Engine::JsonSerializer& serializer) override;
 };
 
-// Has the categories that are on, and tells by badges where something waits for the player.
+// Runs the active categories, and shows badges for new and claimable quests.
 class QuestManager : public Loader::ALoadableServiceManager<QuestManager> {
 public:
     static void Describe(Engine::TypeBuilder<QuestManager>& type);
 
     const std::vector<Engine::Ref<AQuestCategoryDefinition>>& QuestCategories() const { return _categories; }
-    // For those that come and go, such as a season's. One that is there already stays as it is.
+    // Adds a temporary category, such as a season's. Does nothing if it is already active.
     void AddQuestCategory(AQuestCategoryDefinition& category);
-    // Its quests go, whether it was there or not, and the next time it begins anew. What was earned comes by letter, except for money of the season.
+    // Removes the category's quests and history, even if it isn't active. Unclaimed rewards are sent by letter, except for currencies of the season.
     void EndQuestCategory(AQuestCategoryDefinition& category, const Seasonality::SeasonMoney& money = {});
 
-    // These are the categories'.
+    // The following functions are for categories.
     std::shared_ptr<QuestCategoryData> DataOf(const AQuestCategoryDefinition& category) const;
     void ResetIfDue(AQuestCategoryDefinition& category);
 
@@ -63,7 +63,7 @@ private:
         Engine::Ref<NotificationIcons::GlobalNotificationHolder> Holder;
         bool CountsNew = false;
         bool CountsClaimable = true;
-        std::shared_ptr<Unlockables::IRequirement> Requirement;  // it is off while this isn't met
+        std::shared_ptr<Unlockables::IRequirement> Requirement;  // the badge is off unless this is met
     };
     void BeginWithSeasons(Seasonality::SeasonalityManager& seasons);
     void Begin(AQuestCategoryDefinition& category);
@@ -82,7 +82,7 @@ private:
     std::vector<Badge> _badges;
     Engine::Ref<QuestsDataVariable> _data;
     std::shared_ptr<Unlockables::IRequirement> _opening;
-    Engine::Ref<Saving::PersistentIntVariable> _dayOfOpening;  // the number of the player's day on which that was met first; below 0 until then
+    Engine::Ref<Saving::PersistentIntVariable> _dayOfOpening;  // the player's login day on which _opening was first met; negative before that
 };
 
 }  // namespace Orvo::QuestSystem

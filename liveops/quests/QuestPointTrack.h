@@ -5,7 +5,7 @@
 
 namespace Orvo::QuestSystem {
 
-// Claimed quests of some categories are worth points, and those lead from step to step.
+// A ladder of rewards for points. Claimed quests of some categories give the points.
 class QuestPointTrackDefinition : public ALadderQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestPointTrackDefinition>& type);
@@ -16,7 +16,7 @@ public:
 
 private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
-    bool _countsMissedQuests = true;  // also those claimed while the player has the ladder and it rests
+    bool _countsMissedQuests = true;  // also counts quests that were claimed while the ladder was inactive
 };
 
 class QuestPointTrack : public ALadderQuest {
@@ -25,9 +25,9 @@ public:
     QuestPointTrack() = default;
     explicit QuestPointTrack(QuestPointTrackDefinition& definition) : ALadderQuest(definition) {}
 
-    // Nothing is left of it.
+    // Returns true if all steps are claimed.
     bool IsCompleted() const override { return IsClaimed(); }
-    // Each step takes the same part of the way.
+    // Each step takes the same part of the progress bar.
     float Progress() const override { return Rewards::RewardLadder::Progress(Steps(), Count()); }
     std::string ProgressText() const override { return Utils::FormatHelper::FormatLargeNumber(Count()); }
     std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const override;

@@ -28,7 +28,7 @@ static void ShowReward(const Engine::Ref<Rewards::RewardInstanceDisplayControlle
     display->SetRewardInstance(reward);
 }
 
-// Only while it isn't to be claimed: then a touch opens it.
+// Explains the contents of a chest only while it can't be claimed, because otherwise a click claims it.
 static void ExplainChest(const Engine::Ref<Rewards::RewardsInfoBubbleButton>& button, const Rewards::Reward& reward, bool isClaimable) {
     if (!button) return;
     auto* chest = Engine::As<Rewards::ChestRewardInstance>(reward.get());
@@ -36,7 +36,7 @@ static void ExplainChest(const Engine::Ref<Rewards::RewardsInfoBubbleButton>& bu
     if (chest) button->Data = Rewards::RewardsInfo{chest->Definition()->RewardGenerator()};
 }
 
-// The player sees it fill, unless it shows something else than before.
+// Animates the progress, unless the bar shows another quest than before.
 static void ShowProgress(const Engine::Ref<CustomUI::AnimatedProgressBarController>& bar, float progress, bool isOther) {
     if (!bar) return;
     if (isOther) bar->JumpToProgress(progress);
@@ -48,7 +48,7 @@ static void OnClick(const Engine::Ref<Engine::Button>& button, Owner* owner, voi
     if (button) button->Clicked.AddListener({owner, method});
 }
 
-// A quest
+// QuestDisplay
 
 void QuestDisplay::OnCreate() {
     OnClick(_claimButton, this, &QuestDisplay::OnClaimClicked);
@@ -56,7 +56,7 @@ void QuestDisplay::OnCreate() {
     OnClick(_swapButton, this, &QuestDisplay::OnSwapClicked);
 }
 
-// Those that one can count at a glance.
+// Returns the number of steps if there are few enough to show them separately, and 0 otherwise.
 static int StepsToCount(const AQuestInstance& quest) {
     auto* counting = Engine::As<const ACountingQuest>(&quest);
     return counting && counting->NextGoal() > 1 && counting->NextGoal() <= 6 ? counting->NextGoal() : 0;
@@ -112,7 +112,7 @@ bool QuestDisplay::ShowsClaimed() const {
     constexpr double SecondsOfClaimedRow = 1;
     return Engine::Time::UnscaledNow() - _claimedAt < SecondsOfClaimedRow;
 }
-// Whoever takes one reward after the other finds it under his finger all of a sudden.
+// Ignores clicks shortly after the row has changed, because a player who claims several rewards in a row would hit this button by accident.
 void QuestDisplay::OnGoClicked() {
     constexpr double SecondsToNotice = 0.7;
     if (_quest && Engine::Time::UnscaledNow() - _replacedAt > SecondsToNotice) _quest->Definition()->Navigate();
@@ -134,7 +134,7 @@ void QuestCategoryDisplay::OnCreate() {
 void QuestCategoryDisplay::OnShow() {
     AViewBehaviour::OnShow();
     _category->AtWork().StateUpdated.AddEOFListener({this, &QuestCategoryDisplay::Refresh});
-    Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});  // nothing new can join views that are just being shown
+    Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});  // views can't be added while others are being shown
 }
 
 void QuestCategoryDisplay::OnHide() {
@@ -170,7 +170,7 @@ Engine::Task<> QuestCategoryDisplay::RefreshLater() {
     if (IsVisible()) Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});
 }
 
-// A claimed row stays for a moment, because the next touch would hit the row that takes its place.
+// A claimed row stays for a moment, because otherwise the next click would hit the row that replaces it.
 void QuestCategoryDisplay::Refresh() {
     if (ShowsClaimed()) {
         if (_later.IsDone()) _later = RefreshLater();
@@ -188,7 +188,7 @@ void QuestCategoryDisplay::Refresh() {
     if (_timer && timed) _timer->SetTimerID(timed->TimerID());
 }
 
-// A ladder
+// Ladder of points
 
 void QuestPointStepDisplay::OnCreate() { OnClick(_button, this, &QuestPointStepDisplay::OnClicked); }
 
@@ -214,7 +214,7 @@ void QuestPointTrackDisplay::OnCreate() {
 void QuestPointTrackDisplay::OnShow() {
     AViewBehaviour::OnShow();
     _category->AtWork().StateUpdated.AddEOFListener({this, &QuestPointTrackDisplay::Refresh});
-    Core::CallOnEndOfFrame({this, &QuestPointTrackDisplay::Refresh});  // nothing new can join views that are just being shown
+    Core::CallOnEndOfFrame({this, &QuestPointTrackDisplay::Refresh});  // views can't be added while others are being shown
 }
 
 void QuestPointTrackDisplay::OnHide() {

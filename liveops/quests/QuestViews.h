@@ -26,7 +26,7 @@ namespace Orvo::Timer {
 class SimpleTimerView;
 }
 
-// How quests are shown. Designers leave out whatever they don't want to show.
+// Views of quests. All fields are optional, so that designers can leave out what they don't want to show.
 namespace Orvo::QuestSystem {
 
 using Orvo::View::TextRef;
@@ -35,7 +35,7 @@ using Orvo::View::ToggleRef;
 enum class QuestDisplayState { InProgress = 0, Claimable = 1, Claimed = 2 };
 enum class ProgressDotState { Locked = 0, InProgress = 1, Claimable = 2, Completed = 3 };
 
-// A row of the list.
+// A row in a list of quests.
 class QuestDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<QuestDisplay>& type);
@@ -55,22 +55,23 @@ private:
     Engine::Task<> Claim(Quest quest);
     Engine::Task<> Swap(Quest quest);
 
-    // The first two come before it happens, so that the player sees which quest it was.
+    // The first two are played before the change, so that the player sees which quest it was.
     Tweening::TweenAnimationField _claimAnimation, _switchOutAnimation, _switchInAnimation;
     Engine::Ref<Localization::LocalizeStringEvent> _title;
     Engine::Ref<Engine::Image> _picture;
     Engine::Ref<CustomUI::AnimatedProgressBarController> _progressBar;
-    Engine::Ref<CustomUI::ProgressBarSegmentsController> _progressSteps;  // where it takes few
+    Engine::Ref<CustomUI::ProgressBarSegmentsController> _progressSteps;  // used if the goal has few steps
     TextRef _progressText;
     TextRef _percentageText;
     TextRef _pointsText;
     ToggleRef _hasPointsToggle;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;
-    Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // tells what may be in a chest
-    CustomUI::DynamicStageObjectList<StateControls::AMultiStateBehaviour> _chain;  // the quests of its row, by the names of the ProgressDotStates
-    Rewards::ClaimMetaData _claimMetaData;  // how its reward is shown, if not in passing
-    ToggleRef _canProgressToggle;  // off for what has to wait for its time
+    Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // shows the possible contents of a chest
+    // The quests of its chain; the states have the names of ProgressDotState
+    CustomUI::DynamicStageObjectList<StateControls::AMultiStateBehaviour> _chain;
+    Rewards::ClaimMetaData _claimMetaData;  // how the reward is shown; null means without a window
+    ToggleRef _canProgressToggle;  // off while the quest can't progress
     ToggleRef _canGoToggle;
     ToggleRef _canSwapToggle;
     Engine::Ref<Engine::Button> _claimButton, _goButton, _swapButton;
@@ -79,7 +80,7 @@ private:
     double _claimedAt = std::numeric_limits<double>::lowest();
 };
 
-// The quests of a category, for as long as it has them.
+// Shows the quests of a category.
 class QuestCategoryDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryDisplay>& type);
@@ -99,10 +100,10 @@ private:
 
     Engine::Ref<AQuestCategoryDefinition> _category;
     Rows _quests;
-    std::map<QuestDisplay*, Rows> _specialRows;  // by the displays that quests bring
-    Engine::Ref<Localization::LocalizeStringEvent> _progress;  // its {PROGRESS} says how far the player is in a row of quests
-    Engine::Ref<Timer::SimpleTimerView> _timer;  // to the next ones
-    Engine::Ref<Timer::SimpleTimerView> _swapTimer;  // until one may be changed again
+    std::map<QuestDisplay*, Rows> _specialRows;  // rows for quests that have their own display
+    Engine::Ref<Localization::LocalizeStringEvent> _progress;  // {PROGRESS} is the position of the quest in its chain
+    Engine::Ref<Timer::SimpleTimerView> _timer;  // until the next reset
+    Engine::Ref<Timer::SimpleTimerView> _swapTimer;  // until a quest can be swapped again
     ToggleRef _isCompletedAndClaimedToggle;
     ToggleRef _hasQuestsToggle;
     ToggleRef _swapCooldownToggle;
@@ -122,7 +123,7 @@ private:
 
     TextRef _pointsText;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
-    Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // by the name of the ClaimState
+    Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // the states have the names of ClaimState
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;
     Rewards::ClaimMetaData _claimMetaData;  // how a claimed reward is shown. It flies to its counter if null
@@ -130,7 +131,7 @@ private:
     int _step = 0;
 };
 
-// The ladder that is the first quest of its category.
+// Shows the ladder of points that is the first quest of its category.
 class QuestPointTrackDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<QuestPointTrackDisplay>& type);

@@ -10,7 +10,7 @@ class QuestsAnalyticsModule : public AAnalyticsModule {
 protected:
     void RegisterListeners() override {
         On<EventQuestRewardClaimed>([this](const auto& event) {
-            if (event.IsSentByLetter) return;  // what he takes from that is told then
+            if (event.IsSentByLetter) return;  // reported when the player claims the letter
             LogEconomyEarn(Analytics(), "quest", ClaimMethod::Free)
                 .SourceId(event.Quest->Definition())
                 .SourceDetail(event.Category)

@@ -4,7 +4,7 @@
 
 namespace Orvo::QuestSystem {
 
-// A frame around two things. When one of them shrinks away, the frame closes around the other, and it opens again for both.
+// Resizes a frame around two children. If one of them shrinks to nothing, the frame closes around the other.
 class TwoChildrenSizeChanger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TwoChildrenSizeChanger>& type);
@@ -17,7 +17,7 @@ private:
 
     Engine::Ref<Engine::RectTransform> _parent, _child1, _child2;
     Engine::Vector2 _padding{0, 0};
-    // As all were in the beginning.
+    // The original sizes.
     Engine::Vector2 _size{0, 0};
     float _scale1 = 1, _scale2 = 1;
 };
