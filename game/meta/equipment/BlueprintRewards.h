@@ -9,7 +9,7 @@ namespace Orvo::Utils {
 class ScalingValueDefinition;
 }
 
-// What the levels of the hero's equipment cost beside money. Luck chooses for which item it is.
+// Rewards with blueprints, which the player needs to upgrade the hero's equipment. The item is chosen randomly.
 namespace Entities::Equipment {
 
 class ARandomBlueprintRewardPreset : public Orvo::Rewards::AModifiedRewardPreset {
@@ -28,7 +28,7 @@ private:
     int _amount = 0;
 };
 
-// As many as the tier of the context says.
+// The amount depends on the tier in the context.
 class ScalingRandomBlueprintRewardPreset : public ARandomBlueprintRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type);
@@ -38,7 +38,7 @@ private:
     Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;
 };
 
-// How many there will be, before luck has chosen the item.
+// Shows the amount before the item is chosen.
 class RandomBlueprintRewardPresetDisplay : public Orvo::Rewards::ARewardPresetDisplay<ARandomBlueprintRewardPreset> {
 public:
     static void Describe(Engine::TypeBuilder<RandomBlueprintRewardPresetDisplay>& type);

@@ -4,7 +4,7 @@
 
 namespace Entities::Equipment {
 
-// Tells how many items could have a level that can be paid, and how many gems lie about that are better than those which are worn.
+// Shows two badges: the number of upgrades that the player can pay for, and the number of gems that are better than the equipped ones.
 class EquipmentBadges : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentBadges>& type) {

@@ -11,7 +11,7 @@ namespace Entities::Equipment {
 using Orvo::Core::AGame;
 using Orvo::View::OpenWindowButton;
 
-// Opens the window in which gems are merged. Where there are none to merge it says so instead.
+// Opens the window for merging gems. If no gems can be merged, shows a message instead.
 class GemMergeButton : public OpenWindowButton {
 public:
     static void Describe(Engine::TypeBuilder<GemMergeButton>& type) {
@@ -31,7 +31,8 @@ private:
 };
 static const Engine::Described<GemMergeButton> merge;
 
-// Opens the window that buys all levels at once, and celebrates them afterwards. Where there is nothing that the player can pay for it says so instead.
+// Opens the window that buys all affordable upgrades at once, and plays an animation afterwards. If the player can't pay for any, shows a message
+// instead.
 class QuickUpgradeButton : public OpenWindowButton {
 public:
     static void Describe(Engine::TypeBuilder<QuickUpgradeButton>& type) {
@@ -63,7 +64,7 @@ private:
 
     Orvo::Localization::EngineLocalizedString _nothingToUpgradeMessage;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
-    float _upgradeEffectsDelay = 0.3f;  // until the window that closes no longer covers them
+    float _upgradeEffectsDelay = 0.3f;  // seconds until the closing window no longer covers the effects
 };
 static const Engine::Described<QuickUpgradeButton> upgrade;
 

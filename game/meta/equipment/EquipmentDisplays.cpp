@@ -19,19 +19,20 @@ namespace Entities::Equipment {
 using Orvo::Core::AGame;
 using PowerDisplay = SocketedEquipmentHeroPowerDisplay;
 
-// By a window, also by one that still closes.
+// Returns true if a window covers the display, including a window that is closing.
 static bool IsCovered(const Engine::Component& display) {
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
     return windows && !windows->OpenedWindows().empty() && !display.GetObject().GetComponentInParent<Orvo::View::BaseWindowController>();
 }
 
-// An item
+// EquipmentItemDisplay
 
 void EquipmentItemDisplay::OnCreate() {
     if (_levelUpButton) _levelUpButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnLevelUpClicked});
     if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnOpenWindowClicked});
     for (const auto& socket : _equippedGemDisplays) socket->Clicked.AddListener({this, &EquipmentItemDisplay::OnGemClicked});
-    Orvo::Localization::Locale::Changed().AddListener({this, &EquipmentItemDisplay::RefreshDisplay});  // which writes numbers in its own way
+    // The format of numbers depends on the language
+    Orvo::Localization::Locale::Changed().AddListener({this, &EquipmentItemDisplay::RefreshDisplay});
     AViewBehaviour::OnCreate();
 }
 
@@ -102,7 +103,7 @@ void EquipmentItemDisplay::OnGemClicked(GemDisplay& gem) {
     if (gem.Gem()) SignalGemClicked.Dispatch(gem);
 }
 
-// Money can be bought, blueprints can't.
+// Upgrades the item. If money is missing, opens the shop. Missing blueprints can't be bought.
 void EquipmentItemDisplay::OnLevelUpClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!equipment || !_itemType || _isOfProfile || equipment->TryLevelUp(*_itemType)) return;
@@ -113,7 +114,7 @@ void EquipmentItemDisplay::OnOpenWindowClicked() {
     if (_detailsWindow && _itemType && !_isOfProfile) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{_itemType});
 }
 
-// Power
+// SocketedEquipmentHeroPowerDisplay
 
 void PowerDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -157,7 +158,7 @@ void PowerDisplay::ShowPower(float power) {
     Orvo::View::SetText(_powerText, _numberFormatter ? _numberFormatter->FormatValue(power) : fmt::format("{}", power));
 }
 
-// Sets
+// EquipmentSetDisplay
 
 void EquipmentSetDisplay::OnCreate() {
     if (_buttonActivateEquipmentSet) _buttonActivateEquipmentSet->Clicked.AddListener({this, &EquipmentSetDisplay::OnClicked});

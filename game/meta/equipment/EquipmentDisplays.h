@@ -28,16 +28,16 @@ class EquipmentSetDefinition;
 class GemDisplay;
 class GemInstance;
 
-// Something that the hero wears: what it does now and at the next level, its gems, and a button that improves it.
+// Shows an item of the hero's equipment: its level, its modifiers, its gems and a button to upgrade it.
 class EquipmentItemDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type);
     EquipmentItemTypeDefinition* ItemType() const { return _itemType.Get(); }
     void SetItemType(EquipmentItemTypeDefinition& type);
-    // What another player wears: it follows nothing, and nothing can be done with it.
+    // Shows an item of another player's profile. It doesn't update and has no active buttons.
     void SetFromProfile(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems);
     void SetSelectedGem(const GemInstance* gem) const;
-    Engine::Signal<GemDisplay&> SignalGemClicked;  // one in a socket
+    Engine::Signal<GemDisplay&> SignalGemClicked;  // sent for the gems in the sockets
 
 protected:
     void OnCreate() override;
@@ -64,13 +64,13 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _detailsWindow;
     Engine::Ref<Engine::Button> _levelUpButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _levelUpAnimation;
-    int _shownLevel = 0;  // 0 before the first
-    bool _hasRisen = false;  // and waits until the player can see it
+    int _shownLevel = 0;  // 0 before the first level is shown
+    bool _hasRisen = false;  // the level-up animation waits until this display isn't covered by a window
     bool _isOfProfile = false;
     std::vector<std::shared_ptr<GemInstance>> _gemsOfProfile;
 };
 
-// The hero's power, which counts to its new value when that changes. Outside of windows it waits until the player can see it.
+// Shows the hero's power and counts up or down to each new value. If a window covers the display, the counting starts after it has closed.
 class SocketedEquipmentHeroPowerDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SocketedEquipmentHeroPowerDisplay>& type);
@@ -91,12 +91,12 @@ private:
     float _countDelay = 0.2f;
 
     float _shownPower = 0;
-    bool _hasShown = false;  // the player sees what has changed since
+    bool _hasShown = false;  // if true, changes since the last time are counted
     bool _isWaiting = false;
     Engine::Ref<Engine::Tween> _counting;
 };
 
-// One of the player's sets of equipment, as a button that puts it on.
+// A button that activates one of the player's equipment sets.
 class EquipmentSetDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type);

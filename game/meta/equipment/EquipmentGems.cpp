@@ -2,14 +2,14 @@
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
-// What the equipment service does with the gems that the player has.
+// The part of SocketedEquipmentManager that handles gems.
 namespace Entities::Equipment {
 
 using Manager = SocketedEquipmentManager;
 
 const EquipmentSetDefinition& Manager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
 
-// A save may name more gems than there is room for, or the same one twice.
+// Ignores invalid and duplicate gems, and those beyond the number of sockets, because a save may contain them.
 Manager::Gems Manager::GetEquippedGems(EquipmentItemTypeDefinition& item) const {
     Gems gems;
     for (int id : GetEquipmentByType(item).Sockets(ActiveSet())) {
@@ -79,7 +79,7 @@ int Manager::CountBetterGems(EquipmentItemTypeDefinition& item) const {
     return static_cast<int>(std::ranges::count_if(GetUnequippedGems(&item), [&](const GemInstance* gem) { return IsBetter(*gem, equipped); }));
 }
 
-// Without those of gems that have left the game, or never had room.
+// Returns the IDs of the equipped gems. Removes the IDs that GetEquippedGems has ignored.
 static std::vector<int> SocketsOf(const Manager::Gems& equipped) {
     std::vector<int> sockets;
     std::ranges::transform(equipped, std::back_inserter(sockets), &GemInstance::InstanceID);

@@ -67,7 +67,7 @@ void ItemWindow::Refresh() {
     if (_selectedGemEquipState) _selectedGemEquipState->ApplyState(equipment->DetermineGemEquipState(*_selectedGem));
 }
 
-// What the player does
+// Input
 
 void ItemWindow::SetSelectedGem(GemInstance* gem) {
     _selectedGem = gem;
@@ -92,7 +92,7 @@ void ItemWindow::OnGemClicked(GemDisplay& display) {
         gem = _selectedGem.Get();
         Say(_termGemReplaced);
     }
-    if (isInSocket) SetGemReplaceModeActive(false);  // any other is the one to put in instead
+    if (isInSocket) SetGemReplaceModeActive(false);  // after a tap on a gem in the inventory, the player can still choose the socket for it
     SetSelectedGem(gem);
 }
 
@@ -104,7 +104,7 @@ void ItemWindow::OnEquipClicked() {
         return SetGemReplaceModeActive(equipment->DetermineGemEquipState(*_selectedGem) == GemEquipState::Equippable);
     }
     Say(equipment->GetEquippedGems(*_selectedGem->ItemType()).size() > before ? _termGemEquipped : _termReplacedForBetterGem);
-    // Several gems take one tap each, even if they are for different items.
+    // Selects the next recommended gem, even for another item, so that the player equips each gem with one tap.
     GemInstance* next = FindRecommended(*equipment, _selectedGem->ItemType());
     if (next) ShowItem(*next->ItemType(), next);
 }
@@ -121,7 +121,7 @@ void ItemWindow::OnRerollClicked() {
     if (_selectedGem && _rerollBonusWindow) _rerollBonusWindow->OpenWindow(_selectedGem);
 }
 
-// Another bonus
+// GemBonusRerollWindowController
 
 void GemBonusRerollWindowController::OnCreate() {
     if (_rerollButton) _rerollButton->Clicked.AddListener({this, &GemBonusRerollWindowController::OnRerollClicked});

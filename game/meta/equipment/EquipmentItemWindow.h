@@ -23,10 +23,10 @@ class EquipmentItemDisplay;
 
 struct EquipmentItemDetailsWindowContext {
     Engine::Ref<EquipmentItemTypeDefinition> Item;
-    Engine::Ref<GemInstance> ClickedGem = {};  // which the player wants to look at; none for none
+    Engine::Ref<GemInstance> ClickedGem = {};  // the gem to select, or null
 };
 
-// One item with its sockets, and the player's gems that fit it. He picks a gem, then sets it in or takes it out.
+// Shows an item with its sockets and the player's gems for it. The player selects a gem, then equips or removes it.
 class EquipmentItemDetailsWindowController : public Orvo::View::WindowController<EquipmentItemDetailsWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentItemDetailsWindowController>& type);
@@ -64,10 +64,10 @@ private:
     Orvo::Localization::EngineLocalizedString _termGemEquipped, _termGemRemoved, _termGemReplaced, _termReplacedForBetterGem;
 
     Engine::Ref<GemInstance> _selectedGem;
-    bool _isReplacing = false;  // the next socket that is touched gives way to the selected gem
+    bool _isReplacing = false;  // the next tapped socket is emptied for the selected gem
 };
 
-// Where the player pays for another bonus of a gem, as often as he likes.
+// Lets the player pay to change the bonus of a gem, any number of times.
 class GemBonusRerollWindowController : public Orvo::View::WindowController<GemInstance> {
 public:
     static void Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type);
@@ -84,7 +84,7 @@ private:
     Engine::Ref<Engine::Button> _rerollButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _rerollButtonAnimation;
     Engine::Ref<GemDisplay> _gemDisplay;
-    Orvo::View::ToggleRef _isInteractableToggle;  // the player can pay for it
+    Orvo::View::ToggleRef _isInteractableToggle;  // on if the player can pay for it
 };
 
 }  // namespace Entities::Equipment

@@ -11,10 +11,10 @@ namespace Orvo::Currencies {
 class CurrencyDefinitionInt;
 }
 
-// What the hero wears, and how far the player has improved it.
+// The items of the hero's equipment and their saved state.
 namespace Entities::Equipment {
 
-// A place on the hero and the one thing that he wears there.
+// A type of equipment. The hero has exactly one item of each type.
 class EquipmentItemTypeDefinition : public Orvo::Saving::SavedDefinition, public Orvo::Attributes::IAttributeSetHolder {
 public:
     using Bonuses = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
@@ -22,7 +22,7 @@ public:
 
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
     const Bonuses& Modifiers() const { return _modifiers; }
-    // What only this item's levels cost.
+    // Returns the currency that only upgrades of this item cost.
     Orvo::Currencies::CurrencyDefinitionInt* BlueprintUpgradeCurrency() const { return _blueprintUpgradeCurrency.Get(); }
     const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _attributeSet; }
     std::optional<Orvo::Attributes::AttributeValue> TryGetAttributeValue(const Orvo::Attributes::AttributeDefinition& attribute,
@@ -31,8 +31,8 @@ public:
 
 private:
     Orvo::VisualPresets::VisualPresetBundle _visual;
-    Orvo::Attributes::AttributeSet _attributeSet;  // of which the hero's power counts
-    Bonuses _modifiers;                            // in every battle, by the item's level
+    Orvo::Attributes::AttributeSet _attributeSet;  // the hero's power is the sum of one of these attributes
+    Bonuses _modifiers;                            // applied in every battle, at the level of the item
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _blueprintUpgradeCurrency;
 };
 
@@ -41,7 +41,7 @@ class EquipmentItemTypeDefinitionsTranslator
 
 class EquipmentSetDefinition;
 
-// The numbers of the gems that are set into an item, for each of the player's sets. Saves hold a list of the sets; older ones an object.
+// The IDs of the gems in an item, for each equipment set. Saves store them as a list of sets; older saves used an object.
 struct GemSockets {
     bool operator==(const GemSockets&) const = default;
     std::map<std::string, std::vector<int>> OfSets;
@@ -54,14 +54,14 @@ public:
     static void Describe(Engine::TypeBuilder<EquipmentItemInstance>& type);
     explicit EquipmentItemInstance(EquipmentItemTypeDefinition* type = nullptr) : _itemTypeDefinition(type) {}
 
-    // One that is no longer in the game isn't valid.
+    // Returns the type of the item. It isn't valid if the type was removed from the game.
     EquipmentItemTypeDefinition* ItemTypeDefinition() const { return _itemTypeDefinition.Get(); }
     int Level() const { return std::max(_level, 1); }
     void SetLevel(int level);
-    // The numbers of the gems that are set into it, in one of the player's sets.
+    // Returns the IDs of the gems in the item's sockets in one equipment set.
     const std::vector<int>& Sockets(const EquipmentSetDefinition& set);
     void SetSockets(const EquipmentSetDefinition& set, std::vector<int> gems);
-    bool IsInSocket(int gem) const;   // in any set, also one that is closed until he is a member again
+    bool IsInSocket(int gem) const;   // checks all sets, including those that are locked without a membership
     void RemoveFromSockets(int gem);  // in all sets
 
 private:
@@ -75,10 +75,10 @@ public:
     static void Describe(Engine::TypeBuilder<SocketedEquipmentSaveData>& type);
     void Initialize() override;
     void WriteDefaults() override;
-    // Made when it is first asked for.
+    // Creates the item when it is first requested.
     EquipmentItemInstance& GetEquipmentInstance(EquipmentItemTypeDefinition& type);
 
-    // In the order in which the player got them.
+    // Returns the gems in the order in which the player got them.
     const std::vector<std::shared_ptr<GemInstance>>& AllGems() const { return _allGems; }
     void AddGem(std::shared_ptr<GemInstance> gem);
     void RemoveGems(const std::vector<GemInstance*>& gems);

@@ -81,14 +81,14 @@ float EquipmentPower::GetPowerWith(LevelOf levelOf) const {
     return future;
 }
 
-// Bonuses
+// Modifiers
 
-// Those to the power itself arrive after the damage was made from it.
+// Sends the modifiers again if the power has changed since the damage modifier was calculated from it. Other modifiers can change the power.
 void EquipmentPower::OnPowerChanged() {
     if (HeroPower().CurrentValue() != _powerInModifiers) TellBonuses();
 }
 
-// Others may ask for them at any time, but only now they reach the battle.
+// Notifies the modifier manager, so that the current modifiers are applied.
 void EquipmentPower::TellBonuses() {
     _powerInModifiers = HeroPower();
     _modifiersUpdated.Dispatch(*this);
@@ -102,7 +102,7 @@ Orvo::Modifiers::ModifierList EquipmentPower::GetCurrentModifiers() {
         Engine::As<Orvo::Modifiers::AFloatValueModifier>(damage.get())->SetValue(HeroPower() / 100);
         modifiers.push_back(std::move(damage));
     }
-    // A stat has one modifier for each ID.
+    // Each modifier needs a unique ID, because a stat keeps only one modifier for each ID.
     for (EquipmentItemTypeDefinition* type : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
         int level = _equipment->GetEquipmentByType(*type).Level();
         for (std::size_t i = 0; i < type->Modifiers().size(); ++i) {

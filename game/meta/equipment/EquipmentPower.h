@@ -17,8 +17,8 @@ namespace Entities::Equipment {
 
 class SocketedEquipmentManager;
 
-// What the hero's equipment comes to: the sum of each attribute over all that he wears and himself, his power among them, which raises his
-// damage; and the bonuses that every battle has of it.
+// Calculates the total of each attribute over the hero and all equipment. One of them is the hero's power, which raises the hero's damage. Also
+// provides the modifiers of all items and equipped gems for battles.
 class EquipmentPower : public Level::WithStats<Orvo::Core::AServiceManager<EquipmentPower>, Level::Stat<Level::IHeroPowerVariableOwner>>,
                        public Orvo::Attributes::IAttributeSetHolder,
                        public Orvo::Modifiers::IModifierProvider,
@@ -29,11 +29,11 @@ public:
     using LevelOf = Engine::FunctionRef<int(EquipmentItemTypeDefinition&)>;
     static void Describe(Engine::TypeBuilder<EquipmentPower>& type);
 
-    // What he has without any equipment.
+    // Returns the hero's attributes without equipment.
     const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _baseAttributeSet; }
     std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level = {}) const override;
     using IAttributeSetHolder::TryGetAttributeValue;
-    // If the items had other levels.
+    // Returns the total that the attribute would have if the items had the given levels.
     std::optional<AttributeValue> TryGetTotal(const AttributeDefinition& attribute, LevelOf levelOf) const;
     float GetPowerWith(LevelOf levelOf) const;
 

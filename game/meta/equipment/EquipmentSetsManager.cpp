@@ -23,7 +23,7 @@ Engine::Task<> EquipmentSetsManager::LoadRoutine(Orvo::Loader::ProgressCallback)
     co_return;
 }
 
-// The cloud may have brought a save without one.
+// Returns the default set if the save contains no valid one, for example after it was replaced by a save from the cloud.
 EquipmentSetDefinition& EquipmentSetsManager::ActiveEquipmentSet() const {
     EquipmentSetDefinition* active = _save->GetValue()->ActiveEquipmentSet();
     return active && active->IsValid() ? *active : *_defaultEquipmentSet;

@@ -8,11 +8,11 @@
 
 namespace Entities::Equipment {
 
-// What the hero and his towers have on, chosen together. The player keeps several sets and plays with one.
+// An equipment set: the gems of the hero's items, and the equipped towers. The player has several sets, of which one is active.
 class EquipmentSetDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSetDefinition>& type);
-    // Only for members of either circle, who keep it on when they leave, until they choose another.
+    // If true, only VIP members can activate the set. If their membership ends, it stays active until they choose another one.
     bool RequireVIP() const { return _requireVIP; }
     bool IsClosed() const;
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
@@ -36,12 +36,12 @@ private:
 
 class EquipmentSetsDataVariable : public Orvo::Saving::APersistentVariableDirty<EquipmentSetsData> {};
 
-// Knows which set the player plays with. There always is one.
+// Stores which equipment set is active. There is always one.
 class EquipmentSetsManager : public Orvo::Loader::ALoadableServiceManager<EquipmentSetsManager> {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSetsManager>& type);
     EquipmentSetDefinition& ActiveEquipmentSet() const;
-    // None changes nothing.
+    // Does nothing if set is null.
     void SetActiveEquipmentSet(EquipmentSetDefinition* set);
 
     Orvo::Utils::SafeSignal<> ActiveEquipmentSetChangedSignal;

@@ -9,7 +9,7 @@
 
 namespace Entities::Equipment {
 
-// An item has one gem of each bonus, in every set.
+// Returns the bonuses of all gems that share an item with this gem in any equipment set, because an item can have each bonus only once.
 static std::vector<GemBonusDefinition*> BonusesBeside(const GemInstance& gem, const SocketedEquipmentManager& equipment) {
     std::vector<GemBonusDefinition*> beside;
     auto* sets = EquipmentSetDefinitionsTranslator::Instance();

@@ -6,7 +6,7 @@
 
 namespace Entities::Equipment {
 
-// For a price, luck gives a gem another bonus. It keeps all else, also its socket.
+// Replaces the bonus of a gem with a random other one for a price. The gem keeps everything else, including its socket.
 class GemBonusRerollManager : public Orvo::Core::AServiceManager<GemBonusRerollManager> {
 public:
     static void Describe(Engine::TypeBuilder<GemBonusRerollManager>& type);

@@ -9,7 +9,7 @@ class TweenAnimationController;
 
 namespace Entities::Equipment {
 
-// Breaks open one core after the other, and shows the stone in it and how many are left.
+// Opens gem cores one after another. Shows the gem in each and the number of remaining cores.
 class GemCoresClaimWindowController : public Orvo::Rewards::ClaimWindowController {
 public:
     static void Describe(Engine::TypeBuilder<GemCoresClaimWindowController>& type);

@@ -17,7 +17,7 @@ void GemDisplay::SetGem(GemInstance* gem) {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     bool isOwned = gem && equipment && gem->InstanceID() > 0;
     Orvo::View::SetToggle(_toggleEmpty, !gem, true);
-    if (_button) _button->SetInteractable(gem);  // an empty place is no button
+    if (_button) _button->SetInteractable(gem);  // an empty socket can't be tapped
     Orvo::View::SetToggle(_toggleIsNew, gem && gem->IsNew(), true);
     Orvo::View::SetToggle(_toggleLockedForMerge, gem && gem->IsLockedForMerge(), true);
     if (_toggleIsRecommendedForEquip) _toggleIsRecommendedForEquip->SetState(isOwned && equipment->IsRecommendedForEquip(*gem), true);
@@ -30,7 +30,7 @@ void GemDisplay::SetGem(GemInstance* gem) {
     _modifierDisplays.DisplayModifiers(gem->BonusDefinition()->RarityModifierTemplates(), gem->Rarity()->RarityNumber());
 }
 
-// Many
+// GemScrollerDisplay
 
 void GemScrollerDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -43,7 +43,7 @@ void GemScrollerDisplay::FillData(const Gems& gems) {
     _scroller->Reload();
 }
 
-// They are other rows from now on.
+// Plays the reveal animation of the rows again, because their content has changed.
 void GemScrollerDisplay::ResetRevealStates() {
     if (auto* reveal = _scroller->GetComponent<Orvo::CustomUI::RevealingScrollerDisplayController>()) reveal->ResetRevealStates();
 }

@@ -13,11 +13,11 @@ class Button;
 
 namespace Entities::Equipment {
 
-// A gem, or an empty socket, wherever one is shown. Designers leave out what a place has no room for.
+// Shows a gem or an empty socket. All widgets are optional.
 class GemDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GemDisplay>& type);
-    // None for an empty one.
+    // Shows an empty socket if gem is null.
     void SetGem(GemInstance* gem);
     void SetSelected(bool isSelected) { Orvo::View::SetToggle(_toggleSelected, isSelected, true); }
     void SetInteractable(bool isInteractable) { Orvo::View::SetToggle(_toggleInteractable, isInteractable, true); }
@@ -35,7 +35,7 @@ private:
     Orvo::View::ToggleRef _toggleEmpty;
     Orvo::View::ToggleRef _toggleSelected;
     Orvo::View::ToggleRef _toggleInteractable;
-    Orvo::View::ToggleRef _togglePicked;  // for a merge
+    Orvo::View::ToggleRef _togglePicked;  // selected for merging
     Orvo::View::ToggleRef _toggleIsNew;
     Orvo::View::ToggleRef _toggleIsRecommendedForEquip;
     Orvo::View::ToggleRef _toggleEquippedInAnotherSet;
@@ -51,17 +51,17 @@ public:
     std::vector<Engine::Ref<GemDisplay>> Displays;
 };
 
-// Any number of gems in rows, one of which may be selected.
+// A scrolling list of gems in rows. One gem can be selected.
 class GemScrollerDisplay : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource {
 public:
     using Gems = SocketedEquipmentManager::Gems;
     static void Describe(Engine::TypeBuilder<GemScrollerDisplay>& type);
 
-    // The player stays where he is in the list.
+    // Replaces the gems and keeps the scroll position.
     void FillData(const Gems& gems);
     void SetSelectedGem(GemInstance* gem);
     GemInstance* SelectedGem() const { return _selectedGem.Get(); }
-    Engine::Signal<GemDisplay&> SignalGemClicked;  // never an empty place
+    Engine::Signal<GemDisplay&> SignalGemClicked;  // not sent for empty cells
 
     int RowCount() const override;
     void ShowRow(int index, Engine::StageObject& row) override;
@@ -76,7 +76,7 @@ private:
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     Orvo::View::ToggleRef _toggleEmpty;
-    int _minDisplayedRows = 0;  // if any, there is always an empty place behind the last gem
+    int _minDisplayedRows = 0;  // if above 0, at least one empty cell follows the last gem
     std::vector<Engine::Ref<GemInstance>> _gems;
     Engine::Ref<GemInstance> _selectedGem;
 };

@@ -22,7 +22,7 @@ class GemInstance;
 class GemRewardPreset;
 class GemRewardPresetDisplay;
 
-// Touched, it tells what a gem does, where there is room only for its picture.
+// Opens a bubble with the effects of a gem, for displays that show only its icon.
 class GemInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<Engine::Ref<GemInstance>> {
 public:
     static void Describe(Engine::TypeBuilder<GemInfoBubbleButton>& type);
@@ -45,7 +45,7 @@ private:
     Engine::Ref<GemDisplay> _display;
 };
 
-// What the gems do together that the hero wears.
+// Shows the combined bonuses of all equipped gems.
 class GemBonusesDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GemBonusesDisplay>& type);
@@ -57,7 +57,7 @@ private:
     Engine::Ref<Level::AggregatedBonusListDisplay> _bonuses;
 };
 
-// What luck may choose from, and where such gems come from.
+// The context of a window that shows which gems a random reward can contain, and where the player can get them.
 struct GemInfoWindowContext {
     std::shared_ptr<GemRewardPreset> RewardPreset;
 };
@@ -73,7 +73,7 @@ private:
     Engine::Ref<Orvo::Rewards::ResourceSourceController> _sources;
 };
 
-// Beside a button, and a display that shows gems nobody knows yet.
+// Opens this window for the reward that _display shows.
 class GemInfoWindowButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GemInfoWindowButton>& type);

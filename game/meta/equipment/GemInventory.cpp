@@ -22,7 +22,7 @@ void Inventory::OnShow() {
 void Inventory::OnHide() {
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
         equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Inventory::RefreshData});
-    if (AGame::HasInstance()) MarkAsSeen();  // the saves are closed before the scenes of a game that ends
+    if (AGame::HasInstance()) MarkAsSeen();  // when the game ends, the saves are closed before the scenes
     GemScrollerDisplay::OnHide();
 }
 
@@ -54,7 +54,7 @@ void Inventory::SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) {
     RefreshData();
 }
 
-// The filter
+// TypeFilterDropdownController
 
 void TypeFilterDropdownEntry::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &TypeFilterDropdownEntry::OnClicked});
@@ -99,7 +99,7 @@ const Orvo::VisualPresets::VisualPresetBundle& Filter::VisualOf(const EquipmentI
     return item ? item->Visual() : _allTypesVisual;
 }
 
-// All gems
+// GemInventoryController
 
 void GemInventoryController::OnCreate() {
     AViewBehaviour::OnCreate();

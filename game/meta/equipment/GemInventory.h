@@ -9,14 +9,14 @@ class WindowDefinition;
 
 namespace Entities::Equipment {
 
-// Gems that can be narrowed down to those of one item; none for all.
+// A list of gems that can be filtered by item. Null shows the gems of all items.
 class IFilteredByItem {
 public:
     virtual ~IFilteredByItem() = default;
     virtual void SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) = 0;
 };
 
-// The gems that lie in no socket of the set that the player plays with.
+// Shows the gems that aren't equipped in the active set.
 class GemsInventoryScrollerDisplay : public GemScrollerDisplay, public IFilteredByItem {
 public:
     void SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) override;
@@ -31,11 +31,11 @@ private:
     void RefreshData();
     void MarkAsSeen();
     Engine::Ref<EquipmentItemTypeDefinition> _item;
-    std::set<Engine::Ref<GemInstance>> _newOnes;  // those that he sees
+    std::set<Engine::Ref<GemInstance>> _newOnes;  // the new gems that are visible to the player
     double _seenSince = 0;
 };
 
-// An item that can be chosen, or all.
+// An entry of the filter: one item, or all items.
 class TypeFilterDropdownEntry : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TypeFilterDropdownEntry>& type);
@@ -56,7 +56,7 @@ private:
     Engine::Ref<EquipmentItemTypeDefinition> _item;
 };
 
-// Folds out the items, and narrows gems down to the one that is touched.
+// A dropdown list of items that filters gems by the selected one.
 class TypeFilterDropdownController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<TypeFilterDropdownController>& type);
@@ -81,7 +81,7 @@ private:
     bool _isOpened = false;
 };
 
-// All of the player's gems. A touch on one opens the window of its item.
+// Shows all of the player's gems. A tap on one opens the window of its item.
 class GemInventoryController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GemInventoryController>& type);

@@ -23,7 +23,7 @@ RarityDefinition* GemMergeManager::NextRarity(const RarityDefinition& rarity) co
     return next.empty() ? nullptr : next.front();
 }
 
-// None, and an error in the log, when the game has no bonus for such a gem.
+// Creates a gem of the next rarity with a random bonus. If there is none, logs an error and returns null.
 std::shared_ptr<GemInstance> GemMergeManager::MakeRarerOne(const RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const {
     RarityDefinition* next = NextRarity(rarity);
     GemBonusDefinition* bonus = next ? RandomHelper::RandomItem(GemWish::GetSupportedGemBonuses(*next, item)) : nullptr;
@@ -31,7 +31,7 @@ std::shared_ptr<GemInstance> GemMergeManager::MakeRarerOne(const RarityDefinitio
     return Engine::Log::Error(fmt::format("No gem for {} is rarer than {}", item.UniqueID(), rarity.UniqueID())), nullptr;
 }
 
-// In one frame, so that a save has either the old ones or the new.
+// Removes and adds the gems in the same frame, so that no save contains both or neither.
 void GemMergeManager::Exchange(const Gems& used, const Orvo::Rewards::RewardList& made) {
     _equipment->RemoveGems(used);
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
@@ -51,7 +51,7 @@ void GemMergeManager::OnCreate() {
     AGame::WhenService<SocketedEquipmentManager>().Then({this, &GemMergeManager::Follow});
 }
 
-// Once a frame, for a merge brings many gems.
+// Refreshes the notification once per frame, because a merge can change many gems.
 void GemMergeManager::Follow(SocketedEquipmentManager& equipment) {
     _equipment = &equipment;
     equipment.EquipmentChangedSignal.AddEOFListener({this, &GemMergeManager::RefreshNotification});
@@ -62,7 +62,7 @@ void GemMergeManager::RefreshNotification() {
     if (_mergeAvailableNotification) _mergeAvailableNotification->SetOwnNotificationsCount(static_cast<int>(FindMergeableGems().size()));
 }
 
-// Five by five
+// Merging groups
 
 std::vector<GemMergeManager::Gems> GemMergeManager::FindMergeableGems() const {
     std::map<std::pair<int, const EquipmentItemTypeDefinition*>, Gems> alike;
@@ -90,7 +90,7 @@ void GemMergeManager::MergeAll() {
     if (!made.empty()) Exchange(used, made);
 }
 
-// By hand
+// Merging chosen gems
 
 CannotMergeReason GemMergeManager::GetCannotMergeReason(const GemInstance& gem, const GemInstance* chosen) const {
     if (_equipment->IsInAnySet(gem)) return CannotMergeReason::Equipped;

@@ -16,24 +16,25 @@ struct EventGemsMerged : Orvo::Core::IEvent {
 
 enum class CannotMergeReason { Undefined = 0, DifferentType = 1, Equipped = 2, IsMaxRarity = 3, Locked = 4 };
 
-// Gems of one rarity for one item become a rarer one. Those in sockets, and those that the player has locked, stay out.
+// Merges gems of the same rarity and item into a rarer one. Equipped and locked gems can't be merged.
 class GemMergeManager : public Orvo::Core::AServiceManager<GemMergeManager> {
 public:
     static constexpr int NumberOfGemsNeeded = 5;
     using Gems = SocketedEquipmentManager::Gems;
     static void Describe(Engine::TypeBuilder<GemMergeManager>& type);
 
-    // For sure: each group has at least five; the most common come first.
+    // Returns all groups of at least NumberOfGemsNeeded gems with the same rarity and item, the lowest rarity first. Merging that many gems always
+    // succeeds.
     std::vector<Gems> FindMergeableGems() const;
-    // All groups. Of each the odd ones stay, whichever luck chooses.
+    // Merges all these groups. If a group has more gems than needed, the remaining ones are chosen randomly.
     void MergeAll();
 
-    // With some luck: a few that the player has chosen. More than the most have the same chance.
+    // Returns the chance that merging the chosen gems succeeds, from 0 to 1. It doesn't rise beyond MaxMergeableGems.
     float GetSuccessChance(int gems) const;
     int MaxMergeableGems() const { return static_cast<int>(_successChances.size()); }
-    // Undefined for one that may join the chosen one.
+    // Returns Undefined if gem can be merged with chosen. If chosen is null, checks only the gem itself.
     CannotMergeReason GetCannotMergeReason(const GemInstance& gem, const GemInstance* chosen) const;
-    // True when luck gave him a new one. The chosen ones are gone either way, unless they can't be merged at all.
+    // Merges the chosen gems and returns true if that succeeds. If it fails, the gems are lost. If they can't be merged, they are kept.
     bool TryMergeGems(const Gems& chosen);
 
 protected:
@@ -48,9 +49,9 @@ private:
 
     Engine::Ref<SocketedEquipmentManager> _equipment;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _mergeAvailableNotification;
-    Engine::Ref<Orvo::Rewards::RarityDefinition> _highestRarity;  // that gems can become; none for the rarest of all
-    std::vector<float> _successChances;  // with one gem, with two, and so on
-    float _otherItemChance = 0.1f;       // that the new one is for any item
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _highestRarity;  // the highest result of a merge; null: no limit
+    std::vector<float> _successChances;  // for one gem, two gems and so on
+    float _otherItemChance = 0.1f;       // chance that the new gem is for a random item
 };
 
 }  // namespace Entities::Equipment

@@ -15,7 +15,7 @@ using ByHand = GemManualMergeDisplayController;
 
 static GemMergeManager& Merging() { return *AGame::Service<GemMergeManager>(); }
 
-// Five by five
+// GemMergeWindowController
 
 void GemMergeWindowController::OnCreate() {
     if (_mergeButton) _mergeButton->Clicked.AddListener({this, &GemMergeWindowController::OnMergeClicked});
@@ -32,14 +32,14 @@ void GemMergeWindowController::OnShow() {
     _gemsDisplay->FillData(gems);
 }
 
-// The button can still be touched while the window closes.
+// Ignores further taps, because the button stays active while the window closes.
 void GemMergeWindowController::OnMergeClicked() {
     if (std::exchange(_isDone, true)) return;
     Merging().MergeAll();
     CloseWindow();
 }
 
-// By hand
+// GemManualMergeScrollerDisplay and GemManualMergeDisplayController
 
 void GemManualMergeScrollerDisplay::SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked) { _picked = picked; }
 
@@ -79,7 +79,7 @@ void ByHand::ResetData() {
         if (gem->IsValid() && (!_item || gem->ItemType() == _item.Get())) gems.push_back(gem.get());
     }
     SocketedEquipmentManager::Sort(gems);
-    // Those that can't be merged are the last.
+    // Moves gems that can't be merged to the end.
     std::ranges::stable_partition(gems, [](const GemInstance* gem) { return Merging().GetCannotMergeReason(*gem, nullptr) == CannotMergeReason::Undefined; });
     _scroller->SetPicked(_picked);
     _scroller->FillData(gems);
@@ -151,7 +151,7 @@ void ByHand::OnConfirmed(Orvo::View::WindowReturnData answer) {
 
 void ByHand::Merge() {
     GemMergeManager::Gems gems = Picked();
-    // A save from the cloud has replaced some: what is left has another chance than the player was told.
+    // If a save from the cloud has removed chosen gems, the chance is no longer the one that the player has confirmed.
     if (gems.size() < _picked.size()) return ResetData();
     bool isMerged = Merging().TryMergeGems(gems);
     if (!isMerged) Global::MessagesManager::Say(_mergeFailedText, GetObject());

@@ -15,7 +15,7 @@ struct WindowReturnData;
 
 namespace Entities::Equipment {
 
-// The gems that would be merged, and the button that does it.
+// Shows all gems that can be merged, and a button that merges them.
 class GemMergeWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<GemMergeWindowController>& type);
@@ -29,10 +29,10 @@ private:
 
     Engine::Ref<Engine::Button> _mergeButton;
     Engine::Ref<GemScrollerDisplay> _gemsDisplay;
-    bool _isDone = false;  // until it is opened again
+    bool _isDone = false;  // true after the merge, until the window is opened again
 };
 
-// Shows which gems may still join the chosen ones.
+// Shows which gems can be merged with the chosen ones.
 class GemManualMergeScrollerDisplay : public GemScrollerDisplay {
 public:
     void SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked);
@@ -44,7 +44,7 @@ private:
     std::vector<Engine::Ref<GemInstance>> _picked;
 };
 
-// Here the player chooses which gems to merge. The more he puts in, the surer he gets a rarer one.
+// Lets the player choose which gems to merge. More gems raise the chance of success.
 class GemManualMergeDisplayController : public Orvo::View::AViewBehaviour, public IFilteredByItem {
 public:
     enum class SelectedGemState { CannotBeMerged = 0, SelectableForMerge = 1, SelectedForMerge = 2 };
@@ -76,7 +76,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _cannotMergeReasonState;
     Orvo::View::ToggleRef _isGemSelectedToggle;
     Orvo::View::ToggleRef _isReadyToMergeToggle;
-    std::vector<Engine::Ref<GemDisplay>> _gemsToMergeDisplays;  // the places for the chosen ones
+    std::vector<Engine::Ref<GemDisplay>> _gemsToMergeDisplays;  // show the chosen gems
     Engine::Ref<Orvo::View::WindowDefinition> _confirmationWindow;
     Engine::Ref<Orvo::View::ConfirmationWindowSetup> _confirmationWindowSetup;
     Orvo::Localization::EngineLocalizedString _mergeFailedText;

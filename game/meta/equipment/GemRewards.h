@@ -15,7 +15,7 @@ namespace Entities::Equipment {
 
 class GemDisplay;
 
-// The player gets copies of the gem.
+// Grants copies of the gem.
 class GemRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IStackableReward, public Orvo::Rewards::IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<GemRewardInstance>& type);
@@ -44,13 +44,13 @@ protected:
     bool Claim(GemRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;
 };
 
-// Luck chooses whatever designers leave open.
+// Generates gems. Properties that aren't set are chosen randomly.
 class GemRewardPreset : public Orvo::Rewards::AModifiedRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<GemRewardPreset>& type);
     Orvo::Rewards::Reward TryGenerateReward(bool simplify, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
     int Amount() const { return _amount; }
-    // The lowest and the highest there are, where designers name none.
+    // If no rarity is set, these return the lowest and the highest existing one.
     Orvo::Rewards::RarityDefinition* MinRarity() const;
     Orvo::Rewards::RarityDefinition* MaxRarity() const;
     GemBonusDefinition* SpecificBonusDefinition() const { return _specificBonusDefinition.Get(); }
@@ -78,7 +78,7 @@ private:
     std::string _amountTextPrefix = "+";
 };
 
-// How many there will be and how rare, before luck has chosen them.
+// Shows the amount and the possible rarities before the gems are chosen.
 class GemRewardPresetDisplay : public Orvo::Rewards::ARewardPresetDisplay<GemRewardPreset> {
 public:
     static void Describe(Engine::TypeBuilder<GemRewardPresetDisplay>& type);

@@ -4,11 +4,11 @@
 
 namespace Entities::Equipment {
 
-// What a new gem must be. None for any; luck chooses the rest.
+// The required properties of a new gem. Properties that are null are chosen randomly.
 struct GemWish {
-    // Not the player's yet. None, and an error in the log, when nothing fits.
+    // Creates a gem, but doesn't add it to the player's gems. If no gem fits, logs an error and returns null.
     std::shared_ptr<GemInstance> TryGenerate() const;
-    // All that such a gem may have, also those that are still locked.
+    // Returns all bonuses that a gem with this rarity and item can have, including locked ones.
     static std::vector<GemBonusDefinition*> GetSupportedGemBonuses(const Orvo::Rewards::RarityDefinition& rarity,
                                                                    const EquipmentItemTypeDefinition& item);
 

@@ -80,12 +80,12 @@ void GemInstance::Set(bool& flag, bool value) {
     if (std::exchange(flag, value) != value) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-// Where two name the same thing, the later one counts.
+// Returns the visuals of the item, the bonus and the rarity. If several define the same visual, the last one is used.
 std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GemInstance::GetVisuals() const {
     return {&_itemType->Visual(), &_bonusDefinition->Visual(), &_rarity->GetVisuals()};
 }
 
-// Two gems that do the same add up, so each has its own ID.
+// Adds the ID of the gem to the IDs of its modifiers, so that equal gems add up instead of replacing each other.
 Orvo::Modifiers::ModifierList GemInstance::GetRarityModifiers(Orvo::Modifiers::IModifierProvider* provider) const {
     Orvo::Modifiers::ModifierList modifiers;
     for (const auto& bonus : _bonusDefinition->RarityModifierTemplates()) {

@@ -9,26 +9,26 @@ namespace Orvo::Unlockables {
 class IRequirement;
 }
 
-// What the player sets into the hero's equipment. He knows them as runes.
+// Gems, which the player puts into the sockets of the hero's equipment. In the game's texts they are called runes.
 namespace Entities::Equipment {
 
 class EquipmentItemTypeDefinition;
 class GemInstance;
 
-// What a gem does; the rarer the gem, the more of it.
+// The effect of a gem. It grows with the rarity of the gem.
 class GemBonusDefinition : public Orvo::Saving::SavedDefinition {
 public:
     using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
     static void Describe(Engine::TypeBuilder<GemBonusDefinition>& type);
 
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
-    // Each at the level that is the rarity's number.
+    // Returns the modifiers. Their level is the number of the gem's rarity.
     const Templates& RarityModifierTemplates() const { return _rarityModifierTemplates; }
-    // None for any rarity.
+    // Returns the lowest rarity that can have this bonus, or null if all can.
     Orvo::Rewards::RarityDefinition* StartingRarity() const { return _startingRarity.Get(); }
-    // An empty list allows all items.
+    // Returns true if gems for this item can have the bonus. An empty _supportedEquipmentItemTypes allows all items.
     bool Supports(const EquipmentItemTypeDefinition& item) const;
-    // Gems with a bonus that is still locked, or that is for towers which the player doesn't have yet, aren't given as rewards.
+    // Returns false if the bonus is locked, or if it is for towers that the player doesn't have yet. Rewards contain no gems with such a bonus.
     bool IsUnlocked() const;
 
 private:
@@ -41,34 +41,34 @@ private:
 
 class GemDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<GemBonusDefinition, GemDefinitionsTranslator> {};
 
-// One gem. It fits one item, and has a number from the moment when it is the player's.
+// A gem for one item. It gets its InstanceID when it is added to the player's gems.
 class GemInstance : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<GemInstance>& type);
     GemInstance() = default;
     GemInstance(GemBonusDefinition& bonus, EquipmentItemTypeDefinition& item, Orvo::Rewards::RarityDefinition& rarity)
         : _bonusDefinition(&bonus), _itemType(&item), _rarity(&rarity), _isNew(true) {}
-    std::shared_ptr<GemInstance> GetCopy() const;  // without a number
+    std::shared_ptr<GemInstance> GetCopy() const;  // without an ID
 
-    // Saves hold equal gems as one, with the numbers of the others.
+    // Saves store equal gems as one, with the IDs of the others.
     using Gems = std::vector<std::shared_ptr<GemInstance>>;
     static Gems PileUp(const Gems& gems);
-    static Gems SpreadOut(const Gems& piles);  // in the order of their numbers
+    static Gems SpreadOut(const Gems& piles);  // sorted by ID
 
-    static constexpr int HighestID = 1'000'000'000;  // in a save; there is room for more
+    static constexpr int HighestID = 1'000'000'000;  // the limit for IDs in a save, so that new IDs never overflow
     int InstanceID() const { return _instanceID; }
     void SetInstanceID(int id) { _instanceID = id; }
-    // False when something of it has left the game. Saves keep it all the same.
+    // Returns false if a definition of the gem was removed from the game. Such a gem stays in the save.
     bool IsValid() const;
     GemBonusDefinition* BonusDefinition() const { return _bonusDefinition.Get(); }
     void SetBonusDefinition(GemBonusDefinition& bonus);
     EquipmentItemTypeDefinition* ItemType() const { return _itemType.Get(); }
     Orvo::Rewards::RarityDefinition* Rarity() const { return _rarity.Get(); }
-    std::string AnalyticsID() const;  // the same for all gems of this item and rarity
-    // The player hasn't looked at it yet.
+    std::string AnalyticsID() const;  // equal for all gems with this item and rarity
+    // Returns true until the player has looked at the gem.
     bool IsNew() const { return _isNew; }
     void SetNew(bool isNew) { Set(_isNew, isNew); }
-    // The player keeps it out of merging.
+    // Returns true if the player has excluded the gem from merging.
     bool IsLockedForMerge() const { return _isLockedForMerge; }
     void SetLockedForMerge(bool isLocked) { Set(_isLockedForMerge, isLocked); }
 

@@ -4,7 +4,7 @@
 
 namespace Entities {
 
-// Whether the player is a member of the watch's circle. Where there is no such service, nobody is.
+// Returns which VIP memberships the player has. If this service doesn't exist, the player has none.
 class IVipStatus : public Orvo::Core::IService {
 public:
     virtual bool IsBasicActive() const = 0;

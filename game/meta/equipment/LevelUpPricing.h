@@ -3,7 +3,7 @@
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 
-// What the levels of the hero's equipment cost: an amount of each of several currencies, all paid together.
+// The prices for upgrading the hero's equipment. An upgrade can cost several currencies.
 namespace Entities::Equipment {
 
 class AIntLevelingFormula {
@@ -22,7 +22,7 @@ private:
     int _levelFactor = 1;
 };
 
-// Grows faster from level to level.
+// Grows faster with each level.
 class EquipmentSoftCurrencyPriceScalingPreset : public AIntLevelingFormula {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSoftCurrencyPriceScalingPreset>& type);
@@ -31,11 +31,11 @@ public:
 private:
     int _baseValue = 102;
     int _levelFactor = 1;
-    int _levelSumFactor = 3;   // for each level up to this one, as often as its number
-    int _halfLevelFactor = 1;  // for every second level
+    int _levelSumFactor = 3;   // multiplies the sum 1 + 2 + ... + level
+    int _halfLevelFactor = 1;  // added for every second level
 };
 
-// Grows by one step after so many levels.
+// Grows by _valueIncrement after every _levelIncrement levels.
 class LevelUpPricePreset : public AIntLevelingFormula {
 public:
     static void Describe(Engine::TypeBuilder<LevelUpPricePreset>& type);
@@ -50,7 +50,7 @@ private:
 
 struct LevelUpCurrencyPreset {
     static void Describe(Engine::TypeBuilder<LevelUpCurrencyPreset>& type);
-    // None without a currency or a formula.
+    // Returns nullopt if the currency or the formula is missing.
     std::optional<Orvo::Currencies::CurrencyAmount> TryGetPrice(int level) const;
 
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> Currency;
@@ -61,9 +61,9 @@ class LevelUpPricingDefinition : public Orvo::Saving::SavedDefinition {
 public:
     using Prices = std::vector<Orvo::Currencies::CurrencyAmount>;
     static void Describe(Engine::TypeBuilder<LevelUpPricingDefinition>& type);
-    // Of the step from that level to the next, in the designers' order.
+    // Returns the prices of the upgrade from level to the next one, in the order of the data.
     Prices GetPricing(int level) const;
-    // Of all steps from the first level to the one after this.
+    // Returns the total prices of all upgrades from level 1 to upToLevel + 1.
     Prices GetTotalPricing(int upToLevel) const;
     const std::vector<LevelUpCurrencyPreset>& PricingPerCurrency() const { return _pricingPerCurrency; }
 

@@ -12,7 +12,7 @@ class ILevelableModifierTemplate;
 
 namespace Entities::Equipment {
 
-// What a gem or an item does, as far as designers have made room for it. In their data it is a list of displays.
+// Shows the modifiers of a gem or an item, up to the number of displays. In data, it is stored as a list of displays.
 class ModifierTemplateListDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ModifierTemplateListDisplay>& type);

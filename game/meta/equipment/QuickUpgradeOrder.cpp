@@ -29,7 +29,7 @@ bool QuickUpgradeOrder::TryAddCheapest(std::vector<EquipmentItemTypeDefinition*>
     Prices total = _totalCost, price = next(items.front());
     total.insert(total.end(), price.begin(), price.end());
     total = CurrencyAmount::SumUp(total);
-    // What costs nothing would never end.
+    // Stops at a free upgrade, because free upgrades would be added forever.
     if (total == _totalCost || !AGame::Service<Orvo::Currencies::ICurrencyManager>()->HasEnoughCurrency(total)) return false;
     _totalCost = std::move(total);
     auto entry = FindItem(_levelsToAdd, items.front());

@@ -4,21 +4,21 @@
 
 namespace Entities::Equipment {
 
-// Levels that are bought together.
+// Several upgrades that are bought together.
 class QuickUpgradeOrder {
 public:
     using Prices = LevelUpPricingDefinition::Prices;
     using LevelsToAdd = std::vector<std::pair<Engine::Ref<EquipmentItemTypeDefinition>, int>>;
 
-    // All that the player can pay for now, always the cheapest next.
+    // Returns all upgrades that the player can pay for. Repeatedly adds the cheapest one.
     static QuickUpgradeOrder Calculate(const SocketedEquipmentManager& equipment);
 
     bool IsEmpty() const { return _levelsToAdd.empty(); }
-    const Prices& TotalCost() const { return _totalCost; }  // one for each currency
+    const Prices& TotalCost() const { return _totalCost; }  // one entry for each currency
     const LevelsToAdd& Levels() const { return _levelsToAdd; }
     int GetLevelAfterUpgrade(EquipmentItemTypeDefinition& item, const SocketedEquipmentManager& equipment) const;
     float GetFutureHeroPower(const SocketedEquipmentManager& equipment) const;
-    // Takes the price and gives the levels, or does neither.
+    // Takes the price and adds the levels. Returns false and changes nothing if that isn't possible.
     bool TryExecute(SocketedEquipmentManager& equipment) const;
 
 private:

@@ -23,7 +23,7 @@ void QuickWindow::PrepareToOpenWindow() {
     if (_priceDisplay && !_order.IsEmpty()) _priceDisplay->SetAmount(_order.TotalCost().front());
 }
 
-// The button can still be touched while the window closes.
+// Removes the order first, because the button stays active while the window closes.
 void QuickWindow::OnUpgradeClicked() {
     bool isDone = std::exchange(_order, {}).TryExecute(*AGame::Service<SocketedEquipmentManager>());
     CloseWindow(isDone);

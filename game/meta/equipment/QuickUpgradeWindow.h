@@ -13,7 +13,7 @@ class CurrencyDisplay;
 
 namespace Entities::Equipment {
 
-// Asks whether to spend all that can be spent on levels, and shows the power that they would bring.
+// Asks the player to confirm all affordable upgrades, and shows the resulting power.
 class QuickUpgradeWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<QuickUpgradeWindowController>& type);
@@ -29,8 +29,8 @@ private:
     Orvo::View::TextRef _currentPowerText;
     Orvo::View::TextRef _powerText;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
-    Orvo::View::ToggleRef _toggleEmpty;  // there is nothing that the player can pay for
-    QuickUpgradeOrder _order;       // empty when it is done
+    Orvo::View::ToggleRef _toggleEmpty;  // on if the player can't pay for any upgrade
+    QuickUpgradeOrder _order;       // empty after it was executed
 };
 
 }  // namespace Entities::Equipment

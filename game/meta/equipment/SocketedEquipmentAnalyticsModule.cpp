@@ -7,7 +7,7 @@ namespace Entities::Equipment {
 
 using namespace Orvo::Analytics;
 
-// What equipment costs, and what becomes of gems.
+// Logs upgrades of the equipment and the use of gems.
 class SocketedEquipmentAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<EventEquipmentLeveledUp>([this](const EventEquipmentLeveledUp& event) { LogLevels(event, "manual").ParamAmounts(event.Prices); });

@@ -43,7 +43,7 @@ void SocketedEquipmentManager::NotifyChanged() {
     TellOfChange();
 }
 
-// Whatever a listener does, what is being exchanged is exchanged to the end.
+// Catches exceptions of listeners, so that they can't interrupt an exchange of gems.
 void SocketedEquipmentManager::TellOfChange() {
     Engine::Guarded("The equipment has changed", [this] { EquipmentChangedSignal.Dispatch(); });
 }

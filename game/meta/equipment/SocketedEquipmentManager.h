@@ -16,14 +16,14 @@ namespace Entities::Equipment {
 class EquipmentSetDefinition;
 class EquipmentSetsManager;
 
-// The player bought one level...
+// Sent when the player has bought a single upgrade.
 struct EventEquipmentLeveledUp : Orvo::Core::IEvent {
     Engine::Ref<EquipmentItemTypeDefinition> Item;
     int FromLevel = 0;
     int ToLevel = 0;
     LevelUpPricingDefinition::Prices Prices;
 };
-// ... or many at once: the first for each item, and then one for all.
+// Sent for each item when the player has bought several upgrades together. Then EventQuickUpgradeUsed is sent once.
 struct EventEquipmentQuickUpgradeItemLeveledUp : Orvo::Core::IEvent {
     Engine::Ref<EquipmentItemTypeDefinition> Item;
     int FromLevel = 0;
@@ -40,8 +40,8 @@ struct EventGemEquipped : Orvo::Core::IEvent {
 
 enum class GemEquipState { NotCompatible = 0, Equipped = 1, Equippable = 2, SameOrBetterEquipped = 3 };
 
-// The hero's equipment: items, of which each has a level that the player pays for, and gems in their sockets. EquipmentPower tells what all of it
-// comes to.
+// The hero's equipment: the levels of the items, which the player pays for, and the gems in their sockets. EquipmentPower calculates the resulting
+// power and modifiers.
 class SocketedEquipmentManager : public Orvo::Loader::ALoadableServiceManager<SocketedEquipmentManager> {
 public:
     using Prices = LevelUpPricingDefinition::Prices;
@@ -50,48 +50,48 @@ public:
     static std::vector<EquipmentItemTypeDefinition*> AllEquipmentTypeDefinitions();
     EquipmentItemInstance& GetEquipmentByType(EquipmentItemTypeDefinition& type) const { return _save->GetValue()->GetEquipmentInstance(type); }
 
-    // Of the next level, or of that after the one named.
+    // Returns the prices of the item's next upgrade, or of the upgrade from the given level.
     Prices GetLevelUpPricing(EquipmentItemTypeDefinition& type) const { return GetLevelUpPricing(type, GetEquipmentByType(type).Level()); }
     Prices GetLevelUpPricing(EquipmentItemTypeDefinition& type, int level) const;
     static std::vector<Orvo::Currencies::CurrencyDefinitionInt*> BlueprintCurrencies();
-    // Stands for those of all items, where it isn't known yet which.
+    // Returns the currency that represents the blueprints of all items while the item isn't known yet.
     Orvo::Currencies::CurrencyDefinitionInt* UnknownBlueprintCurrency() const { return _unknownBlueprintCurrency.Get(); }
-    // What it comes to in ordinary money.
+    // Returns the part of the prices in soft currency.
     static double SoftPrice(const Prices& prices);
     bool IsLevelUpAvailable(EquipmentItemTypeDefinition& type) const;
-    // Takes the price and gives the level, or does neither.
+    // Takes the price and adds one level. Returns false and changes nothing if that isn't possible.
     bool TryLevelUp(EquipmentItemTypeDefinition& type);
-    // Several at once, for one price.
+    // Buys several levels together for the given prices.
     bool TryBuyLevels(const std::vector<std::pair<Engine::Ref<EquipmentItemTypeDefinition>, int>>& levels, const Prices& prices);
     int AvailableUpgradeCount() const { return _availableUpgradeCount; }
 
-    // Gems. One belongs to one item, and each item has at most one of each bonus. What is set in counts for the set of equipment that the
-    // player plays with.
+    // Gems. Each gem belongs to one item, and each item can have each bonus only once. These functions refer to the active equipment set.
     using Gems = std::vector<GemInstance*>;
     Gems GetEquippedGems(EquipmentItemTypeDefinition& item) const;
-    // That the item doesn't have in this set, though it may in another; the rarest first. None for all items.
+    // Returns the gems for the item that aren't equipped in the active set, sorted by Sort. If item is null, returns those for all items.
     Gems GetUnequippedGems(const EquipmentItemTypeDefinition* item) const;
     const std::vector<std::shared_ptr<GemInstance>>& AllGems() const { return _save->GetValue()->AllGems(); }
-    // The rarest first, then item by item.
+    // Sorts by rarity, the rarest first, then by item.
     static void Sort(Gems& gems);
-    // Those in no set.
+    // Returns the gems that aren't equipped in any set.
     Gems GetAllUnequippedGems() const;
     bool IsInAnySet(const GemInstance& gem) const;
     GemEquipState DetermineGemEquipState(const GemInstance& gem) const;
-    // It would make its item better without taking another one out.
+    // Returns true if the gem would improve its item without replacing a gem with another bonus.
     bool IsRecommendedForEquip(const GemInstance& gem) const;
     int CountBetterGems(EquipmentItemTypeDefinition& item) const;
     bool HasBetterGem(EquipmentItemTypeDefinition& item) const { return CountBetterGems(item) > 0; }
-    // It takes the place of a worse one with the same bonus, else of the one named. False when there is no place, and nothing has changed.
+    // Puts the gem into a socket of its item. Replaces a worse gem with the same bonus, otherwise inPlaceOf. Returns false and changes nothing if no
+    // socket is free.
     bool TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf = nullptr);
     bool UnequipGem(GemInstance& gem);
     void SetLockedForMerge(GemInstance& gem, bool isLocked);
     void AddGem(std::shared_ptr<GemInstance> gem);
     void RemoveGems(const Gems& gems);
-    // A gem of his is another one now.
+    // Must be called after a gem was changed.
     void NotifyChanged();
 
-    // Once per frame, after changes of gems, levels and of money that levels cost.
+    // Sent after changes of gems, levels and currencies that upgrades cost. EOF listeners are called once per frame.
     Orvo::Core::SignalWithEOF<> EquipmentChangedSignal;
 
 protected:
