@@ -7,7 +7,7 @@
 
 namespace Entities::Seasonality {
 
-// Lights that fly to a target on curves, more of them for a greater reward. Each leaves a trail that fades.
+// Lights that fly to a target on curves and leave a fading trail. A larger reward has more lights.
 class BoardJackpotBolts : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardJackpotBolts>& type);

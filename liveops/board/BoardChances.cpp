@@ -17,7 +17,7 @@ Amounts AmountsOf(const Preset& preset) {
     return {};
 }
 
-// None when one can't stand for both.
+// Returns one preset that covers both, or null if that isn't possible.
 Preset Together(const Preset& one, const Preset& other) {
     if (one == other) return one;
     Amounts a = AmountsOf(one), b = AmountsOf(other);

@@ -4,9 +4,9 @@
 
 namespace Entities::Seasonality {
 
-// Something that tiles of a variant may pay, and how likely a roll brings it. Amounts of one currency go together.
+// A reward of the tiles of one variant, and the chance that a roll pays it. Amounts of the same currency are combined.
 struct BoardDropChanceRow {
-    // By variant. What is left to luck comes thing by thing.
+    // Returns the rows by variant. A random reward is split into its possible results.
     static std::vector<BoardDropChanceRow> AllOf(const BoardDefinition& rules, const BoardTopology& board);
 
     BoardTileVariant Variant;

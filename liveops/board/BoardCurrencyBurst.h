@@ -6,12 +6,12 @@
 
 namespace Entities::Seasonality {
 
-// Pieces of a currency that fly to a counter. Nobody gets anything by it.
+// Pieces of a currency that fly to a counter. Only an effect: it grants nothing.
 class BoardCurrencyBurst : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardCurrencyBurst>& type);
     void Play(const Engine::Transform& source, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency);
-    // What each piece stands for. There are no more than desired, and the last takes what is left.
+    // Returns the amount of each piece. Returns at most desiredPieces pieces; the last one contains the remainder.
     static std::vector<int> Split(int amount, int desiredPieces);
 
 protected:
@@ -25,7 +25,7 @@ private:
     int _desiredChunkCount = 16;
     float _interval = 0.03f;
     float _duration = 1.1f;
-    float _amplitude = 1;  // to either side
+    float _amplitude = 1;  // to both sides
     float _fadeInDuration = 0.2f;
     float _fromScale = 2.5f;
     float _toScale = 1.2f;

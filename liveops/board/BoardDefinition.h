@@ -4,24 +4,24 @@
 
 namespace Entities::Seasonality {
 
-// What a tile is, as players see it. Its look has the same name.
+// The kind of a tile, as players see it. The look with the same name is used.
 enum class BoardTileVariant { Normal = 0, Jackpot = 1, Points500 = 2, Points300 = 3, Points200 = 4, Points100 = 5, Dice = 6, Gift = 7, Shortcut = 8 };
 
-// A roll that is worth more, and costs more.
+// A roll with a higher price and a higher reward.
 struct BoardRollMultiplier {
     static void Describe(Engine::TypeBuilder<BoardRollMultiplier>& type);
     int Multiplier = 1;
     int RollCost = 1;
 };
 
-// Tiles pay more from so many laps on.
+// Multiplies the rewards of all tiles from a number of completed laps on.
 struct BoardLapRewardTier {
     static void Describe(Engine::TypeBuilder<BoardLapRewardTier>& type);
     int MinLaps = 0;
     int Multiplier = 1;
 };
 
-// How much more often than chance has it a roll ends on tiles of a variant.
+// Makes rolls end on tiles of a variant more or less often than by pure chance.
 struct BoardTileDropChance {
     static void Describe(Engine::TypeBuilder<BoardTileDropChance>& type);
     BoardTileVariant Variant = BoardTileVariant::Normal;
@@ -40,9 +40,9 @@ public:
 
     bool HasDropChanceWeights() const { return !_dropChances.empty(); }
     float GetDropWeight(BoardTileVariant variant) const;
-    // That of the highest tier reached.
+    // Returns the multiplier of the highest tier that was reached.
     int GetLapRewardMultiplier(int completedLaps) const;
-    // The next one at which all tiles pay more, or the last one. None where all rounds pay the same.
+    // Returns the next tier, or the last one if all are reached. Returns null if there are no tiers.
     const BoardLapRewardTier* NextLapRewardTier(int completedLaps) const;
 
 private:
@@ -59,41 +59,41 @@ struct BoardTileSlot {
     Orvo::Rewards::GeneratorRecord Reward;
 };
 
-// Who ends his walk on the entry goes on along the road, and stays at its destination.
+// If a walk ends on the entry, the token continues along the road and stops at the destination.
 struct BoardShortcutLink {
     int EntryMainIndex = 0;
     std::vector<BoardTileSlot> Road;
     int DestinationMainIndex = 0;
 };
 
-// The way round the board, as it is laid out in the scene.
+// The path of the board, as it is laid out in the scene.
 struct BoardTopology {
     std::vector<BoardTileSlot> MainPath;
     std::vector<BoardShortcutLink> Shortcuts;
     bool Looping = true;
 
     int Length() const { return static_cast<int>(MainPath.size()); }
-    // Where a walk ends, which doesn't leave the path.
+    // Returns where a walk of steps tiles ends. A walk can't leave the path.
     int IndexAfter(int start, int steps) const;
-    // The last of those that begin there.
+    // Returns the last shortcut that begins there, or null.
     const BoardShortcutLink* TryGetShortcut(int entryIndex) const;
 };
 
-// Throws dice so that the tiles on which they end come up by their weights.
+// Throws dice. The weights of the tiles change the chance of each sum.
 class BoardDice {
 public:
     BoardDice(const BoardDefinition& rules, const BoardTopology& board, int position);
-    // One value for each.
+    // Returns one value for each die.
     std::vector<int> Throw() const;
 
-    // In how many ways so many dice show each of their sums, from the lowest on.
+    // Returns for each sum of count dice, from the lowest on, in how many ways it can be thrown.
     static std::vector<float> SumMultiplicities(int count, int lowest, int highest);
 
 private:
     std::vector<int> Decompose(int total) const;
 
     int _count, _lowest, _highest;
-    std::vector<float> _weights;  // of each sum; empty without any
+    std::vector<float> _weights;  // one for each sum; empty if no weights are used
 };
 
 }  // namespace Entities::Seasonality

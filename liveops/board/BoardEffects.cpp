@@ -24,7 +24,7 @@ void BoardDiceDisplay::ShowFace(std::size_t die, int value) {
     if (value > 0) _dice[die]->ApplyState(std::to_string(std::min(value, 6)));
 }
 
-// A golden die takes the player as far as he likes, which all dice show together.
+// Premium dice move the token by any number of steps. The number is then split over all dice.
 void BoardDiceDisplay::SetValuesImmediate(const std::vector<int>& values) {
     Engine::Tweens::KillTarget(this, true);
     int sum = 0, count = static_cast<int>(_dice.size());
@@ -43,7 +43,7 @@ Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values, std::stop_token) 
         Rotate(die->GetTransform(), {0, 0, 360}, _throwDuration).SetEase(Engine::Ease::OutQuad).SetTarget(this);
         PunchPosition(die->GetTransform(), {0, 90, 0}, _throwDuration, 3, 0.2f).SetTarget(this);
     }
-    // Another face, now and then, more slowly towards the end.
+    // Shows random faces, and changes them more slowly towards the end.
     auto& faces = Engine::Animate(0, 9, _throwDuration, [this, shown = 0](float face) mutable {
         if (static_cast<int>(face) == shown) return;
         shown = static_cast<int>(face);

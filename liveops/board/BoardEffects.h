@@ -17,10 +17,10 @@ namespace Orvo::StateControls {
 class AMultiStateBehaviour;
 }
 
-// What moves on the dice board, and changes nothing.
+// Animations of the dice board. They don't change the game's state.
 namespace Entities::Seasonality {
 
-// Throws the dice, and shows what they add up to.
+// Animates the dice, and shows their sum.
 class BoardDiceDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardDiceDisplay>& type);
@@ -37,7 +37,7 @@ private:
     float _throwDuration = 0.7f;
 };
 
-// A word that comes and goes. What it is told last counts, from wherever it has come to.
+// A message that fades in and out. A new call continues from the current transparency.
 class BoardEventMessage : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardEventMessage>& type);
@@ -60,7 +60,7 @@ private:
     float _fadeOutDuration = 0.4f;
 };
 
-// A landing that is worth a celebration.
+// The effects for a landing with a high reward.
 class BoardJackpotFx : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardJackpotFx>& type);
@@ -70,11 +70,11 @@ protected:
     void OnDisable() override { Engine::Tweens::KillTarget(this); }
 
 private:
-    Engine::Ref<Engine::ParticleSystem> _particle, _eruptionParticle;  // the second one comes after a delay
+    Engine::Ref<Engine::ParticleSystem> _particle, _eruptionParticle;  // _eruptionParticle starts after _eruptionDelay
     float _eruptionDelay = 0.6f;
     Engine::Ref<BoardJackpotBolts> _bolts;
     Engine::Ref<BoardCurrencyBurst> _chunksBurst;
-    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // of the pieces that burst out
+    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // the currency of the pieces that fly out
     int _iconCount = 10;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _sound;
 };

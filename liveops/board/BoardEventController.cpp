@@ -45,7 +45,7 @@ void BoardEventController::OnShow() {
     Refresh();
 }
 
-// Whoever leaves during a roll has seen enough of it.
+// Skips the rest of the animation if the player leaves during a roll.
 void BoardEventController::OnHide() {
     _skip.Set();
     AViewBehaviour::OnHide();
@@ -132,7 +132,7 @@ void BoardEventController::OnStepsChosen(int steps) {
     RefreshControls();
 }
 
-// Its end puts everything back, however the roll is left: by an error, or because the view is gone.
+// Resets the view in its destructor, so that this also happens after an error or if the view is destroyed.
 struct BoardEventController::Turn {
     explicit Turn(BoardEventController& owner) : view(&owner) { Set(true); }
     ~Turn() {
@@ -162,7 +162,7 @@ void BoardEventController::OnRollClicked() {
     }
     bool isPremium = _isPremiumMode;
     std::optional<BoardRollResult> result;
-    if (Engine::Busy rolling(_isRolling); true) {  // the token stays until it is seen to walk
+    if (Engine::Busy rolling(_isRolling); true) {  // prevents a refresh that would move the token at once
         result = isPremium ? _module->TryRollCustom(_chosenSteps, *multiplier) : _module->TryRoll(*multiplier);
     }
     if (result) _chosenSteps = 0;
@@ -204,7 +204,7 @@ Engine::Task<> BoardEventController::Celebrate(BoardRollResult result, std::stop
     }
     if (_jackpotFx) _jackpotFx->Play(tile->GetTransform(), value);
     if (_jackpotMessage) _jackpotMessage->Show();
-    struct Farewell {  // it goes for a player in a hurry too
+    struct Farewell {  // hides the message even if the player skips the animation
         ~Farewell() {
             if (message) message->Hide(delay);
         }

@@ -21,8 +21,8 @@ class TutorialFlag;
 
 namespace Entities::Seasonality {
 
-// Where the player rolls the dice. What a roll brings is his at once; this plays it back, and shows the reward when the token has landed, or
-// when he has seen enough.
+// The view in which the player rolls the dice. The module grants the reward of a roll at once. This view plays the roll, and shows the reward when
+// the token has landed or when the player skips the animation.
 class BoardEventController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BoardEventController>& type);
@@ -60,10 +60,10 @@ private:
     Engine::Ref<Engine::Button> _rollButton, _multiplierButton, _premiumModeButton, _skipButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rollCostDisplay;
     Orvo::View::TextRef _multiplierLabel, _lapsLabel;
-    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _lapsPay;  // from which round on all tiles pay more
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _lapsPay;  // shows from which lap on all tiles pay more
     Engine::Ref<BoardEventMessage> _message, _jackpotMessage;
     Orvo::View::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
-    std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first is for one step; toggles on them mark the one that is chosen
+    std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first button is for one step; their toggles mark the chosen one
     // Shown to players who have golden dice and never threw one. The flag remembers that for all rounds. Without a flag, each round shows them again.
     Engine::Ref<Orvo::Tutorials::TutorialFlag> _premiumTutorialFlag;
     Engine::Ref<Engine::StageObject> _switchDiceTutorial, _chooseNumberTutorial;

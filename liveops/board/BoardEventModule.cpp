@@ -80,7 +80,7 @@ std::optional<BoardRollResult> BoardEventModule::Roll(std::vector<int> dice, int
     return result;
 }
 
-// Nothing has happened yet.
+// Calculates the result of a roll without changing anything.
 BoardRollResult BoardEventModule::Walk(std::vector<int> dice, int multiplier) const {
     BoardRollResult result{.Multiplier = multiplier, .DiceValues = std::move(dice)};
     for (int value : result.DiceValues) result.Steps += value;
@@ -134,7 +134,7 @@ void BoardEventModule::ForceSetCompletedLaps(int laps) {
     DispatchStateChanged();
 }
 
-// Its window
+// Window
 
 void BoardEventModule::OpenBoardEventWindow() {
     if (!_boardEventWindow) return Debug::LogError("Board Event Window is not assigned!");
@@ -156,7 +156,7 @@ Orvo::Seasonality::SeasonMoney BoardEventModule::MoneyOfTheSeason() const {
     return dice;
 }
 
-// The course of the event
+// Start and end
 
 void BoardEventModule::Initialize() {
     AGame::GlobalEventAggregator().Register<Orvo::QuestSystem::EventQuestCompleted>({this, &BoardEventModule::OnQuestCompleted});
@@ -176,10 +176,11 @@ void BoardEventModule::OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompl
     Orvo::Core::Announce("A task of the dice board was done", completed);
 }
 
-// The dice that he has, and may have paid for, are those of the event that was on before the clock was turned back.
+// If the clock was set back, keeps the dice, because the player may have paid for them in the event that was running before.
 void BoardEventModule::OnSeasonStarting() { ResetCurrencies(BoardCurrencyResetPolicy::ResetOnEventStart, IsClockBehind()); }
 
-// An event that has begun and is still to come says so. One that lies weeks ahead may have been begun by a clock that was ahead, unless all do.
+// Returns true if the clock was set back, because then an event has started whose start is in the future. If that start is very far away, the event
+// may have been started while the clock was ahead. So it only counts if no other event has started in the past.
 bool BoardEventModule::IsClockBehind() const {
     bool isAnySoon = false, isAnyAhead = false, isAnyEarlier = false;
     for (const auto& season : ParentSeason()->AllSeasons()) {
@@ -205,7 +206,7 @@ void BoardEventModule::EndEvent() {
 
 void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy, bool keepsDice) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
-    Orvo::Currencies::UncountedChanges reset;  // nobody has spent them
+    Orvo::Currencies::UncountedChanges reset;  // so that quests don't count the reset as spending
     auto kept = keepsDice ? MoneyOfTheSeason() : Orvo::Seasonality::SeasonMoney();
     for (const auto* config : {&_rollCurrency, &_progressCurrency, &_exchangeCurrency, &_premiumRollCurrency}) {
         bool isMeant = config->IsValid() && config->ResetPolicy == policy && std::ranges::find(kept, config->Currency.Get()) == kept.end();

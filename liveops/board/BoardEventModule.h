@@ -42,7 +42,7 @@ private:
 
 enum class BoardCurrencyResetPolicy { Persist = 0, ResetOnEventStart = 1, ResetOnEventEnd = 2 };
 
-// Money that belongs to the event.
+// A currency of the event.
 struct BoardEventCurrencyConfig {
     static void Describe(Engine::TypeBuilder<BoardEventCurrencyConfig>& type);
     bool IsValid() const { return static_cast<bool>(Currency); }
@@ -52,27 +52,27 @@ struct BoardEventCurrencyConfig {
     BoardCurrencyResetPolicy ResetPolicy = BoardCurrencyResetPolicy::ResetOnEventStart;
 };
 
-// One roll. All that it brings is the player's already, so what is left is to show it.
+// The result of one roll. The rewards are already granted; they only need to be shown.
 struct BoardRollResult {
     int Multiplier = 1;
     std::vector<int> DiceValues;
     int Steps = 0;
     int StartIndex = 0;
-    int LandedIndex = 0;  // where the walk ended
-    int FinalIndex = 0;   // at the end of a shortcut that began there, or the same
+    int LandedIndex = 0;  // the tile on which the walk ended
+    int FinalIndex = 0;   // the end of a shortcut that begins there, or the same tile
     int LapsCompleted = 0;
     int LapRewardMultiplier = 1;
     bool ShortcutTriggered = false;
     std::vector<BoardTileSlot> PaidSlots;
-    Orvo::Rewards::Reward CombinedReward;  // none for nothing
+    Orvo::Rewards::Reward CombinedReward;  // null if nothing was paid
     Orvo::Rewards::IGlobalRewardClaimer::Result Claim;
 
-    // Opens the claim window, once.
+    // Opens the claim window if it wasn't shown yet.
     void Show() const;
 };
 
-// A dice board that a season brings. The player pays for a roll, his token walks round the board, and the tile on which it ends pays. Dice,
-// position and reward are in one save, whenever the game ends.
+// A dice board in a season. The player pays for a roll, the token walks around the board, and the tile on which it lands pays a reward. Price,
+// position and reward are saved in one step, so that they match even if the game is closed.
 class BoardEventModule : public Orvo::Seasonality::UniqueSeasonModule,
                          public Orvo::Seasonality::IModuleWithWindow,
                          public Orvo::Seasonality::IModuleWithMoney {
@@ -86,10 +86,10 @@ public:
     const BoardEventCurrencyConfig& PremiumRollCurrency() const { return _premiumRollCurrency; }
     bool IsEventVariant() const { return _isEventVariant; }
     bool HasPremiumDice() const { return _premiumRollCurrency.Balance() > 0; }
-    // Those of an earlier event are there until the next one begins.
+    // Returns 0 before this event has started, because the points of an earlier event are only reset then.
     int ProgressPoints() const { return ParentSeason() && ParentSeason()->HasStarted() ? _progressCurrency.Balance() : 0; }
 
-    // The scene has the board; without one nobody can roll.
+    // Sets the board of the scene. Without it, the player can't roll.
     void BindBoard(BoardTopology topology) { _topology = std::move(topology); }
     bool HasBoard() const { return _board && _topology.Length() > 0; }
     const BoardTopology& Topology() const { return _topology; }
@@ -97,18 +97,18 @@ public:
     int CompletedLaps() const;
     BoardEventSaveData* SaveData() const { return GetOrCreateSaveData<BoardEventSaveData>(); }
 
-    // None when that isn't possible, or the player can't pay; then nothing has changed.
+    // Returns nullopt and changes nothing if rolling isn't possible or the player can't pay.
     std::optional<BoardRollResult> TryRoll(const BoardRollMultiplier& multiplier);
-    // So many steps, for premium dice.
+    // Moves the token by steps tiles, for a price in premium dice.
     std::optional<BoardRollResult> TryRollCustom(int steps, const BoardRollMultiplier& multiplier);
 
-    // For those who build the game.
+    // For developers.
     void ForceSetBoardPosition(int index);
     void ForceSetCompletedLaps(int laps);
 
     void OpenBoardEventWindow();
     std::optional<Window> TryGetWindowWithContext() override;
-    // The dice, since nobody can roll them any more.
+    // Returns the dice, which can't be used after the event.
     Orvo::Seasonality::SeasonMoney MoneyOfTheSeason() const override;
 
     void Initialize() override;
@@ -116,7 +116,7 @@ public:
     void OnSeasonStarting() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { EndEvent(); }
-    int InitPriority() const override { return -5; }  // after the letter about what is left, before anything is given for the start
+    int InitPriority() const override { return -5; }  // after the letter with unclaimed rewards, before anything is granted for the start
 
 private:
     bool CanRoll() const;
@@ -144,7 +144,7 @@ struct BoardRollEvent : Orvo::Core::IEvent {
     Engine::Ref<SeasonInstance> Season;
     int Multiplier = 1;
     int Steps = 0;
-    CurrencyAmount Cost;  // none for a free one
+    CurrencyAmount Cost;  // undefined for a free roll
     bool ShortcutTriggered = false;
     Orvo::Rewards::Reward Reward;
     int ProgressGained = 0;
@@ -158,7 +158,7 @@ struct BoardTaskCompletedEvent : Orvo::Core::IEvent {
     std::string TaskId;
     std::string CategoryId;
 };
-// How far the player has come, once for each event.
+// The player's progress, sent once at the end of each event.
 struct BoardEventEndedEvent : Orvo::Core::IEvent {
     Engine::Ref<SeasonInstance> Season;
     int ProgressPoints = 0;

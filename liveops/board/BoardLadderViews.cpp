@@ -9,7 +9,7 @@
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 
-// One reward by itself, for those who explain generators.
+// A generator with one reward, because explanations need a generator.
 class Orvo::Rewards::SingleRecordRewardGenerator : public BundleDefinition {
 public:
     void SetRecord(GeneratorRecord record) { _records = {std::move(record)}; }
@@ -29,7 +29,7 @@ void BoardProgressRewardDisplay::OnClicked() {
     if (auto claim = _claim) claim();
 }
 
-// What may be in a chest, or what it is.
+// Explains the possible contents of a chest, or the reward itself.
 void BoardProgressRewardDisplay::Explain(const Orvo::Rewards::LadderStep& step) {
     auto reward = step.GenerateReward();
     if (auto* chest = Engine::As<Orvo::Rewards::ChestRewardInstance>(reward.get())) {
@@ -92,7 +92,7 @@ void BoardDailyLoginComponent::Refresh() {
     auto* days = Engine::As<BoardDailyLoginModule>(Module());
     if (!_opensByItself || !days || days->AutoOpenConsumed || days->ClaimableRewardsCount() == 0) return;
     days->AutoOpenConsumed = true;
-    // Not below the window that is just opening.
+    // Waits until the end of the frame, so that the window opens above the one that is just being opened.
     Orvo::Core::AGame::AddEOFCallback({static_cast<ABoardLadderModule*>(days), &ABoardLadderModule::OpenRewardsWindow});
 }
 

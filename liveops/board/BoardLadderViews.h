@@ -26,8 +26,8 @@ class AMultiStateBehaviour;
 
 namespace Entities::Seasonality {
 
-// One reward of a ladder: what it takes, what it gives, and whether the player has it. A touch claims it when it can be claimed here, and
-// explains it otherwise.
+// Shows one reward of a ladder: its goal, its contents and whether it was claimed. A click claims the reward if that is possible here, and explains
+// it otherwise.
 class BoardProgressRewardDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardProgressRewardDisplay>& type);
@@ -42,7 +42,7 @@ private:
     void Explain(const Orvo::Rewards::LadderStep& step);
 
     Engine::Ref<Engine::Button> _button;
-    Engine::Ref<Orvo::Rewards::RewardsInfoBubbleButton> _infoButton;  // lies above the other while there is nothing to claim
+    Engine::Ref<Orvo::Rewards::RewardsInfoBubbleButton> _infoButton;  // covers the claim button while there is nothing to claim
     Orvo::View::TextRef _requiredPointsText;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplayController;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _claimStateController;
@@ -51,8 +51,8 @@ private:
     Engine::Ref<Orvo::Rewards::SingleRecordRewardGenerator> _explained;
 };
 
-// A ladder of the event with its next goal and a bar that leads there, and a button that takes all that can be taken. Designers choose of it what they want to show,
-// on the board or in a window.
+// Shows a ladder of the event: the next goal, a progress bar, and a button that claims all available rewards. All fields are optional, so that
+// designers can use it on the board and in a window.
 class ABoardLadderComponent : public Orvo::Seasonality::ASeasonModuleComponent<ABoardLadderModule> {
 public:
     static void Describe(Engine::TypeBuilder<ABoardLadderComponent>& type);
@@ -80,7 +80,7 @@ protected:
     bool ModuleFilter(const ABoardLadderModule& module) const override { return Engine::Is<BoardProgressRewardsModule>(&module); }
 };
 
-// Opens its window by itself once in a session, when a reward waits there.
+// Opens its window automatically once per session if a reward can be claimed.
 class BoardDailyLoginComponent : public ABoardLadderComponent {
 public:
     static void Describe(Engine::TypeBuilder<BoardDailyLoginComponent>& type);
@@ -93,7 +93,7 @@ private:
     bool _opensByItself = false;
 };
 
-// The button that leads to the board. Its badges say what waits there.
+// A button that opens the board. Its badges show what the player can do there.
 class OpenBoardEventWindow : public Orvo::Seasonality::ASeasonModuleComponent<BoardEventModule> {
 public:
     static void Describe(Engine::TypeBuilder<OpenBoardEventWindow>& type);
@@ -113,30 +113,30 @@ private:
 
     Engine::Ref<Engine::Button> _openButton;
     std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _tasks;
-    Orvo::View::ToggleRef _badge;       // anything: a roll can be paid, or a reward waits
-    Orvo::View::ToggleRef _tasksBadge;  // a task is done
-    Orvo::View::ToggleRef _passBadge;   // the pass of the same season has a reward
+    Orvo::View::ToggleRef _badge;       // a roll can be paid, or a reward can be claimed
+    Orvo::View::ToggleRef _tasksBadge;  // a task is completed
+    Orvo::View::ToggleRef _passBadge;   // the battle pass of the same season has a reward
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _dice;
     Engine::Ref<Orvo::Seasonality::BattlePassSeasonModule> _pass;
 };
 
-// Something that tiles of one look pay: how many there are, and how likely a roll brings it.
+// Shows a reward of the tiles of one variant: the number of tiles, and the chance that a roll pays it.
 class BoardDropChanceRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type);
     // If isEventVariant, prefers a look whose name ends with "Event", such as "JackpotEvent".
     void SetData(const BoardDropChanceRow& row, bool isEventVariant);
-    // In percent, as the player's language writes it; what is rare is told more exactly.
+    // Returns the chance in percent, in the format of the player's language. Small chances have more digits.
     static std::string ChanceText(float chance);
 
 private:
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _look;
     Orvo::View::TextRef _countText, _chanceText;
-    Orvo::Localization::EngineLocalizedString _count;  // how the language says it, with {0} of {1}
+    Orvo::Localization::EngineLocalizedString _count;  // the text for "{0} of {1}"
 };
 
-// What the tiles pay, and how likely.
+// Lists the rewards of all tiles and their chances.
 class BoardChancesComponent : public Orvo::Seasonality::ASeasonModuleComponent<BoardEventModule> {
 public:
     static void Describe(Engine::TypeBuilder<BoardChancesComponent>& type);
@@ -144,7 +144,7 @@ public:
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<BoardDropChanceRowDisplay> _rows;
-    Orvo::View::ToggleRef _variantToggle;  // on for the board of the whole event, off for a smaller one
+    Orvo::View::ToggleRef _variantToggle;  // on for the large board of an event, off for a smaller one
 };
 
 }  // namespace Entities::Seasonality

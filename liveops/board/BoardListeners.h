@@ -4,13 +4,13 @@
 #include "liveops/quests/QuestCounters.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonTemplate.h"
 
-// What else hears of the dice.
+// Other features that react to rolls.
 namespace Entities::Seasonality {
 
-// A quest for so many rolls, whatever they are worth.
+// Counts rolls for a quest. The multiplier doesn't matter.
 class BoardRolls : public Quests::EventCounter<BoardRollEvent> {};
 
-// Points of a pass for the tiles that the token walks.
+// Gives points of a battle pass for each tile that the token walks.
 class BoardRollPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<BoardRollPointsListener>& type);

@@ -21,7 +21,7 @@ using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Rewards::Reward;
 using Orvo::Rewards::RewardLadder;
 
-// Any ladder
+// All ladders
 
 Orvo::Rewards::ClaimState ABoardLadderModule::StateOf(int goal) const {
     auto* data = Data();
@@ -76,7 +76,7 @@ std::optional<ABoardLadderModule::Window> ABoardLadderModule::TryGetWindowWithCo
     return _rewardsWindow ? std::optional(Window{_rewardsWindow.Get(), {}}) : std::nullopt;
 }
 
-// Days
+// Daily logins
 
 bool BoardDailyLoginData::TryCountToday() {
     auto day = Orvo::Timer::Period::Day();
@@ -101,7 +101,7 @@ void BoardDailyLoginModule::OnSeasonStateChanged(SeasonState) { CountToday(); }
 
 void BoardDailyLoginModule::CountToday() {
     if (!IsInProgress()) return;
-    if (Orvo::Timer::TimerUtils::UtcNow() >= ParentSeason()->EndDate()) return;  // nobody has told the season yet
+    if (Orvo::Timer::TimerUtils::UtcNow() >= ParentSeason()->EndDate()) return;  // the season's state isn't updated yet
     if (auto* data = Data(); !data || !data->TryCountToday()) return;
     Announce("A day of the dice board", BoardDailyLoginAdvancedEvent{{}, ParentSeason(), Reached(), ClaimedRewardsCount()});
     DispatchStateChanged();
@@ -134,7 +134,7 @@ void BoardProgressRewardsModule::Tell(int claimedCount, const Reward& reward) co
     Announce("A milestone of the dice board", BoardProgressRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
 
-// The letter at the end
+// Letter at the end of the event
 
 void BoardEndOfEventMailModule::Initialize() { OnSeasonStateChanged(ParentSeason()->CurrentState()); }
 
@@ -152,7 +152,7 @@ void BoardEndOfEventMailModule::TryDeliver() {
             return true;
         });
     }
-    if (left.empty()) return;  // something may still be earned before all is over
+    if (left.empty()) return;  // something may still be earned during the overtime
     data->SetWasDelivered();
     Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(left));
     Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all));
@@ -169,7 +169,8 @@ Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const 
 
 bool BoardEndOfEventMailModule::Post(const Reward& reward) const {
     Orvo::News::NewsEntry letter{.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()), .Text = _mailText, .IsPopup = _isPopup};
-    Orvo::DateTime start = std::max(ParentSeason()->EndDate(), Orvo::Timer::TimerUtils::UtcNow());  // who comes late has as long as everybody else
+    // If the player returns late, the time to claim begins now
+    Orvo::DateTime start = std::max(ParentSeason()->EndDate(), Orvo::Timer::TimerUtils::UtcNow());
     letter.Time.LimitedDuration = {start, start + _mailAvailableDuration};
     letter.Components.push_back(std::make_shared<Orvo::News::RewardInstanceNewsComponent>(reward));
     AGame::Service<Orvo::News::INewsFeed>()->AddPersistentNewsEntry(std::move(letter));

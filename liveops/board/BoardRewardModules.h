@@ -18,23 +18,23 @@ private:
     Orvo::Rewards::RewardLadder _ladder;
 };
 
-// Rewards for coming so far in an event. They are taken all at once.
+// Rewards for progress in an event. The player claims all available rewards at once.
 class ABoardLadderModule : public Orvo::Seasonality::UniqueSeasonModule, public Orvo::Seasonality::IModuleWithWindow {
 public:
     using Steps = Orvo::Rewards::RewardLadder::Steps;
     static void Describe(Engine::TypeBuilder<ABoardLadderModule>& type);
 
     const Steps& Rewards() const { return _rewards; }
-    // How far the player has come.
+    // Returns the player's progress.
     virtual int Reached() const = 0;
     Orvo::Rewards::ClaimState StateOf(int goal) const;
     const Orvo::Rewards::LadderStep* Next() const;
     int ClaimedRewardsCount() const;
     int ClaimableRewardsCount() const;
 
-    // In a window, unless the metadata says otherwise.
+    // Shows the rewards in a window, unless the metadata say otherwise.
     void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
-    // What can be taken is handed to whoever asks, once, when he says that he has it.
+    // Passes all available rewards to give, and marks them as claimed if it returns true.
     bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
 
     void OpenRewardsWindow();
@@ -53,7 +53,7 @@ class BoardDailyLoginData : public BoardLadderData {
 public:
     static void Describe(Engine::TypeBuilder<BoardDailyLoginData>& type);
     int VisitedDays() const { return _visitedDays; }
-    // False when today was counted already.
+    // Returns false if today was already counted.
     bool TryCountToday();
 
 private:
@@ -61,13 +61,13 @@ private:
     std::optional<Orvo::DateTime> _lastVisit;
 };
 
-// Rewards for the days on which the player has come, whether he has opened the board or not.
+// Rewards for the days on which the player has started the game, even without opening the board.
 class BoardDailyLoginModule : public ABoardLadderModule {
 public:
     static void Describe(Engine::TypeBuilder<BoardDailyLoginModule>& type);
     int Reached() const override;
 
-    // Its window comes up by itself once in a session.
+    // True after the window was opened automatically in this session.
     bool AutoOpenConsumed = false;
 
     void Initialize() override;
@@ -88,7 +88,7 @@ public:
     static void Describe(Engine::TypeBuilder<BoardProgressRewardsData>& type);
 };
 
-// Rewards for the event's progress currency, which isn't spent for them.
+// Rewards for the event's progress currency. Claiming doesn't spend the currency.
 class BoardProgressRewardsModule : public ABoardLadderModule {
 public:
     static void Describe(Engine::TypeBuilder<BoardProgressRewardsModule>& type);
@@ -116,12 +116,12 @@ private:
     bool _wasDelivered = false;
 };
 
-// What the player had earned and not taken when the event ended comes by letter. Dice join those that he has left.
+// Sends unclaimed rewards by letter at the end of the event. Dice are added to the player's remaining dice instead.
 class BoardEndOfEventMailModule : public Orvo::Seasonality::UniqueSeasonModule, public Orvo::Seasonality::ITimedSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<BoardEndOfEventMailModule>& type);
 
-    int InitPriority() const override { return -60; }  // before its currencies are paid for and taken away
+    int InitPriority() const override { return -60; }  // before the event's currencies are compensated and reset
     void Initialize() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { TryDeliver(); }
@@ -152,7 +152,7 @@ struct BoardDailyLoginRewardClaimedEvent : Orvo::Core::IEvent {
     int TotalClaimedCount = 0;
     Orvo::Rewards::Reward Reward;
 };
-// By the player, or by letter.
+// Also sent if the reward was sent by letter.
 struct BoardProgressRewardClaimedEvent : Orvo::Core::IEvent {
     Engine::Ref<SeasonInstance> Season;
     int ClaimedCount = 0;

@@ -49,7 +49,7 @@ void BoardTileController::SetOccupied(bool isOccupied) {
     if (std::exchange(_isOccupied, isOccupied) != isOccupied) ApplyVisualState();
 }
 
-// The first look that designers have made, from the most special one on.
+// Applies the most specific look that designers have made.
 void BoardTileController::ApplyVisualState() {
     if (!_stateController) return;
     std::string role = _role == BoardShortcutRole::None ? "" : "Shortcut" + std::string(Engine::EnumText(_role));
@@ -114,7 +114,7 @@ void BoardTileController::Flash(float fadeIn) {
         });
 }
 
-// Of all that it lies on, up to the canvas.
+// Returns the combined scale of all parents below the canvas.
 static Vector3 ScaleBelow(const Engine::Transform& transform) {
     Vector3 scale(1);
     for (auto* below = transform.Parent(); below && !below->GetObject().GetComponent<Engine::Canvas>(); below = below->Parent()) scale *= below->LocalScale();
@@ -132,7 +132,7 @@ void IgnoreParentScale::OnLateFrame() {
     if (scale != GetTransform().LocalScale()) GetTransform().SetLocalScale(scale);
 }
 
-// The route
+// Route
 
 void BoardRouteController::Build(BoardEventModule& module) {
     std::erase(_route, nullptr);

@@ -24,7 +24,7 @@ namespace Entities::Seasonality {
 
 enum class BoardShortcutRole { None = 0, Entry = 1, Road = 2, Destination = 3 };
 
-// A tile of the board: what it pays, and how it looks, by what it pays.
+// A tile of the board with its reward. The reward defines its look.
 class BoardTileController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardTileController>& type);
@@ -34,7 +34,7 @@ public:
     void SetOccupied(bool isOccupied);
     void SetHighlight(bool isHighlighted) { Orvo::View::SetToggle(_highlight, isHighlighted); }
 
-    // The token passes over it, takes what it pays, or stays.
+    // Called when the token passes the tile, when the tile pays, and when the token stops on it.
     void PlayStepPop();
     void PlayCollectAnimation();
     void PlayLandingAnimation();
@@ -49,7 +49,7 @@ private:
     BoardTileVariant _forcedVariant = BoardTileVariant::Normal;
     Orvo::Rewards::GeneratorRecord _reward;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
-    Engine::Ref<Engine::StageObject> _giftIcon;  // for what is a surprise
+    Engine::Ref<Engine::StageObject> _giftIcon;  // for unknown rewards, such as chests
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateController;
     Orvo::View::ToggleRef _highlight;
     Engine::Ref<Engine::RectTransform> _body;
@@ -57,7 +57,7 @@ private:
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _stepSound;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _landingSound;
 
-    // Whatever designers make takes the place of what is described below it.
+    // If designers set one of these animations, the values below it are ignored.
     Orvo::Tweening::TweenAnimationField _collectAnimation;
     float _collectPunchScale = 0.35f;
     float _collectPunchRotation = 12;
@@ -77,7 +77,7 @@ private:
     bool _isOccupied = false;
 };
 
-// Keeps its size and form while what it lies on is stretched.
+// Keeps its size and shape while its parent is scaled.
 class IgnoreParentScale : public Engine::Component {
 protected:
     void OnCreate() override;
@@ -94,14 +94,14 @@ struct BoardShortcut {
     Engine::Ref<BoardTileController> Destination;
 };
 
-// The way round the board as designers have laid it out, and the token that walks along it.
+// The path of the board as designers have laid it out, and the token that walks along it.
 class BoardRouteController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BoardRouteController>& type);
 
     void Build(BoardEventModule& module);
     void SetTokenAtIndex(int mainPathIndex);
-    // Where so many steps would lead; 0 for nowhere.
+    // Highlights the tile that is steps tiles ahead; 0 highlights none.
     void HighlightDestination(const BoardEventModule& module, int steps);
     Engine::Task<> PlayMove(BoardRollResult result, std::stop_token cancellation);
     BoardTileController* GetMainTile(int index) const;
