@@ -13,7 +13,7 @@ namespace Entities::Loadout {
 
 enum class Lock { Locked, Unlocked };
 
-// The badge
+// ArmoryManager
 
 Engine::Task<> ArmoryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto& loadout = co_await Orvo::Core::AGame::WaitForService<LoadoutManager>();
@@ -21,7 +21,7 @@ Engine::Task<> ArmoryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     FollowTowers();
 }
 
-// Another save brings other records of the towers.
+// Also called after the save was replaced, because then the towers have other save data.
 void ArmoryManager::FollowTowers() {
     for (ATowerDefinition* tower : LoadoutManager::AllTowers())
         tower->SaveData()->StateChanged.AddListener({this, &ArmoryManager::UpdateNotification});
@@ -33,7 +33,7 @@ void ArmoryManager::UpdateNotification() {
     if (_armoryNotificationHolder) _armoryNotificationHolder->SetOwnNotificationEnabled(isAnyNew);
 }
 
-// A tower
+// ArmoryTowerButton and ArmoryTowerSection
 
 void ArmoryTowerButton::SetTower(std::shared_ptr<Level::TowerInstance> tower) {
     _tower = std::move(tower);
@@ -58,7 +58,7 @@ void ArmoryTowerSection::DisplayTower(ATowerDefinition& tower) {
     if (level) _levelUnlockText->SetParameterValue("LEVEL", *level);
 }
 
-// The screen
+// ArmoryScreenController
 
 void ArmoryScreenController::PrepareScreen(const Orvo::Core::Params& params) {
     BaseScreenController::PrepareScreen(params);

@@ -11,12 +11,12 @@ namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
 }
 
-// Where the player sees how far each of his towers has ever grown in a battle.
+// The armory shows all towers and the highest tier of each that the player has seen in a battle.
 namespace Entities::Loadout {
 
 using Level::ATowerDefinition;
 
-// Keeps a badge on while he has met a tower that he hasn't looked at since.
+// Shows a badge while there is a new tower that the player hasn't looked at in the armory.
 class ArmoryManager : public Orvo::Loader::ALoadableServiceManager<ArmoryManager> {
 public:
     static void Describe(Engine::TypeBuilder<ArmoryManager>& type);
@@ -31,7 +31,7 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _armoryNotificationHolder;
 };
 
-// A tower at one tier, hidden until it has stood in a battle.
+// Shows a tower at one tier. Locked until the player has placed it at that tier in a battle.
 class ArmoryTowerButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ArmoryTowerButton>& type);
@@ -52,15 +52,15 @@ public:
 
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    std::vector<Engine::Ref<ArmoryTowerButton>> _towerButtons;  // by their tiers
+    std::vector<Engine::Ref<ArmoryTowerButton>> _towerButtons;  // one for each tier
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _levelUnlockText;
-    std::string _unlockedAtLevel, _comingSoon;  // terms for that text
+    std::string _unlockedAtLevel, _comingSoon;  // localization terms for _levelUnlockText
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _lockedState;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _notificationToggle;
     Engine::Ref<ATowerDefinition> _tower;
 };
 
-// Shows what is the case when the player comes; when he leaves, nothing is new any more.
+// Shows the towers as they are when the screen opens. When it closes, all towers are marked as seen.
 class ArmoryScreenController : public Orvo::View::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<ArmoryScreenController>& type);

@@ -19,10 +19,10 @@ class AGachaSkinDefinition;
 class GachaSkinCurrencyDisplay;
 }  // namespace Entities::Skins
 
-// All that the player owns in numbers, also what no counter shows.
+// The bag lists the player's currencies and skin shards, including those that aren't shown elsewhere.
 namespace Entities::Loadout {
 
-// A currency, or the shards of a skin.
+// Either a currency or the shards of a skin.
 struct BagItem {
     Engine::Ref<Orvo::Currencies::CurrencyPocket> Pocket;
     Engine::Ref<Skins::AGachaSkinDefinition> Skin;
@@ -31,7 +31,7 @@ struct BagItem {
 class BagItemDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BagItemDisplay>& type);
-    // Without either the cell stays empty.
+    // Shows an empty cell if item contains neither.
     void Initialize(const BagItem& item);
 
 private:
@@ -39,10 +39,10 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _shardsToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _emptyToggle;
-    Engine::Ref<Orvo::InfoBubbles::VisualInfoBubbleButton> _help;  // tells what a currency is good for
+    Engine::Ref<Orvo::InfoBubbles::VisualInfoBubbleButton> _help;  // explains the use of a currency
 };
 
-// A row of the bag, with as many cells as its template has.
+// A row of the bag. Its template defines the number of cells.
 class BagMultiCellView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BagMultiCellView>& type);

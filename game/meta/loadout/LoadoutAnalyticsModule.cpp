@@ -5,7 +5,7 @@ namespace Entities::Loadout {
 
 using namespace Orvo::Analytics;
 
-// What towers cost.
+// Logs what players spend on tower upgrades.
 class LoadoutAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<EventLoadoutTowerUpgraded>([this](const EventLoadoutTowerUpgraded& event) {

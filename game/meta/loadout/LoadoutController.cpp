@@ -10,7 +10,7 @@ namespace Entities::Loadout {
 using Level::TowerCategoryDefinition;
 using Orvo::Core::AGame;
 
-// A row
+// LoadoutRowDisplay
 
 void LoadoutRowDisplay::ShowHeader(const TowerCategoryDefinition& category, int unlockedCount, int totalCount) {
     _header->SetActive(true);
@@ -27,7 +27,7 @@ void LoadoutRowDisplay::ShowTowers(std::span<ATowerDefinition* const> towers) {
     }
 }
 
-// The list
+// LoadoutController
 
 void LoadoutController::OnCreate() {
     AGame::RegisterService<LoadoutController>(this);

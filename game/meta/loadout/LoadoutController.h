@@ -7,7 +7,7 @@
 
 namespace Entities::Loadout {
 
-// A row of the player's towers: the heading of a category, or as many cards as its template has.
+// A row in the list of towers: either the header of a category, or several cards.
 class LoadoutRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LoadoutRowDisplay>& type);
@@ -24,12 +24,12 @@ private:
     std::vector<Engine::Ref<LoadoutTowerDisplay>> _displays;
 };
 
-// All towers, category by category: those that the player has, then those that he will get.
+// Lists all towers by category. In each category, unlocked towers come first.
 class LoadoutController : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource, public Orvo::Core::IService {
 public:
     static void Describe(Engine::TypeBuilder<LoadoutController>& type);
 
-    // None, and one that isn't shown, lead to the start.
+    // Scrolls to the tower, or to the start if the list doesn't contain it. Does nothing if tower is null.
     void ScrollTo(const ATowerDefinition* tower, bool immediate = false);
     int GetElementIndex(const ATowerDefinition* tower) const;
 

@@ -94,7 +94,7 @@ void LoadoutManager::OnTowerPlaced(const Level::TowerPlacedEvent& event) {
     data->SetMaxSeenStage(placed->Tier());
 }
 
-// Places
+// Slots
 
 const EquipmentSetDefinition& LoadoutManager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
 
@@ -210,7 +210,7 @@ bool LoadoutManager::AddMaterials(ATowerDefinition& tower, int count) {
     return true;
 }
 
-// News
+// Notifications
 
 void LoadoutManager::WatchUpgradeCurrencies() {
     auto* currencies = AGame::Service<ICurrencyManager>();

@@ -23,28 +23,28 @@ namespace Entities::Loadout {
 
 struct EventLoadoutTowerUpgraded : Orvo::Core::IEvent {
     Engine::Ref<ATowerDefinition> Tower;
-    int Level = 0;                                // that it has reached
-    Orvo::Currencies::CurrencyAmount CurrencyCost;  // of the first currency; without one where there is none
+    int Level = 0;                                // the new level
+    Orvo::Currencies::CurrencyAmount CurrencyCost;  // only the first currency; empty if the upgrade costs none
     int MaterialCost = 0;
 };
-// The tower has something that its first level hadn't.
+// Sent when a tower upgrade has unlocked a new ability.
 struct EventLoadoutPerkUnlocked : Orvo::Core::IEvent {};
 
-// The player's towers between the battles: which he has, how far he has improved them, and which stand in the places of each
-// category. What he does to them counts from the next battle on.
+// The player's towers outside of battles: which are unlocked, their levels, and which are equipped in the slots of each category. Changes take effect
+// in the next battle.
 class LoadoutManager : public Orvo::Loader::ALoadableServiceManager<LoadoutManager>, public Level::ILoadout {
 public:
     using Towers = std::vector<ATowerDefinition*>;
     static void Describe(Engine::TypeBuilder<LoadoutManager>& type);
 
-    // All that he will ever see, in the order in which he gets them; those still to come are the last.
+    // Returns all towers of the game in the order in which they are unlocked, including locked ones.
     static Towers AllTowers();
     Towers AllUnlockedTowers() const override;
 
-    // In the set that he plays with now.
+    // Returns the towers that are equipped in the active set.
     Towers AllEquippedTowers() const;
     Towers GetEquippedTowers(const TowerCategoryDefinition& category) const;
-    // None for an empty place, and where there is no place.
+    // Returns null if the slot is empty or doesn't exist.
     ATowerDefinition* GetTowerInCategory(const TowerCategoryDefinition& category, int index) const;
     bool IsEquipped(const ATowerDefinition& tower) const override;
     ATowerDefinition* HeroTower() const override;
@@ -52,17 +52,17 @@ public:
 
     std::vector<Orvo::Currencies::CurrencyAmount> GetNextUpgradePrices(const ATowerDefinition& tower) const override;
     int GetNextMaterialPrice(const ATowerDefinition& tower) const;
-    // Both are true at the highest level, where nothing is left to pay.
+    // Both return true at the highest level, because there is nothing left to pay.
     bool HasEnoughMaterialForNextUpgrade(const ATowerDefinition& tower) const override;
     bool HasEnoughForNextUpgrade(const ATowerDefinition& tower) const;
-    // There is a next level, and he can pay for it.
+    // Returns true if the tower has a next level and the player can pay for it.
     bool CanUpgrade(const ATowerDefinition& tower) const;
-    // Takes the price and gives the level, or does neither.
+    // Takes the price and raises the level by 1. Returns false and changes nothing if that isn't possible.
     bool UpgradeTower(ATowerDefinition& tower) override;
-    // False for a tower that he can't have.
+    // Adds cards of the tower, or removes some if count is negative. Returns false if the tower has no save data.
     bool AddMaterials(ATowerDefinition& tower, int count);
 
-    Orvo::Utils::SafeSignal<> StateChangedSignal;  // after each change of levels, materials or places, or of what he can pay
+    Orvo::Utils::SafeSignal<> StateChangedSignal;  // sent after changes of levels, cards, equipped towers and of currencies that upgrades cost
     Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() override { return _towerUpgraded; }
     int ItemPower() const override;
 
@@ -92,7 +92,8 @@ private:
     Engine::Ref<LoadoutSaveDataVariable> _save;
     Engine::Ref<Orvo::View::WindowDefinition> _towerWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _towerSkillOverviewWindow;
-    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _upgradeCurrencies;  // beside those that towers cost
+    // Watched in addition to the currencies in the towers' prices
+    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _upgradeCurrencies;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
 
     Engine::Ref<Equipment::EquipmentSetsManager> _equipmentSets;

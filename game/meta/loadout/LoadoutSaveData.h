@@ -10,7 +10,7 @@ namespace Entities::Equipment {
 class EquipmentSetDefinition;
 }
 
-// What a player's save holds of his towers.
+// The towers in the player's save.
 namespace Entities::Loadout {
 
 using Equipment::EquipmentSetDefinition;
@@ -18,7 +18,7 @@ using Level::ATowerDefinition;
 using Level::TowerCategoryDefinition;
 using Level::TowerSaveData;
 
-// Who stands in the places of each category. A place may be empty.
+// The equipped towers by category. A slot may be empty.
 struct TowerEquipData {
     using Slots = std::vector<Engine::Ref<ATowerDefinition>>;
     static void Describe(Engine::TypeBuilder<TowerEquipData>& type);
@@ -33,12 +33,12 @@ public:
     void Initialize() override { RegisterNodes(_towerData); }
     void WriteDefaults() override;
 
-    // Also that of a tower which had another ID before.
+    // Returns the data of the tower. Also finds data that was saved under a former ID of the tower.
     std::shared_ptr<TowerSaveData> GetOrCreateTowerData(const ATowerDefinition& tower);
 
-    // One for each place, none for an empty one. A tower that has left the game leaves its place empty.
+    // Returns one entry for each slot. It is null if the slot is empty or its tower was removed from the game.
     Towers GetSlots(const TowerCategoryDefinition& category, const EquipmentSetDefinition& set);
-    // It changes places with whoever stood there, when it had one itself.
+    // Puts the tower into the slot. If it was in another slot, the two towers are swapped.
     void SetTowerEquipped(int index, ATowerDefinition& tower, const EquipmentSetDefinition& set);
 
 private:

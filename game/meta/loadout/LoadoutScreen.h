@@ -12,7 +12,7 @@ namespace Entities::Loadout {
 
 enum class LoadoutTab { Turrets = 0, Wall = 1, Talents = 2 };
 
-// Whoever opens the screen may say where it begins.
+// A parameter for opening the screen with a certain tab.
 class LoadoutScreenContext : public Global::AScreenParameter {
 public:
     static void Describe(Engine::TypeBuilder<LoadoutScreenContext>& type);
@@ -23,7 +23,7 @@ private:
     LoadoutTab _tab;
 };
 
-// What stands against the enemies: towers, a wall, and what the watch has learnt.
+// The screen for the player's defences, with tabs for towers, the wall and talents.
 class LoadoutScreenController : public Orvo::View::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<LoadoutScreenController>& type);

@@ -55,7 +55,7 @@ Level::AttributeValue LoadoutAttributeDisplay::ModifyValue(Level::AttributeDefin
     return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added);
 }
 
-// The card
+// LoadoutTowerDisplay
 
 void LoadoutTowerDisplay::OnCreate() {
     for (const auto& button : _openWindowButtons) {
@@ -164,7 +164,7 @@ void LoadoutTowerDisplay::OnSkillOverviewButtonClicked() {
     if (window) window->OpenWindow(_tower);
 }
 
-// Choosing one
+// EquipLoadoutTowerDisplay
 
 void EquipLoadoutTowerDisplay::OnCreate() {
     LoadoutTowerDisplay::OnCreate();

@@ -10,24 +10,24 @@ using Level::ATowerDefinition;
 
 class TowerMaterialDisplay;
 
-// What an attribute of a tower is with everything that improves it outside the battles.
+// Shows an attribute of a tower including all modifiers that apply outside of battles.
 class LoadoutAttributeDisplay : public Orvo::Attributes::AttributeDisplay {
 protected:
     Level::AttributeValue ModifyValue(Level::AttributeDefinition& attribute, const Orvo::Attributes::IAttributeSetHolder& holder,
                                       Level::AttributeValue value) override;
 };
 
-// The card of a tower, wherever the player looks after his towers. Designers leave out what a place has no room for.
+// Shows the card of a tower outside of battles. All widgets are optional.
 class LoadoutTowerDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LoadoutTowerDisplay>& type);
 
-    // None shows an empty card.
+    // Shows an empty card if tower is null.
     void SetTower(ATowerDefinition* tower);
     ATowerDefinition* TowerDefinition() const { return _tower.Get(); }
     void RefreshDisplay();
     void PlayLevelUpAnimation();
-    // The first that can be touched.
+    // Returns the first active button that opens the tower's window, or null.
     Engine::Button* OpenWindowButton() const;
 
 protected:
@@ -74,7 +74,7 @@ private:
     Engine::Ref<Engine::Tween> _levelUp;
 };
 
-// A card that may be chosen while somebody asks for it.
+// A card that can be selected between InitializeSelection and TerminateSelection.
 class EquipLoadoutTowerDisplay : public LoadoutTowerDisplay {
 public:
     static void Describe(Engine::TypeBuilder<EquipLoadoutTowerDisplay>& type);

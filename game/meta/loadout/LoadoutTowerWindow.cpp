@@ -38,7 +38,7 @@ void TowerWindow::PrepareToOpenWindow(Context& tower) {
     UpdateDisplays();
 }
 
-// The tower may also be improved where its levels are listed, and money come in.
+// Updates while the window is open, because the tower can also be upgraded in the window with its levels, and the player's money can change.
 void TowerWindow::OnShow() {
     WindowController::OnShow();
     if (auto* loadout = AGame::Service<LoadoutManager>()) HearWhileShown(loadout->StateChangedSignal, {this, &TowerWindow::UpdateDisplays});
@@ -85,7 +85,7 @@ void TowerWindow::OnTrackButtonClicked() {
     if (_trackWindow) _trackWindow->OpenWindow(Level::TowerUpgradeTrackWindowContext{&CurrentTower()});
 }
 
-// Equipped towers
+// LoadoutEquippedTowersDisplay
 
 void LoadoutEquippedTowersDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -106,7 +106,7 @@ void LoadoutEquippedTowersDisplay::Refresh() {
     for (int i = 0; i < std::ssize(towers); ++i) _towerDisplays[i].SetTower(towers[i]);
 }
 
-// The hero's weapons
+// SelectHeroTowerInfoBubbleController
 
 bool SelectHeroTowerInfoBubbleController::ShowBubble(const Vector3& position, const Orvo::InfoBubbles::InfoBubbleDefinitionRef& definition,
                                                      Orvo::InfoBubbles::InfoBubblePlacement preferredPlacement) {

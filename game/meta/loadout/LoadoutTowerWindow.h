@@ -12,7 +12,7 @@ class TowerUpgradeStepDisplay;
 
 namespace Entities::Loadout {
 
-// One tower in full, where the player improves it and makes it the first of its category.
+// Shows all details of a tower. The player can upgrade it here, or equip it in the first slot of its category.
 class LoadoutTowerWindowController : public Orvo::View::WindowController<ATowerDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<LoadoutTowerWindowController>& type);
@@ -36,7 +36,7 @@ private:
     Engine::Ref<Engine::Button> _upgradeButton;
     Engine::Ref<Engine::Button> _equipButton;
     Engine::Ref<Engine::Button> _trackButton;
-    Engine::Ref<Orvo::View::WindowDefinition> _trackWindow;  // what its levels bring
+    Engine::Ref<Orvo::View::WindowDefinition> _trackWindow;  // lists the effects of all levels
     Engine::Ref<Level::TowerUpgradeStepDisplay> _nextStepDisplay;
     Toggle _canUpgradeToggle;
     Toggle _hasEnoughMaterialToUpgradeToggle;
@@ -47,7 +47,7 @@ private:
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _upgradeSound;
 };
 
-// The towers that stand in the places of a category, or of all.
+// Shows the equipped towers of _towerCategory, or of all categories if it is null.
 class LoadoutEquippedTowersDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type);
@@ -63,7 +63,7 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<LoadoutTowerDisplay> _towerDisplays;
 };
 
-// The weapons that the hero may carry. A touch gives him one.
+// Lists the unlocked weapons of the hero. A tap equips one.
 class SelectHeroTowerInfoBubbleController : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::InfoBubbleDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<SelectHeroTowerInfoBubbleController>& type);

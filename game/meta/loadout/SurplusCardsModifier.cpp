@@ -9,7 +9,8 @@ namespace Entities::Loadout {
 
 using namespace Orvo::Rewards;
 
-// For a preset that gives several things, such as the pay of a night or cards of random towers: those that their tower needs no more become money.
+// For presets with several rewards, such as the reward of a run or cards of random towers. Replaces cards that their tower no longer needs with
+// money.
 class SurplusCardsModifier : public ARewardModifier {
 public:
     static void Describe(Engine::TypeBuilder<SurplusCardsModifier>& type) {
@@ -24,7 +25,7 @@ public:
     }
 
 private:
-    // The pay is also generated while the run goes on, to show it. The last call counts.
+    // Stores the number for the window after the run. The reward is also generated during the run to show it, so the last call counts.
     void Report(int surplus) const {
         auto* run = Level::CurrentLevel::Run();
         if (!run) return;

@@ -14,12 +14,12 @@ namespace Entities::Loadout {
 
 using Level::ATowerDefinition;
 
-// The cards that the player has of a tower, beside those that its next level costs. Cards that were just added are counted up.
+// Shows how many cards of a tower the player has, and how many the next level costs. Counts up cards that were just added.
 class TowerMaterialDisplay : public Engine::Component, public Level::ITowerMaterialDisplay {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialDisplay>& type);
 
-    // They are his already. A tower that the loadout doesn't know changes nothing.
+    // addedAmount is already included in the player's cards. Does nothing if tower is null or has no save data.
     void SetAmount(ATowerDefinition* tower, int addedAmount);
     void ShowTotalAmount(ATowerDefinition* tower) override { SetAmount(tower, 0); }
     void RefreshDisplay();
@@ -56,7 +56,7 @@ private:
     Engine::Ref<TowerMaterialDisplay> _towerDisplay;
 };
 
-// How many cards luck will share, before it has chosen the towers.
+// Shows the total number of cards before the towers are chosen.
 class TowerMaterialRewardPresetDisplay : public Orvo::Rewards::ABaseRewardPresetDisplay {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialRewardPresetDisplay>& type);

@@ -65,7 +65,7 @@ Reward TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterials(co
     return RewardUtils::FromList(FlattenAndSimplifyTowerMaterialsToList(reward));
 }
 
-// How they are made
+// Presets
 
 Reward TowerMaterialRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
     return _tower ? Finish(std::make_shared<TowerMaterialRewardInstance>(_tower.Get(), _amount), context) : nullptr;
@@ -110,12 +110,12 @@ Reward ScalingTowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRe
     return amount && AGame::Service<LoadoutManager>() ? Generate(*amount, context) : nullptr;
 }
 
-// Descriptions
+// Registration
 
 void TowerMaterialAmount::Describe(Engine::TypeBuilder<TowerMaterialAmount>& type) {
     type.SaveName("TowMatAmt");
     type.Field<&TowerMaterialAmount::_tower>();
-    type.Field<&TowerMaterialAmount::_value>();  // an action may take some away
+    type.Field<&TowerMaterialAmount::_value>();  // can be negative, because an action may remove cards
     type.Saved("Tower", &TowerMaterialAmount::_tower);
     type.Saved("Val", &TowerMaterialAmount::_value).AtLeast(0);
 }

@@ -8,7 +8,7 @@
 #include "game/level/fight/run/RunRewards.h"
 #include "game/level/fight/towers/TowerCategories.h"
 
-// Cards of single towers, which their levels cost beside money.
+// Rewards with cards of towers. Tower upgrades cost cards and money.
 namespace Entities::Loadout {
 
 using Level::ATowerDefinition;
@@ -16,7 +16,7 @@ using Level::TowerCategoryDefinition;
 using Orvo::Rewards::IRewardGeneratorContext;
 using Orvo::Rewards::Reward;
 
-// Copies of a reward share it, so it never changes.
+// Immutable, because copies of a reward share it.
 class TowerMaterialAmount {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialAmount>& type);
@@ -46,14 +46,14 @@ public:
     void SetAmount(int value) override { _amount = std::make_shared<TowerMaterialAmount>(Tower(), value); }
 
     Thing StackedThing() const override { return Tower() ? Thing{Tower()} : Thing(); }
-    // As many as the levels that are left still cost him.
+    // Returns the part of the amount that the tower's remaining upgrades still need.
     int UsefulAmount() const;
     bool IsOwned() const override { return UsefulAmount() < 1; }
     std::optional<double> Worth() const override { return Orvo::Rewards::PriceList::WorthOf(Tower(), UsefulAmount()); }
 
     Reward GetCopy() const override { return std::make_shared<TowerMaterialRewardInstance>(*this); }
     Reward GetDoubled() const override { return std::make_shared<TowerMaterialRewardInstance>(Tower(), 2 * Amount()); }
-    // Only for copies of one reward.
+    // Returns true only for copies of the same reward.
     bool RewardEquals(const Orvo::Rewards::IRewardInstance& other) const override;
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;
 
@@ -68,19 +68,19 @@ protected:
 
 class TowerMaterialRewardsExtensionMethods {
 public:
-    // The cards of each tower summed up, in the order in which the towers come, then all that is no cards.
+    // Returns the sum of cards for each tower in the order of their first appearance, then all other rewards.
     static Orvo::Rewards::RewardList FlattenAndSimplifyTowerMaterialsToList(const Reward& reward);
     static Reward FlattenAndSimplifyTowerMaterials(const Reward& reward);
 };
 
-// Tells displays how many cards a preset gives.
+// Provides displays with the number of cards in a preset.
 class ITowerMaterialRewardPreset {
 public:
     virtual ~ITowerMaterialRewardPreset() = default;
     virtual int GenerateAmount(const IRewardGeneratorContext* context) const = 0;
 };
 
-// Of one tower.
+// Cards of one certain tower.
 class TowerMaterialRewardPreset : public Orvo::Rewards::AModifiedRewardPreset, public ITowerMaterialRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialRewardPreset>& type);
@@ -92,7 +92,7 @@ private:
     int _amount = 0;
 };
 
-// Shared by some of the player's towers, whichever luck draws. The hero's own weapons get none.
+// Distributes cards among random towers of the player. The hero's weapons are excluded.
 class ATowerMaterialRandomRewardPreset : public Orvo::Rewards::AModifiedRewardPreset, public ITowerMaterialRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<ATowerMaterialRandomRewardPreset>& type);
@@ -101,13 +101,13 @@ protected:
     explicit ATowerMaterialRandomRewardPreset(int maxTowers) : _maxTowers(maxTowers) {}
     Reward Generate(int total, const IRewardGeneratorContext* context) const;
     virtual bool IsEligible(const ATowerDefinition& tower) const;
-    // The share of a tower that isn't the last one drawn, when luck gives it the plain part.
+    // Returns the plainShare for LuckyShares::Share. towers is the number of even parts.
     virtual int PlainShare(int total, int towers) const = 0;
 
-    int _maxTowers;  // all of them below 1
+    int _maxTowers;  // no limit if below 1
 
 private:
-    std::vector<Engine::Ref<TowerCategoryDefinition>> _allowedTowerCategories;  // any where it is empty
+    std::vector<Engine::Ref<TowerCategoryDefinition>> _allowedTowerCategories;  // empty: all are allowed
 };
 
 class TowerMaterialRandomRewardPreset : public ATowerMaterialRandomRewardPreset {
@@ -123,10 +123,10 @@ protected:
 
 private:
     int _amount = 0;
-    std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedTowerElements;  // any where it is empty
+    std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedTowerElements;  // empty: all are allowed
 };
 
-// As many as the tier of its context says.
+// The amount depends on the tier in the context.
 class ScalingTowerMaterialRandomRewardPreset : public ATowerMaterialRandomRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type);

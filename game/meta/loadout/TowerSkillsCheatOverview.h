@@ -8,7 +8,7 @@ namespace Entities::Level {
 class SkillChoicePurchaseController;
 }
 
-// For who makes the game: the cards of all skills that towers can have, in each rarity.
+// A tool for developers. Shows the cards of all tower skills in each rarity.
 namespace Entities::Loadout {
 
 using Level::ATowerDefinition;

@@ -4,7 +4,7 @@
 
 namespace Entities::Loadout {
 
-// To what the levels bring of the first tower that can still grow.
+// Opens the window with all levels of the first tower that can still be upgraded.
 class TowerUpgradeTrackNavigationDestination : public Global::ANavigationDestination {
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeTrackNavigationDestination>& type);
