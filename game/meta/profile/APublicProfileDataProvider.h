@@ -7,7 +7,7 @@
 #include "engine/objects/Cast.h"
 #include "framework/saving/SaveSerializer.h"
 
-// What others may see of a player, in sections that each feature fills.
+// The public profile of a player, which other players can see. It consists of sections, one for each feature.
 namespace Entities::PublicProfile {
 
 class IPublicProfileProviderData {
@@ -16,24 +16,24 @@ public:
 };
 using Section = std::shared_ptr<IPublicProfileProviderData>;
 
-// Makes one section of the player's own, and reads those of others. What has changed since the cloud last heard of it is remembered on the
-// device.
+// Creates one section of the local player's profile, and reads the same section of other players. Stores on the device whether the section has
+// changed since the last upload.
 class APublicProfileDataProvider : public Engine::Tracked {
 public:
     virtual std::string Key() const = 0;
     virtual Section BuildData() const = 0;
     virtual Engine::Json Write(const IPublicProfileProviderData& data) const = 0;
-    // Throws when the text isn't such a section.
+    // Throws if text isn't a valid section.
     virtual Section Read(std::string_view text) const = 0;
 
-    // Begin and end to watch the feature.
+    // Add and remove the listeners that call NotifyChanged.
     virtual void Register() {}
     virtual void Unregister() {}
 
     bool IsDirty() const;
     void MarkDirty() { SetDirty(true); }
     void ClearDirty() { SetDirty(false); }
-    // Goes up with every change, so that a section that changes on its way to the cloud is sent again.
+    // Increases with each change. If it has changed during an upload, the section is sent again.
     int ChangeCount() const { return _changeCount; }
 
 protected:
@@ -54,7 +54,7 @@ public:
     Engine::Json Write(const IPublicProfileProviderData& data) const override {
         return Orvo::Saving::SaveSerializer::Global().WriteTree(static_cast<const TData&>(data));
     }
-    // Of this class, whatever the text of somebody else says.
+    // Always creates a TData, even if the text of another player names a different class.
     Section Read(std::string_view text) const override {
         auto data = std::make_shared<TData>();
         Orvo::Saving::SaveSerializer::Global().Populate(text, *data);
@@ -62,7 +62,7 @@ public:
     }
 };
 
-// One player's sections, by their keys.
+// The sections of one player's profile, by key.
 class PublicProfileFetchResult {
 public:
     void SetData(const std::string& key, Section data) { _sections[key] = std::move(data); }

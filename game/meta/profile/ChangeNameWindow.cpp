@@ -85,7 +85,7 @@ Engine::Task<bool> ChangeNameWindowController::Pay(std::string name) {
     co_return profile && profile->TrySpendNameChangeCost(name);
 }
 
-// Until the account has answered.
+// Sends the name. Disables the button until the account has answered.
 Engine::Task<NameChangeResult> ChangeNameWindowController::Send(std::string name) {
     Engine::Busy busy(_isSending);
     Engine::SelectableSleep sleep(_confirmButton.Get());
@@ -105,7 +105,7 @@ Engine::Task<> ChangeNameWindowController::ChangeName(std::string name) {
     (result.Success ? ChangeCompletedSignal : ChangeFailedSignal).Dispatch();
 }
 
-// Words that nobody may be called are drawn again, but not for ever.
+// Draws up to 100 random names until one passes the profanity filter.
 void ChangeNameWindowController::OnRandomClicked() {
     std::string word;
     for (int attempt = 0; _nameGenerator && attempt < 100; ++attempt) {

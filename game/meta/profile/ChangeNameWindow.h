@@ -23,7 +23,7 @@ namespace Entities::Profile {
 
 enum class ChangeNameErrorState { None = 0, Success = 1, InvalidName = 2, ProfaneName = 3, NameNotAvailable = 4, ServerError = 5 };
 
-// From where it was opened.
+// Stores whether the window was opened from the leaderboards.
 class ChangeNameWindowContext : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type);
@@ -33,7 +33,7 @@ private:
     bool _openedInLeaderboards = false;
 };
 
-// Where the player says what he is called. The first time is free.
+// Lets the player choose a name. The first change is free.
 class ChangeNameWindowController : public Orvo::View::WindowController<ChangeNameWindowContext> {
 public:
     static constexpr int MinLength = 3;
@@ -62,7 +62,7 @@ private:
     Engine::Ref<Orvo::Utils::WordGenerator> _nameGenerator;
     Engine::Ref<Orvo::Utils::ProfanityFilter> _profanityFilter;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _resultState;
-    Orvo::View::ToggleRef _sendingRequestToggle;  // until the account has answered
+    Orvo::View::ToggleRef _sendingRequestToggle;  // on until the account has answered
     Orvo::View::ToggleRef _isFreeToggle;
     Orvo::View::ToggleRef _openedInLeaderboardsToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;

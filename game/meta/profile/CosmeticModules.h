@@ -8,7 +8,7 @@ class GlobalNotificationHolder;
 
 namespace Entities::Profile {
 
-// All pictures of one kind. Those of another kind in its list are none of them.
+// One type of profile cosmetics, such as avatars. Ignores cosmetics of other types in its list.
 class AProfileCosmeticModuleDefinition : public Orvo::Saving::SavedDefinition {
 public:
     using Cosmetics = std::vector<Engine::Ref<AProfileCosmeticDefinition>>;
@@ -18,11 +18,11 @@ public:
     const Cosmetics& AvailableCosmetics() const { return _availableCosmetics; }
     AProfileCosmeticDefinition* DefaultCosmetic() const { return _defaultCosmetic.Get(); }
     AProfileCosmeticDefinition* EquippedCosmetic() const { return _saveData ? _saveData->EquippedCosmetic() : nullptr; }
-    // Only one that he has.
+    // Equips the cosmetic. Returns false if the player doesn't own it.
     bool TryEquip(AProfileCosmeticDefinition* cosmetic);
-    // A badge counts those that he hasn't looked at.
+    // Updates the badge with the number of new cosmetics.
     void RefreshNewCosmeticNotification();
-    Orvo::Utils::SafeSignal<> CosmeticChangedSignal;  // something was unlocked, looked at or equipped
+    Orvo::Utils::SafeSignal<> CosmeticChangedSignal;  // sent when a cosmetic was unlocked, looked at or equipped
 
 protected:
     void PlayModeEnded() override { _saveData = nullptr; }

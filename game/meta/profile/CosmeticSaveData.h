@@ -3,7 +3,7 @@
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 
-// What a player's save holds of his pictures.
+// The profile cosmetics in the player's save.
 namespace Entities::Profile {
 
 class AProfileCosmeticDefinition;
@@ -12,7 +12,7 @@ class ProfileCosmeticSaveData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<ProfileCosmeticSaveData>& type);
     bool IsUnlocked = false;
-    bool IsNew = false;  // he hasn't looked at it yet
+    bool IsNew = false;  // true until the player has looked at it
 };
 
 class CosmeticModuleSaveData : public Orvo::Saving::APersistentSaveNode {

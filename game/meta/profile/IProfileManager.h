@@ -12,20 +12,20 @@ struct NameChangeResult {
     std::string ResultingName;
 };
 
-// What the player is called.
+// Manages the player's name.
 class IProfileManager : public Orvo::Core::IService {
 public:
-    // Tells the account, once the name is paid for. What was paid comes back when that refuses.
+    // Sends the name to the account. Call TrySpendNameChangeCost first. If the account refuses the name, refunds the price.
     virtual Engine::Task<NameChangeResult> TryChangeName(std::string newName) = 0;
     virtual const std::string& GetName() const = 0;
     bool HasChosenName() const;
-    // In his own language, who has chosen none is a player, too.
+    // Returns the player's chosen name, or a localized default name if none was chosen.
     std::string ShownName() const;
     virtual Engine::Signal<>& OnNameChanged() = 0;
     virtual int NameChangeCount() const = 0;
     virtual bool IsNameChangeFree() const = 0;
-    // Takes the price and books the name in one go: it reaches the account after a restart, too. Where there is too little money it shows where to
-    // get more. False also while another name is on its way.
+    // Takes the price and saves the new name in one step, so that it is sent even if the game restarts. If the player can't pay, opens the shop and
+    // returns false. Also returns false while another name is being sent.
     virtual bool TrySpendNameChangeCost(const std::string& newName) = 0;
     virtual const Orvo::Currencies::CurrencyAmount& NameChangeCost() const = 0;
 };

@@ -40,7 +40,7 @@ Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     LoadCosmetics();
     if (_cosmeticDataVariable) _cosmeticDataVariable->Replaced.AddListener({this, &LocalProfileManager::LoadCosmetics});
     _profileVariable->Replaced.AddListener({this, &LocalProfileManager::OnSaveReplaced});
-    // The game may have ended after a run was paid and before the player saw it arrive.
+    // Adds levels that the player has earned, because the game may have ended before the experience of the last run was displayed.
     while (TryLevelUp()) {}
     if (CurrencyPocket* pocket = ExperiencePocket())
         pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
@@ -68,7 +68,7 @@ void LocalProfileManager::OnDestroy() {
         pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &LocalProfileManager::OnExperienceShown});
 }
 
-// Others see it; a level that he had already is no deed.
+// Updates the views after the save was replaced. Doesn't send ProfileLvlUpEvent, because the player hasn't gained a level.
 void LocalProfileManager::OnSaveReplaced() {
     RefreshNotification();
     _nameChanged.Dispatch();
@@ -130,7 +130,7 @@ bool LocalProfileManager::TrySpendNameChangeCost(const std::string& newName) {
     return Orvo::Currencies::MakeDeal({.Prices = prices, .Give = give, .IsOnTrial = true}) == Orvo::Currencies::DealResult::Done;
 }
 
-// One that was paid for before the game ended.
+// Sends a name that was paid for but not sent before the game ended.
 void LocalProfileManager::SendPaidName(IPlayerAccount&) {
     if (const auto& paid = Data().NameOnItsWay()) TryChangeName(paid->Name);
 }
@@ -156,7 +156,7 @@ bool LocalProfileManager::TryLevelUp() {
 }
 
 void LocalProfileManager::OnExperienceShown(CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
-    if (_isLevelingUp) return;  // it is what a level costs
+    if (_isLevelingUp) return;  // the change is the price of a level
     int before = Level();
     for (Engine::Busy busy(_isLevelingUp); TryLevelUp();) {}
     _experienceChanged.Dispatch();
@@ -178,7 +178,7 @@ void LocalProfileManager::ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaDa
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     if (!claimer || !IsLvlUpRewardClaimable(level)) return;
     Reward reward = GetRewardForLevelUp(level);
-    // Marked first, since whoever hears of the reward may ask for it once more.
+    // Marks the reward as claimed first, because listeners of the reward may try to claim it again.
     SetLvlUpClaimed(level);
     if (!claimer->TryClaim(reward, std::move(metaData))) return SetLvlUpClaimed(level - 1);
     Orvo::Core::Announce("A level's reward was taken", ProfileLvlUpRewardClaimedEvent(level, reward));

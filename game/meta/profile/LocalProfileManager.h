@@ -22,7 +22,7 @@ class GlobalNotificationHolder;
 
 namespace Entities::Profile {
 
-// The level that was reached, once for all that one change of the experience has brought.
+// Sent with the new level. Sent only once if the player gains several levels together.
 struct ProfileLvlUpEvent : Orvo::Core::IEvent {
     explicit ProfileLvlUpEvent(int level) : Level(level) {}
     int Level;
@@ -33,7 +33,8 @@ struct ProfileLvlUpRewardClaimedEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Reward;
 };
 
-// The player himself: his name, his pictures, his level, which he buys with experience as soon as he sees enough of it, and what the levels bring.
+// The local player's profile: the name, the cosmetics, and the level with its rewards. The player gains a level as soon as the displayed experience
+// is enough.
 class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalProfileManager>,
                             public Level::ILevelableProfileManager,
                             public IProfileManager {

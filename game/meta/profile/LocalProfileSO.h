@@ -7,14 +7,14 @@ namespace Entities::Profile {
 
 class AProfileCosmeticDefinition;
 
-// A name that the player has paid for, until his account has answered.
+// A name that the player has paid for. Stored until the account has answered.
 struct PaidName {
     static void Describe(Engine::TypeBuilder<PaidName>& type);
     std::string Name;
-    Orvo::Currencies::CurrencyAmount Price;  // none for a free one
+    Orvo::Currencies::CurrencyAmount Price;  // undefined if the change was free
 };
 
-// What a player's save holds of himself.
+// The profile in the player's save.
 class LocalProfileSO : public Orvo::Saving::APersistentVariableSaveObjectDirty {
 public:
     static constexpr const char* DefaultName = "Player";
@@ -24,7 +24,7 @@ public:
         _name = DefaultName;
     }
 
-    // A save that lacks them starts at the first level, too.
+    // Both return at least 1, also if a save contains no value.
     int ProfileLevel() const { return std::max(_profileLevel, 1); }
     void SetProfileLevel(int level) { Set(_profileLevel, level); }
     int MaxClaimedLvlUpReward() const { return std::max(_maxClaimedLvlUpReward, 1); }
@@ -39,12 +39,12 @@ public:
         _nameOnItsWay = std::move(name);
         SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
-    // From before his pictures had a save of their own: the one that he shows, and all that he may show. None afterwards.
+    // Returns the equipped avatar and all unlocked ones from older saves, which stored them here. Removes them, so that later calls return none.
     using Pictures = std::vector<Engine::Ref<AProfileCosmeticDefinition>>;
     std::pair<Engine::Ref<AProfileCosmeticDefinition>, Pictures> TakeOldAvatars();
 
 private:
-    // In the same file and frame as the experience that is spent, and as what a level brings.
+    // Saves at the end of the frame, together with the spent experience and the granted rewards.
     template <class T>
     void Set(T& member, T value) {
         if (std::exchange(member, value) != value) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);

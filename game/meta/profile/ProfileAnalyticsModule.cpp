@@ -5,7 +5,7 @@ namespace Entities::Profile {
 
 using namespace Orvo::Analytics;
 
-// The player's level, as he has seen it, and what it brings him.
+// Logs the player's level and the claimed level rewards.
 class ProfileAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         Orvo::Core::AGame::WhenService<Level::ILevelableProfileManager>().Then({this, &ProfileAnalyticsModule::OnProfile});

@@ -6,7 +6,7 @@
 #include "framework/economy/rewards/RewardWorth.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
 
-// Pictures of the profile as rewards.
+// Profile cosmetics as rewards.
 namespace Entities::Profile {
 
 class ProfileCosmeticRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IRewardComparable, public Orvo::Rewards::IOwnableReward {
@@ -34,7 +34,7 @@ private:
 
 class ProfileCosmeticRewardClaimer : public Orvo::Rewards::ARewardClaimer<ProfileCosmeticRewardInstance> {
 protected:
-    // Its module has to have loaded it.
+    // Returns false if the cosmetic's module isn't loaded.
     bool CanClaim(const ProfileCosmeticRewardInstance& reward) const override;
     bool Claim(ProfileCosmeticRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;
 };

@@ -12,11 +12,11 @@ class Button;
 
 namespace Entities::Profile {
 
-// One picture, wherever it is shown. Designers leave out what a place has no room for.
+// Shows one cosmetic. All widgets are optional.
 class ProfileCosmeticDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ProfileCosmeticDisplay>& type);
-    // None leaves what was shown.
+    // If cosmetic is null, the previous one stays visible.
     void SetCosmetic(AProfileCosmeticDefinition* cosmetic, bool isSelected = false);
     Engine::Signal<AProfileCosmeticDefinition*> CosmeticSelectedSignal;
 
@@ -28,12 +28,12 @@ private:
 
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Orvo::View::ToggleRef _lockedToggle, _isEquippedToggle, _isNewToggle, _selectedToggle, _hasUnlockLevelToggle;
-    Orvo::View::TextRef _unlockLevelText;  // of the player, where that is what it takes
+    Orvo::View::TextRef _unlockLevelText;  // the player level that unlocks it, if there is one
     Engine::Ref<Engine::Button> _selectionButton;
     Engine::Ref<AProfileCosmeticDefinition> _cosmetic;
 };
 
-// What the player shows of one kind.
+// Shows the equipped cosmetic of one type.
 class PlayerCosmeticDisplayController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PlayerCosmeticDisplayController>& type);
@@ -47,7 +47,7 @@ private:
     Engine::Ref<AProfileCosmeticModuleDefinition> _module;
 };
 
-// All of one kind. A touch looks at one; the button takes it.
+// Shows all cosmetics of one type. A tap previews one, and the button equips it.
 class CosmeticSelectorController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CosmeticSelectorController>& type);

@@ -9,7 +9,7 @@ namespace Orvo::Unlockables {
 class IRequirement;
 }
 
-// The pictures that decorate the player's profile. Each kind of them is a module, which knows what he has and what he shows.
+// Cosmetics for the player's profile, such as avatars and frames. Each type has a module, which stores the unlocked cosmetics and the equipped one.
 namespace Entities::Profile {
 
 class AProfileCosmeticModuleDefinition;
@@ -18,11 +18,11 @@ class AProfileCosmeticDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AProfileCosmeticDefinition>& type);
     const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
-    // None for one that every player has.
+    // Returns null if the cosmetic is unlocked by default.
     Orvo::Unlockables::IRequirement* AutoUnlockRequirement() const { return _unlockedByDefault ? nullptr : _autoUnlockRequirement.get(); }
     AProfileCosmeticModuleDefinition* OwnerModule() const { return _ownerModule.Get(); }
 
-    // Comes with each load of its module.
+    // Called each time its module is loaded.
     void Initialize(AProfileCosmeticModuleDefinition& module, ProfileCosmeticSaveData& saveData);
     bool IsUnlocked() const { return _saveData && _saveData->IsUnlocked; }
     void Unlock(bool isNew);

@@ -4,7 +4,7 @@
 
 namespace Entities::Profile {
 
-// The level that the player has reached.
+// Compares the player's level.
 class ProfileLevelRequirement : public Unlockables::AProfileLevelRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLevelRequirement>& type);

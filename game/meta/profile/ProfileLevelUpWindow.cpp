@@ -84,7 +84,7 @@ bool ProfileLevelUpTask::IsLevelOnItsWay() {
     return pocket && pocket->DisplayValue() < pocket->Value() && pocket->Value() >= profile->NextLevelRequiredExperience();
 }
 
-// A level whose reward can't be taken yet would show a window that gives nothing.
+// Skips levels whose reward can't be claimed, because their window would be empty.
 Engine::Task<> ProfileLevelUpTask::Execute(std::stop_token cancellation) {
     double start = Engine::Time::Now();
     while (IsLevelOnItsWay() && Engine::Time::Now() - start <= MAX_WAIT_TIME && !cancellation.stop_requested()) co_await Engine::NextFrame();

@@ -15,11 +15,11 @@ struct ProfileLevelUpWindowContext {
     int Level = 0;
 };
 
-// Celebrates a level that the player has reached, and gives him what it brings. A new tower has a place of its own.
+// Shows a new level of the player and claims its reward. A new tower has a separate display.
 class ProfileLevelUpWindow : public Orvo::View::WindowController<ProfileLevelUpWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& type);
-    // What stands in a line of the reel of levels, counted from below. The last of them shows the level before.
+    // Returns the text of one line in the animated reel of levels. Line 0 is at the bottom, and the last line shows the previous level.
     static std::string GetReelText(int level, int line, int lines);
 
 protected:
@@ -39,13 +39,13 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _towerAnimation;
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::View::TextRef _levelText;
-    std::vector<Orvo::View::TextRef> _levelReelTexts;  // above the level, from below
+    std::vector<Orvo::View::TextRef> _levelReelTexts;  // above the level, from bottom to top
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _reelAnimation;
     Orvo::View::TextRef _xpBarFromLevelText, _xpBarToLevelText;
     std::string _xpBarLevelFormat = "LV {0}";
 };
 
-// Opens that window for each level whose reward he hasn't taken, when his experience has arrived.
+// Opens the window for each level with an unclaimed reward. Waits up to MAX_WAIT_TIME until earned experience is displayed.
 class ProfileLevelUpTask : public Orvo::TaskQueue::AWindowPopupTask {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type);

@@ -26,7 +26,8 @@ void ProfileLevelDisplayController::OnShow() {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile) return;
     HearWhileShown(profile->OnExperienceChanged(), {this, &ProfileLevelDisplayController::Refresh});
-    HearWhileShown(Orvo::Localization::Locale::Changed(), {this, &ProfileLevelDisplayController::Refresh});  // which writes numbers in its own way
+    // The format of numbers depends on the language
+    HearWhileShown(Orvo::Localization::Locale::Changed(), {this, &ProfileLevelDisplayController::Refresh});
     Refresh();
 }
 
@@ -74,7 +75,7 @@ void ProfileLvlUpRewardScrollerController::OnShow() {
     ShowLater();
 }
 
-// Not while the window is being shown: rows bring views of their own.
+// Loads the list one frame later, because rows create views, which isn't possible while their parent is being shown.
 void ProfileLvlUpRewardScrollerController::OnFrame() {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!std::exchange(_isStale, false) || !profile || !_scroller) return;

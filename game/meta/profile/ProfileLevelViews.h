@@ -18,7 +18,7 @@ namespace Entities::Profile {
 
 using Level::ILevelableProfileManager;
 
-// A level and the way to the next one.
+// Shows a level and the progress to the next one.
 class ProfileLevelView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLevelView>& type);
@@ -31,7 +31,7 @@ private:
     Orvo::View::TextRef _nextLevelExpText;
 };
 
-// Shows the player's own, as long as it can be seen.
+// Shows the local player's level and updates it while visible.
 class ProfileLevelDisplayController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLevelDisplayController>& type);
@@ -44,7 +44,7 @@ private:
     Engine::Ref<ProfileLevelView> _display;
 };
 
-// How far he has come in the campaign.
+// Shows the player's progress in the campaign.
 class ProfileRecordsDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ProfileRecordsDisplay>& type);
@@ -53,14 +53,14 @@ protected:
     void OnShow() override;
 
 private:
-    Orvo::View::TextRef _nightsText;      // won in Normal
-    Orvo::View::TextRef _hardNightsText;  // and in Hard
+    Orvo::View::TextRef _nightsText;      // stages won in Normal mode
+    Orvo::View::TextRef _hardNightsText;  // stages won in Hard mode
     Orvo::View::TextRef _starsText;
 };
 
 enum class ProfileLvlUpRewardState { Locked = 0, AvailableToClaim = 1, Claimed = 2 };
 
-// What one level brings.
+// Shows the reward of one level.
 class ProfileLvlUpRewardRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLvlUpRewardRowDisplay>& type);
@@ -81,7 +81,7 @@ private:
     int _level = 0;
 };
 
-// All levels from the second on, with what the player has taken, may take and has still to earn.
+// Lists the rewards of all levels from 2, and whether they are claimed, available or locked.
 class ProfileLvlUpRewardScrollerController : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLvlUpRewardScrollerController>& type);
@@ -95,7 +95,7 @@ protected:
 private:
     void ShowLater() { _isStale = true; }
     void OnClaimButtonClicked(ProfileLvlUpRewardRowDisplay& row);
-    void JumpToNext();  // that can be claimed
+    void JumpToNext();  // scrolls to the next reward that can be claimed
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     int _unlockedLvlUpRewardsDisplayCount = 10;

@@ -3,14 +3,14 @@
 #include "framework/core/numbers/AFunction.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 
-// What designers set of the player's levels.
+// The data of player levels.
 namespace Entities::Profile {
 
-// How much experience each level costs.
+// Defines the price of each level in experience.
 class ProfileLvlUpCost : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLvlUpCost>& type);
-    // Of reaching that level from the one before. Below 1 there is none to be reached.
+    // Returns the price of the step from the previous level to this one. 0 means that the level can't be reached.
     int GetPrice(int level) const;
 
 private:
@@ -18,7 +18,7 @@ private:
     std::shared_ptr<Utils::AFunction> _priceFunction;
 };
 
-// What each level brings, beside the towers that it unlocks. The generators find the level as the tier of their context.
+// Defines the rewards of each level, in addition to unlocked towers. The generators get the level as the tier of their context.
 class ProfileLvlUpRewardsConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLvlUpRewardsConfig>& type);

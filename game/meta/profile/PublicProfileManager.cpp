@@ -14,7 +14,7 @@ namespace Entities::PublicProfile {
 
 using Engine::Preferences;
 
-// One that was never sent is dirty.
+// Returns true if the section was never uploaded.
 bool APublicProfileDataProvider::IsDirty() const { return Preferences::GetInt(DirtyPrefsKey(), 1) == 1; }
 void APublicProfileDataProvider::SetDirty(bool isDirty) {
     if (Preferences::Has(DirtyPrefsKey()) && IsDirty() == isDirty) return;
@@ -55,13 +55,14 @@ Engine::Task<> PublicProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback)
 
 Engine::Task<> PublicProfileManager::SendName() {
     auto* account = AGame::Service<IPlayerAccount>();
-    if (!account || account->PlayerId().empty() || _isSendingName) co_return;  // he may have deleted himself
+    if (!account || account->PlayerId().empty() || _isSendingName) co_return;  // the player may have deleted the account
     Engine::Busy sending(_isSendingName);
     auto ownName = [account] {
         auto* profile = AGame::Service<IProfileManager>();
         return profile && profile->HasChosenName() ? profile->GetName() : account->FallBackUserName();
     };
-    // He may choose another one meanwhile, and another player's account isn't called as this one.
+    // Repeats if the player has chosen another name meanwhile. Stops if the account is being left, because its name must not be given to the next
+    // player's account.
     for (std::string sent; sent != ownName() && !account->IsLeaving();) {
         sent = ownName();
         if (account->HasChangedName() && account->PlayerName() == sent) co_return;
@@ -69,7 +70,7 @@ Engine::Task<> PublicProfileManager::SendName() {
     }
 }
 
-// What the cloud lacks is sent with the next upload.
+// Marks sections that are missing in the cloud as changed, so that the next upload sends them.
 Engine::Task<> PublicProfileManager::CheckServer() {
     if (!Cloud()) co_return;
     auto keys = co_await Cloud()->ListPublicKeys();
@@ -128,7 +129,7 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
     std::vector<std::pair<std::shared_ptr<APublicProfileDataProvider>, int>> sent;
     for (const auto& provider : _dataProviders) {
         if (!provider->IsDirty()) continue;
-        // One that has nothing to say mustn't keep the others back.
+        // Skips a section that fails, so that the others are still sent.
         try {
             Section data = provider->BuildData();
             if (!data) continue;

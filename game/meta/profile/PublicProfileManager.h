@@ -16,32 +16,32 @@ namespace Entities::Profile {
 using PublicProfile::APublicProfileDataProvider;
 using PublicProfile::PublicProfileFetchResult;
 
-// Shows the player to others, and others to him: it sends the sections that have changed to the public part of the cloud, and fetches those of
-// any player. What was fetched is good for a few minutes.
+// Uploads the changed sections of the local player's public profile to the cloud, and fetches the profiles of other players. Fetched profiles are
+// cached for a few minutes.
 class PublicProfileManager : public Orvo::Loader::ALoadableServiceManager<PublicProfileManager> {
 public:
     static constexpr const char* KEY_PREFIX = "pp_";
     static void Describe(Engine::TypeBuilder<PublicProfileManager>& type);
 
     bool IsDirty() const;
-    // True when the cloud has everything.
+    // Returns true if the cloud has all changes.
     Engine::Task<bool> UploadPublicProfile();
-    // Another save goes on, or another player. What the cloud shows of him may be from before.
+    // Marks all sections as changed. Call this after the save or the player has changed, because the cloud may contain older data.
     void SendAllAnew();
 
     std::string PlayerName() const;
-    // With the name that he has now.
+    // Sent with the new name.
     Orvo::Utils::SafeSignal<const std::string&> NameChangedSignal;
     bool IsLocalPlayer(const std::string& playerId) const;
     PublicProfileFetchResult BuildLocalProfile() const;
-    // None when the cloud doesn't answer.
+    // Returns nullopt if the cloud doesn't answer.
     Engine::Task<std::optional<PublicProfileFetchResult>> FetchPlayerProfile(std::string playerId);
-    // Just one section, past the memory.
+    // Fetches a single section and ignores the cache. Returns null if that fails.
     template <class T>
     Engine::Task<std::shared_ptr<T>> FetchPlayerProfileSection(std::string playerId, std::string key) {
         co_return std::dynamic_pointer_cast<T>(co_await FetchSection(std::move(playerId), std::move(key)));
     }
-    // What was fetched not long ago; none otherwise.
+    // Returns the cached profile, or null if there is none or it is too old.
     const PublicProfileFetchResult* TryGetCachedProfile(const std::string& playerId) const;
     void InvalidateCache(const std::string& playerId) { _cache.erase(playerId); }
     void InvalidateCache() { _cache.clear(); }
@@ -62,7 +62,7 @@ private:
     Engine::Task<> CheckServer();
     Engine::Task<Orvo::EngineGameServices::EGSResponse<>> Send(Orvo::CloudSave::CloudSaveData payload);
     void OnNameChanged(const std::string& name) { NameChangedSignal.Dispatch(name); }
-    // Others know him by the name that his save has.
+    // Sends the name in the save to the account, because other players see the name of the account.
     Engine::Task<> SendName();
     void OnOwnNameChanged() { SendName(); }
     void InitializeSyncTriggers();

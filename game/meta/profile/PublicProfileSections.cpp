@@ -26,7 +26,7 @@ static void ListenToSkins(SkinManager* skins, bool listen, const Engine::Action<
     }
 }
 
-// Pictures
+// Cosmetics
 
 void CosmeticsProfileProvider::Register() { AGame::WhenService<LocalProfileManager>().Then({this, &CosmeticsProfileProvider::Follow}); }
 void CosmeticsProfileProvider::Follow(LocalProfileManager& profile) {
@@ -58,7 +58,7 @@ void EquipmentProfileProvider::Register() {
     AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentProfileProvider::Follow});
     AGame::WhenService<SkinManager>().Then({this, &EquipmentProfileProvider::FollowSkins});
 }
-// Heroes and walls add to his power.
+// Also listens to skins, because heroes and walls change the hero's power.
 void EquipmentProfileProvider::FollowSkins(SkinManager& skins) {
     ListenToSkins(&skins, true, {this, &EquipmentProfileProvider::NotifyChanged});
 }
@@ -156,7 +156,7 @@ Section StageProgressProfileProvider::BuildData() const {
     return data;
 }
 
-// Others may say anything of themselves.
+// Limits numbers in the profiles of other players, because they can't be trusted.
 static constexpr int Most = 1'000'000'000;
 
 void CosmeticEntryData::Describe(Engine::TypeBuilder<CosmeticEntryData>& type) {

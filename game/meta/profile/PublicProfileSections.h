@@ -27,7 +27,7 @@ class WorldManager;
 
 namespace Entities::PublicProfile {
 
-// The pictures that he shows.
+// The player's equipped cosmetics.
 struct CosmeticEntryData {
     static void Describe(Engine::TypeBuilder<CosmeticEntryData>& type);
     std::string ModuleId;
@@ -49,7 +49,7 @@ private:
     void Follow(Profile::LocalProfileManager& profile);
 };
 
-// What he wears, with the gems of the set that he plays with.
+// The player's equipment, with the gems of the active set.
 struct GemProfileData {
     static void Describe(Engine::TypeBuilder<GemProfileData>& type);
     Engine::Ref<Equipment::GemBonusDefinition> BonusDefinition;
@@ -79,12 +79,12 @@ private:
     void FollowSkins(Skins::SkinManager& skins);
 };
 
-// Who keeps his watch and behind which wall, and all that he has collected with its stars.
+// The player's equipped hero and wall, and all unlocked skins with their stars.
 struct GachaSkinEntryData {
     static void Describe(Engine::TypeBuilder<GachaSkinEntryData>& type);
     Engine::Ref<Skins::ABaseSkinDefinition> Definition;
     int StarLevel = 0;
-    int Slot = 0;  // of a relic
+    int Slot = 0;  // the slot of an equipped relic
 };
 class GachaSkinsProfileData : public IPublicProfileProviderData {
 public:
@@ -103,11 +103,11 @@ private:
     void Follow(Skins::SkinManager& skins);
 };
 
-// How far he has come.
+// The player's progress.
 class StageProgressProfileData : public IPublicProfileProviderData {
 public:
     static void Describe(Engine::TypeBuilder<StageProgressProfileData>& type);
-    int HighestStageNormal = 0;  // -1 for none
+    int HighestStageNormal = 0;  // index; -1 if no stage is completed
     int HighestStageHard = 0;
     int PlayerLevel = 0;
     int CurrentExperience = 0;

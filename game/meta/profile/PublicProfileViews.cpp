@@ -21,14 +21,14 @@ namespace Entities::PublicProfile {
 
 using Skins::SkinDisplayData;
 
-// A section of this player, or an empty one.
+// Returns a section of the profile, or an empty one if it is missing.
 template <class T>
 static T SectionOf(const PublicProfileFetchResult& profile, const char* key) {
     auto data = profile.TryGetData<T>(key);
     return data ? *data : T();
 }
 
-// A newer game may show what this one has never heard of. That is left out.
+// Returns false for content that this version of the game doesn't know. Players with a newer version may have some.
 template <class T>
 static bool IsKnown(const Engine::Ref<T>& definition) {
     return definition && definition->IsValid();
@@ -73,7 +73,7 @@ static void ShowSelected(const Engine::Ref<Skins::SkinDisplayController>& displa
     if (IsKnown(skin)) display->DisplayData(Card({skin, entry == owned.end() ? 0 : entry->StarLevel}, true));
 }
 
-// Each once, however often somebody says that he has it.
+// Shows each skin once, even if the profile contains duplicates.
 static void ShowCards(auto& cards, std::vector<GachaSkinEntryData> owned) {
     if (!cards.Template()) return;
     std::set<const Skins::ABaseSkinDefinition*> shown;
@@ -103,14 +103,14 @@ void StageProgressSectionView::Display(const PublicProfileFetchResult& profile) 
     Orvo::View::SetNumber(_stageHardText, data ? data->HighestStageHard + 1 : 0);
 }
 
-// All of them
+// PublicProfileDisplayController
 
 void PublicProfileDisplayController::Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult known) {
     ++_showCount;
-    if (_playerNameText) _playerNameText->SetRichText(false);  // whatever he calls himself
+    if (_playerNameText) _playerNameText->SetRichText(false);  // a player's name could contain markup
     Orvo::View::SetText(_playerNameText, playerName);
     if (_userIdView) _userIdView->SetId(playerId);
-    Show(known);  // nothing of whoever was seen before
+    Show(known);  // replaces the data of the previous player
     Load(playerId, std::move(known));
 }
 
@@ -134,7 +134,7 @@ Engine::Task<> PublicProfileDisplayController::Load(std::string playerId, Public
     } catch (const std::exception& error) {
         Debug::LogException(error, this);
     }
-    if (turn != _showCount) co_return;  // somebody else is looked at by now
+    if (turn != _showCount) co_return;  // another profile is shown by now
     bool hasTold = profile && !profile->IsEmpty();
     Show(hasTold ? *profile : known);
     Show(hasTold ? LoadingState::Loaded : LoadingState::Error);

@@ -25,10 +25,10 @@ namespace Orvo::StateControls {
 class AMultiStateBehaviour;
 }
 
-// What others have told of themselves.
+// Views for the public profiles of other players.
 namespace Entities::PublicProfile {
 
-// Shows one section. What a player doesn't tell is shown as nothing, and not as that of whoever was seen before him.
+// Shows one section of a profile. If the section is missing, shows empty values, so that those of the previous player don't stay visible.
 class APublicProfileSectionView : public Engine::Component {
 public:
     virtual void Display(const PublicProfileFetchResult& profile) = 0;
@@ -81,12 +81,12 @@ private:
     Orvo::View::TextRef _stageNormalText, _stageHardText;
 };
 
-// A player's name at once, and the rest as soon as it is there.
+// Shows a player's name immediately, and the rest of the profile after it was fetched.
 class PublicProfileDisplayController : public Engine::Component {
 public:
     enum class LoadingState { Loading = 0, Loaded = 1, Error = 2 };
     static void Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type);
-    // What is known already is shown until he has told more, or where he tells nothing.
+    // Shows known until the profile was fetched, or if that fails.
     void Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult known = {});
 
 private:
@@ -104,7 +104,7 @@ private:
 struct PublicProfileWindowContext {
     std::string PlayerId;
     std::string PlayerName;
-    PublicProfileFetchResult Known;  // such as the face beside his name that was touched
+    PublicProfileFetchResult Known;  // data that is already available, such as the avatar in a leaderboard
 };
 class PublicProfileWindowController : public Orvo::View::WindowController<PublicProfileWindowContext> {
 public:

@@ -9,7 +9,7 @@ namespace Entities::Profile {
 
 using Level::ATowerDefinition;
 
-// A tower that comes with a level of the player. The level itself unlocks it; taken, it also stands in the armory.
+// A tower that is unlocked by a player level. The level itself unlocks the tower; claiming the reward also reveals it in the armory.
 class TowerUnlockReward : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IRewardComparable {
 public:
     static void Describe(Engine::TypeBuilder<TowerUnlockReward>& type);
