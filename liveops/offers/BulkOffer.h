@@ -5,8 +5,8 @@
 
 namespace Orvo::UniversalOffers {
 
-// Sells several units at once: as many as the player can pay, within bounds. Its pricing is that of one unit. A sale of it sells
-// one at a time.
+// Sells several units at once: as many as the player can pay, within limits. Its pricing is that of one unit. A sale of this offer sells single
+// units.
 class BulkOfferDefinitionProvider : public OfferDefinitionProvider {
 public:
     static void Describe(Engine::TypeBuilder<BulkOfferDefinitionProvider>& type);
@@ -27,7 +27,7 @@ private:
 
     int _minCount = 2;
     int _maxCount = 100;
-    int _units = 0;  // none before the game runs
+    int _units = 0;  // 0 before the game has loaded
     PricingData _pricingOfAll;
 };
 

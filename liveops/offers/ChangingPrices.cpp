@@ -12,7 +12,7 @@ using Core::AGame;
 using Entities::Level::GameplayGlobalData;
 using Entities::WorldProgress::WorldManager;
 
-// What grows by itself
+// RegenCurrencyPrice
 
 Currencies::CurrencyPocket* RegenCurrencyPrice::Pocket() const {
     auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
@@ -37,7 +37,7 @@ void RegenCurrencyPrice::OnPeriodOver() {
     if (auto* pocket = dynamic_cast<Currencies::RegenCurrencyPocket*>(Pocket())) pocket->ForceRegenerate();
 }
 
-// What a stage costs
+// StageEnergyPrice
 
 void StageEnergyPrice::Enable() { AGame::OnServiceWeak<WorldManager>({this, &StageEnergyPrice::OnWorld}); }
 

@@ -8,24 +8,24 @@ namespace Entities::WorldProgress {
 class WorldManager;
 }
 
-// Parts of a price that aren't the same each day. They come on top of what the offer's pricing says.
+// Parts of a price that change over time. They are added to the offer's pricing.
 namespace Orvo::UniversalOffers {
 
 class AChangingPrice : public Engine::Tracked {
 public:
     virtual ~AChangingPrice() = default;
     virtual Currencies::CurrencyAmount Price() const = 0;
-    // How often it can still be paid, of how often at most; empty where it doesn't say.
+    // Returns how often the price can still be paid, and the maximum. Returns nullopt if this price has no limit.
     virtual std::optional<std::pair<int, int>> Uses() const { return std::nullopt; }
     Engine::Signal<> Changed;
 
-    // These are the offer's.
+    // The following functions are for the offer.
     virtual void Enable() = 0;
     virtual void Disable() = 0;
     virtual void OnPeriodOver() {}
 };
 
-// Some of a currency that grows by itself. What there is of it is how often the offer can be bought.
+// An amount of a regenerating currency. The available amount limits how often the offer can be bought.
 class RegenCurrencyPrice : public AChangingPrice {
 public:
     static void Describe(Engine::TypeBuilder<RegenCurrencyPrice>& type);
@@ -33,7 +33,7 @@ public:
     std::optional<std::pair<int, int>> Uses() const override;
     void Enable() override;
     void Disable() override;
-    // The running increment comes at once, and bonuses for its growth end.
+    // Grants the running increment at once, and ends bonuses for the regeneration.
     void OnPeriodOver() override;
 
 private:
@@ -46,7 +46,7 @@ private:
 
 enum class PricedStage { Current, HighestCompleted };
 
-// The energy that a stage costs, so that the offer keeps its worth while the player gets further.
+// The energy that a stage costs, so that the offer keeps its value while the player advances.
 class StageEnergyPrice : public AChangingPrice {
 public:
     static void Describe(Engine::TypeBuilder<StageEnergyPrice>& type);

@@ -3,7 +3,7 @@
 
 namespace Orvo::UniversalOffers {
 
-// Changes what is shown before anything is made, and never what is given: for what comes so many times over by other means.
+// Multiplies only the displayed amount, not the granted one. For rewards that are multiplied elsewhere.
 class FakeRewardMultiplierModifier : public Rewards::ARewardModifier {
 public:
     static void Describe(Engine::TypeBuilder<FakeRewardMultiplierModifier>& type) {

@@ -10,67 +10,66 @@
 
 namespace Orvo::UniversalOffers {
 
-// How often an offer can still be bought, of how often in all. Without a limit there is nothing to count.
+// How often an offer can still be bought, and the maximum. Limit is 0 if there is no limit.
 struct OfferUses {
     int Remaining = 0;
     int Limit = 0;
 };
 
-// Something that the player can buy.
+// An offer that the player can buy.
 class IBaseOffer {
 public:
     virtual ~IBaseOffer() = default;
 
-    // Purchases are counted by it.
+    // The ID by which purchases are counted.
     virtual const std::string& OfferID() const = 0;
     virtual const PricingData& Pricing() const = 0;
     const std::vector<Currencies::CurrencyAmount>& Prices() const { return Pricing().Prices(); }
-    // While it is on sale: what it costs otherwise.
+    // Returns the usual price during a sale, otherwise null.
     virtual const PricingData* FullPricing() const { return nullptr; }
 
-    // False also while the player could get nothing for his money, such as a thing that is his already.
+    // Also returns false if the player would gain nothing, for example because the player already owns the reward.
     virtual bool IsAvailable() const = 0;
-    // The same for a player who was shown it a while ago, at whatever price it stands now.
+    // Like IsAvailable, but for a player who saw the offer earlier. Ignores the current price.
     virtual bool StillStands() const { return IsAvailable(); }
-    // Made anew each time, except by an OfferInstance. So let luck sit in chests: what the player sees is what he buys.
+    // Creates a new reward each time, except in an OfferInstance. So use chests for random rewards, because the player must get what was shown.
     virtual Rewards::Reward GenerateReward() const = 0;
-    // Whether this time it gives twice as much.
+    // Returns true if the next purchase gives twice the reward.
     virtual bool IsDoubled() const { return false; }
-    // What a purchase gives now: that reward, or twice its currencies.
+    // Returns what a purchase gives now: the reward, with doubled currencies if IsDoubled().
     Rewards::Reward GenerateFullReward() const;
-    // How many units of its goods are sold at once.
+    // Returns how many units are sold at once.
     virtual int Units() const { return 1; }
 
     virtual OfferVisualBundle VisualBundle() const { return {}; }
     virtual Rewards::ClaimMetaData ClaimMetaData() const { return nullptr; }
-    // Counts down to its end, or to when it can be bought again; empty for neither.
+    // The timer to the end of the offer, or to the time when it can be bought again. Empty if there is neither.
     virtual std::string DurationTimerID() const { return ""; }
     virtual OfferUses Uses() const { return {}; }
 
-    // Whether what was begun then still counts for it: a store may take a night, and what comes again each day has come since.
+    // Returns true if a purchase that began at this time still counts. A store may take hours, and a daily offer may have been renewed since.
     virtual bool Counts(const DateTime& begun) const { return true; }
-    // It is being bought, or with -1 after all it isn't. What it has to remember of that is saved with the rest of the
-    // purchase.
+    // Counts a purchase, or removes it with -1 if the purchase fails. The data that this changes are saved together with the purchase.
     virtual void CountPurchase(int by) {}
 };
 
-// An offer as designers set it up, in all its forms. Features refer to it, and ask it what is on sale now.
+// An offer as designers define it, with all its variants. Features refer to it and ask it for the current offer.
 class ABaseOfferDefinitionProvider : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ABaseOfferDefinitionProvider>& type);
 
-    // None while there is nothing to sell.
+    // Returns null if nothing is for sale.
     virtual IBaseOffer* GetCurrentBaseOffer() = 0;
-    // Also those that aren't on sale now.
+    // Also returns offers that aren't for sale now.
     virtual std::vector<IBaseOffer*> GetAllOffers() { return {GetCurrentBaseOffer()}; }
     IBaseOffer* TryGetOffer(std::string_view offerID);
 
     bool IsRequirementMet() const { return Conditions::ConditionExtensions::TryEvaluate(_requirement); }
-    // Another offer may be the current one now, or it can no longer be bought.
+    // Sent when another offer may be the current one, or when it may no longer be available.
     Utils::SafeSignal<> OnStateChangedSignal;
     void DispatchStateChanged();
 
-    // These are the offer service's: it begins, and stops, to follow what the offers depend on.
+    // The following functions are for OfferManager. They start and stop following what the offers depend on.
     virtual void Initialize();
     virtual void Disable();
     virtual void OnSaveReplaced() { DispatchStateChanged(); }
@@ -82,7 +81,7 @@ private:
     OfferNotification _notification;
 };
 
-// What stands for an offer that saves know, and this version doesn't.
+// Replaces an offer that saves refer to, but that this version of the game doesn't know.
 class InvalidatedOfferDefinitionProvider : public ABaseOfferDefinitionProvider {
 public:
     IBaseOffer* GetCurrentBaseOffer() override { return nullptr; }
@@ -92,9 +91,9 @@ class OfferDefinitionsTranslator
     : public Saving::DefinitionsTranslator<ABaseOfferDefinitionProvider, OfferDefinitionsTranslator,
                                            InvalidatedOfferDefinitionProvider> {
 public:
-    // By the ID of any of its offers.
+    // Finds the provider by the ID of any of its offers.
     ABaseOfferDefinitionProvider* TryGetOfferProvider(std::string_view offerID) const;
-    // The first that the store sells as this product.
+    // Returns the first offer that is sold as this product of the store.
     IBaseOffer* TryGetOfferByProductID(std::string_view productID) const;
 };
 

@@ -66,7 +66,7 @@ bool OfferDefinitionProvider::IsAvailableFor(const PricingData& pricing) const {
     return claimer && Rewards::IsWorthBuying(reward, _bringsMore ? prices.first(0) : prices) && claimer->CanBeFullyClaimed(reward);
 }
 
-// Sales have IDs of their own, and neither give nor use up the doubling.
+// Sales aren't doubled, and don't use up the doubling, because they have their own IDs.
 bool OfferDefinitionProvider::IsDoubled() const {
     auto* manager = AGame::Service<OfferManager>();
     return _doubleFirstPurchase && manager && !manager->IsOfferPurchased(OfferID());

@@ -5,8 +5,8 @@
 
 namespace Orvo::UniversalOffers {
 
-// One reward at one price, as often as the player can use it, or once. While one of its sales is on, that is sold
-// instead; the first one of several.
+// Sells one reward at one price, either once or without a limit. While a sale is on, the sale is the current offer. If there are several, the first
+// one is used.
 class OfferDefinitionProvider : public ABaseOfferDefinitionProvider, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type);
@@ -18,18 +18,18 @@ public:
     const std::string& OfferID() const override { return UniqueID(); }
     const PricingData& Pricing() const override { return _pricing; }
     bool IsAvailable() const override { return IsAvailableFor(_pricing); }
-    // A sale sells the same cheaper.
+    // A sale sells the same reward at a lower price.
     bool IsAvailableFor(const PricingData& pricing) const;
     Rewards::Reward GenerateReward() const override { return GenerateSingleReward(); }
     bool IsDoubled() const override;
     OfferVisualBundle VisualBundle() const override { return _visual; }
     Rewards::ClaimMetaData ClaimMetaData() const override { return _claimMetaData; }
 
-    // At whatever price, since it was last reset.
+    // Returns true if the offer was bought at any price since the last reset.
     bool IsPurchased() const;
-    // It was sold under another ID, as a sale does. What is sold once is sold, though that sale may be gone tomorrow.
+    // Counts a purchase of a sale, which has its own ID. So an offer that can be bought once counts as bought, even when the sale has ended.
     void CountSale(int by);
-    // One unit of what it sells.
+    // Generates one unit of the reward.
     virtual Rewards::Reward GenerateSingleReward() const;
 
 private:
@@ -41,8 +41,8 @@ private:
     OfferVisualBundle _visual;
     Rewards::ClaimMetaData _claimMetaData;
     bool _oneTimePurchase = false;
-    bool _bringsMore = false;           // than its reward, such as something each day
-    bool _doubleFirstPurchase = false;  // but not that of a sale
+    bool _bringsMore = false;           // gives more than its reward, such as a daily reward
+    bool _doubleFirstPurchase = false;  // not for sales
     std::vector<std::shared_ptr<ASaleVariant>> _variants;
 };
 

@@ -56,7 +56,7 @@ Engine::Task<> OfferDisplay::RefreshVisual() {
     Show();
 }
 
-// What is missing in the wallet leads to the shop instead.
+// Doesn't check currencies, because the shop opens if the player lacks one.
 static bool CanStart(const PricingData& pricing) {
     std::string product = pricing.ProductID();
     if (product.empty()) return pricing.HasEnoughOfVariable();
@@ -80,7 +80,7 @@ void OfferDisplay::Show() {
     ShowTimeAndUses(*_offer);
 }
 
-// Texts that the template brings may name them, too.
+// Also sets the parameters of texts that belong to the template.
 void OfferDisplay::ShowParameters(const OfferVisualBundle& visual) {
     if (visual.Parameters.empty()) return;
     auto texts = GetObject().GetComponentsInChildren<Localization::LocalizeStringEvent>(true);
@@ -98,7 +98,7 @@ Engine::Task<> OfferDisplay::Buy() {
     bool isDenied = _requirePurchaseConfirm && !prices.empty() &&
                     co_await IShopping::TryShowAndWaitConfirmAsync(prices) == Currencies::PurchaseConfirmResult::Denied;
     PurchaseState state = PurchaseState::Undefined;
-    // A sale that ended while he was asked leaves another price behind.
+    // The price may have changed during the confirmation, for example because a sale has ended.
     bool isOtherPrice = offer && offer->Prices() != prices;
     if (!isDenied && isOtherPrice) IShopping::TrySayNotSold();
     if (!isDenied && offer && !isOtherPrice) {
@@ -112,10 +112,10 @@ Engine::Task<> OfferDisplay::Buy() {
     if (state == PurchaseState::Success && offer) PurchasedSignal.Dispatch(*offer);
     if (!self) co_return;
     RefreshVisual();
-    co_await Engine::NextFrame();  // or a second touch of the same frame would buy once more
+    co_await Engine::NextFrame();  // prevents a second purchase by a second click in the same frame
 }
 
-// What a provider sells
+// OfferController
 
 void OfferController::OnShow() {
     AViewBehaviour::OnShow();

@@ -11,7 +11,7 @@ class VisualPresetDisplay;
 
 namespace Orvo::UniversalOffers {
 
-// How a display shows a decorator.
+// Defines how a display shows a decorator.
 struct OfferDecoratorPreset {
     static void Describe(Engine::TypeBuilder<OfferDecoratorPreset>& type);
     void Apply(const OfferVisualBundle& visual) const;
@@ -22,14 +22,14 @@ struct OfferDecoratorPreset {
     Engine::Ref<VisualPresets::VisualPresetDisplay> Look;
 };
 
-// An offer: what it gives, what it costs, and the button that buys it.
+// Shows an offer: its reward, its price, and the button that buys it.
 class OfferDisplay : public View::AViewBehaviour, public OfferPriceWidgets, public OfferRewardWidgets, public OfferTimeWidgets {
 public:
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type);
     IBaseOffer* Offer() const { return _offer.Get(); }
-    // It may be none.
+    // offer may be null.
     void SetInstance(IBaseOffer* offer);
-    // Where its purchases take place, for analytics.
+    // The place where its purchases are made, for analytics.
     const std::string& LocationID() const { return _locationID; }
     void SetLocationID(std::string id) { _locationID = std::move(id); }
     Engine::EngineEvent<IBaseOffer&> PurchasedSignal;
@@ -39,8 +39,7 @@ protected:
     void OnShow() override;
 
 private:
-    // Later in the frame, and once for all that has happened in it: what shows a reward can't come up while its window
-    // does.
+    // Updates the display later in the frame, and only once for all changes, because reward views can't be added while their window is being shown.
     Engine::Task<> RefreshVisual();
     void Show();
     void ShowParameters(const OfferVisualBundle& visual);
@@ -63,8 +62,8 @@ private:
     bool _willRefresh = false;
 };
 
-// Has a display, mostly the one beside it, show what a provider sells at the moment. When that can't be bought, or the player hasn't got enough, the first of
-// the alternatives that can be bought takes its place.
+// Shows the current offer of a provider in a display. If that offer isn't available or the player can't pay it, shows the first available
+// alternative.
 class OfferController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferController>& type);
@@ -76,7 +75,7 @@ protected:
     void OnHide() override;
 
     virtual void RefreshOffer();
-    // The one that sells what is shown: its own, or an alternative.
+    // Returns the provider to show: its own or an alternative.
     ABaseOfferDefinitionProvider* Choose() const;
 
 private:
@@ -87,7 +86,7 @@ private:
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _altOffers;
     Engine::Ref<OfferDisplay> _display;
     View::ToggleRef _offerAvailableToggle;
-    std::vector<Engine::Ref<Currencies::CurrencyPocket>> _pockets;  // on which its choice depends
+    std::vector<Engine::Ref<Currencies::CurrencyPocket>> _pockets;  // the currencies on which the choice depends
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -9,7 +9,7 @@ namespace Orvo::UniversalOffers {
 class OfferDisplay;
 using OfferInfoBubbleDefinition = InfoBubbles::RuntimeInfoBubbleDefinition<Engine::Ref<IBaseOffer>>;
 
-// Touched, it tells more of an offer than its card has room for. One without a description lets its goods explain themselves.
+// Shows more information about an offer than its card when it is clicked. An offer without a description shows that of its reward.
 class OfferInfoBubbleButton : public InfoBubbles::BaseInfoBubbleButton<Engine::Ref<IBaseOffer>> {
 public:
     static void Describe(Engine::TypeBuilder<OfferInfoBubbleButton>& type);

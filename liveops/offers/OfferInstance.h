@@ -4,14 +4,14 @@
 
 namespace Orvo::UniversalOffers {
 
-// An offer whose reward is rolled already, so that it can be saved and gives just what it shows. It is sold once.
+// An offer whose reward is already generated, so that it can be saved and gives exactly what it shows. It can be bought once.
 class OfferInstance : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<OfferInstance>& type);
     OfferInstance() = default;
     OfferInstance(ABaseOfferDefinitionProvider& provider, const IBaseOffer& offer);
 
-    // None when this version doesn't know the offer any more.
+    // Returns null if this version of the game doesn't know the offer.
     IBaseOffer* Definition() const;
     const Rewards::Reward& RewardInstance() const { return _reward; }
     bool IsSold() const { return _reward && _reward->IsClaimed(); }
@@ -20,7 +20,7 @@ public:
     const PricingData& Pricing() const override;
     const PricingData* FullPricing() const override { return Definition() ? Definition()->FullPricing() : nullptr; }
     bool IsAvailable() const override;
-    // A copy, so that nothing that is done with it changes what stands here.
+    // Returns a copy, so that changes to the result don't change the offer.
     Rewards::Reward GenerateReward() const override { return _reward ? _reward->GetCopy() : nullptr; }
     bool IsDoubled() const override { return Definition() && Definition()->IsDoubled(); }
     int Units() const override { return Definition() ? Definition()->Units() : 1; }
@@ -30,7 +30,7 @@ public:
     Rewards::ClaimMetaData ClaimMetaData() const override {
         return Definition() ? Definition()->ClaimMetaData() : nullptr;
     }
-    // For the offer that it was made of, too.
+    // Counts the purchase for the original offer, too.
     void CountPurchase(int by) override;
 
 private:

@@ -21,7 +21,7 @@ static std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> AllProviders() {
     return providers;
 }
 
-// One that fails harms no other.
+// Guards each provider, so that a faulty one doesn't stop the others.
 static void ForEachProvider(std::string_view what, void (ABaseOfferDefinitionProvider::*call)()) {
     for (const auto& provider : AllProviders()) {
         if (provider) Engine::Guarded(fmt::format("{}: {}", what, provider->UniqueID()), [&] { (provider.Get()->*call)(); });
@@ -34,7 +34,7 @@ std::vector<Engine::Ref<PurchasedOfferCounterVariable>> OfferManager::Counters()
     return counters;
 }
 
-// So a bug report says which there were.
+// Logs the active sales for bug reports.
 static void LogSales() {
     std::string sales;
     for (const auto& provider : AllProviders()) {
@@ -46,7 +46,7 @@ static void LogSales() {
 
 Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
     for (const auto& variable : Counters()) variable->Replaced.AddListener({this, &OfferManager::OnSaveReplaced});
-    OnLoaded();  // offers ask it what was bought
+    OnLoaded();  // first, because offers ask the manager what was bought
     ForEachProvider("An offer begins", &ABaseOfferDefinitionProvider::Initialize);
     Engine::Guarded("The sales", LogSales);
     AGame::OnServiceWeak<WorldManager>({this, &OfferManager::OnWorld});

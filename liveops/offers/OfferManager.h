@@ -12,28 +12,28 @@ namespace Orvo::UniversalOffers {
 
 class BegunPurchasesVariable;
 
-// Has all offers follow what they depend on, and remembers what was bought. PurchaseOffer sells them.
+// Initializes all offers, and stores what the player has bought. PurchaseOffer sells offers.
 class OfferManager : public Loader::ALoadableServiceManager<OfferManager> {
 public:
     static void Describe(Engine::TypeBuilder<OfferManager>& type);
 
-    // After each purchase that has succeeded. It is counted already.
+    // Sent after each successful purchase. The purchase is already counted.
     Utils::SafeSignal<const PurchaseContext&> OfferPurchased;
-    // After each that has not, and says why. The player has paid nothing, and keeps the videos that he has watched.
+    // Sent after each failed purchase, with the reason. The player has paid nothing, and watched ads still count.
     Utils::SafeSignal<const PurchaseContext&> OfferFailed;
 
-    // By the IDs of offers; a sale has one of its own.
+    // By offer ID. A sale has its own ID.
     PurchasedOfferCounterVariable& PurchasedOffers() const { return *_purchasedOffers; }
-    // Ever, or since it was last reset.
+    // With includePurchaseReset, ignores purchases before the last reset.
     bool IsOfferPurchased(std::string_view offerID, bool includePurchaseReset = false) const;
-    // What is sold once can be sold once more, at any of its prices.
+    // Allows an offer that can be bought once to be bought again, at any of its prices.
     void ResetOfferPurchased(std::string_view offerID);
-    // Those of the current period, for offers that come again.
+    // Purchases of the current period, for periodic offers.
     PurchasedOfferCounterVariable& PeriodicOffers() const { return *_periodicOffers; }
 
     int WatchedVideos(std::string_view offerID) const { return _watchedVideos->Count(offerID); }
 
-    // These are the purchases'.
+    // The following functions are for purchases.
     void CountVideos(const std::string& offerID, int by);
     BegunPurchasesVariable* BegunPurchases() const { return _begunPurchases.Get(); }
     void OnPurchaseEnded(const PurchaseContext& purchase);

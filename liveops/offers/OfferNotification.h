@@ -19,8 +19,7 @@ namespace Orvo::UniversalOffers {
 
 class ABaseOfferDefinitionProvider;
 
-// Lights up a badge while an offer can be bought: one that costs nothing, unless designers want to be told of others too. Of
-// money it hears only where the offer costs some.
+// Turns a badge on while an offer can be bought. By default only for free offers. Listens to currencies only if the offer costs some.
 class OfferNotification : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<OfferNotification>& type);
@@ -38,7 +37,7 @@ private:
     std::shared_ptr<Unlockables::IRequirement> _requirement;
     std::vector<PricingType> _pricingTypes{PricingType::Free};
 
-    ABaseOfferDefinitionProvider* _provider = nullptr;  // which owns it
+    ABaseOfferDefinitionProvider* _provider = nullptr;  // the owner
     std::vector<Engine::Ref<Currencies::CurrencyPocket>> _pockets;
 };
 

@@ -30,7 +30,7 @@ PurchaseContext::PurchaseContext(IBaseOffer& offer, std::string locationID)
 
 namespace {
 
-// That of a deal may be gone by now. Then the one that it was made of counts.
+// Returns the offer of the purchase. If an OfferInstance no longer exists, returns the original offer.
 IBaseOffer* OfferOf(const PurchaseContext& purchase) {
     if (purchase.Offer) return purchase.Offer.Get();
     auto* translator = OfferDefinitionsTranslator::Instance();
@@ -47,7 +47,7 @@ void Mark(const PurchaseContext& purchase, int by) {
     purchase.Pricing.PayVariable(by);
 }
 
-// That an offer was bought, where another of the player's saves gets what it gave.
+// Records a purchase for the player's other saves, which get the reward from a grant.
 class BoughtOfferReward : public Rewards::ARewardInstance, public Rewards::IHiddenRewardInstance {
 public:
     static void Describe(Engine::TypeBuilder<BoughtOfferReward>& type) {
@@ -82,26 +82,27 @@ protected:
     }
 };
 
-// Whatever they make of it, it has ended.
+// Reports the end of the purchase. Errors of listeners don't change the result.
 void Tell(const PurchaseContext& purchase) {
     Engine::Guarded("Telling of a purchase", [&] {
         if (auto* manager = AGame::Service<OfferManager>()) manager->OnPurchaseEnded(purchase);
     });
 }
 
-// Goes on with the purchase unless its state says otherwise.
+// If this doesn't change the state of the purchase, the purchase can continue.
 Engine::Task<> WatchVideo(PurchaseContext& purchase, Engine::Ref<Engine::Transform> anchor) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     Engine::Ref<OfferManager> manager = AGame::Service<OfferManager>();
     if (!currencies || !manager) co_return purchase.SetFailed(Unknown);
     if (!currencies->HasEnoughCurrencyTotal(purchase.Pricing.Prices())) co_return purchase.SetFailed(InsufficientFunds);
     auto isPaid = [&] { return manager->WatchedVideos(purchase.OfferID) >= purchase.Pricing.VideoCount(); };
-    if (isPaid()) co_return;  // something else was in the way last time
+    if (isPaid()) co_return;  // the ads were watched before, but the purchase has failed since
     if (Adverts::IsVideoRunning()) co_return purchase.SetFailed(ExistingPurchasePending);
     auto answer = SkipResult::Video;
-    if (purchase.Pricing.AdSkip() == AdSkipOverride::Skip) anchor = nullptr;  // there is nothing to choose
+    if (purchase.Pricing.AdSkip() == AdSkipOverride::Skip) anchor = nullptr;  // without an anchor, the player isn't asked
     auto* skips = AGame::Service<SkipitsManager>();
-    bool isSpared = purchase.Pricing.AdSkip() != AdSkipOverride::Video || (skips && skips->IsFreeSkipActive());  // a token doesn't pay for everything
+    // Some offers can't be skipped with a token
+    bool isSpared = purchase.Pricing.AdSkip() != AdSkipOverride::Video || (skips && skips->IsFreeSkipActive());
     if (isSpared) answer = co_await SkipitsManager::TryToSkip(purchase.LocationID, anchor);
     bool isWatched = answer == SkipResult::Skip || (answer == SkipResult::Video && co_await Adverts::WatchVideo(purchase.LocationID));
     if (!isWatched || !manager) co_return purchase.SetFailed(VideoNotLoaded);
@@ -123,7 +124,7 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
     std::optional<Rewards::Grant> film;
     if (purchase.Pricing.VideoCount() > 0) film.emplace(Rewards::Grant::NewFilm());
     auto give = [&] {
-        // Marked first: whoever hears of the reward may want to buy once more.
+        // Counts the purchase first, because a listener of the reward may buy the offer again.
         Mark(purchase, times);
         bool isGiven = false;
         Engine::Guarded("Buying " + purchase.OfferID, [&] { isGiven = claimer->TryClaim(purchase.RewardInstance, metaData); });

@@ -6,19 +6,19 @@
 
 namespace Orvo::UniversalOffers {
 
-// Pending: the player has to watch more videos for it, or the store hasn't answered yet.
+// Pending means that the player must watch more ads, or that the store hasn't answered yet.
 enum class PurchaseState { Undefined = 0, Pending = 1, Success = 2, Failed = 3 };
 enum class OfferPurchaseFailureReason {
     None = 0,
-    Unknown = 1,  // it isn't for sale, or the store has sold nothing
+    Unknown = 1,  // the offer isn't for sale, or the store has rejected the purchase
     InsufficientFunds = 2,
-    ExistingPurchasePending = 3,  // another video is running, or the store is at work on the same product
-    VideoNotLoaded = 4,           // or not watched to its end
+    ExistingPurchasePending = 3,  // another ad is running, or the store is processing the same product
+    VideoNotLoaded = 4,           // or not watched to the end
     ClaimingRewardFailed = 6
 };
 
-// One purchase. What it costs and gives is what the player was shown, whatever becomes of the offer while he watches a
-// video or pays in the store.
+// One purchase. Keeps the price and the reward that the player was shown, even if the offer changes while the player watches an ad or pays in the
+// store.
 struct PurchaseContext {
     static void Describe(Engine::TypeBuilder<PurchaseContext>& type);
     PurchaseContext() = default;
@@ -30,8 +30,8 @@ struct PurchaseContext {
     }
 
     std::string OfferID;
-    Engine::Ref<IBaseOffer> Offer;  // as long as it is there
-    std::string LocationID;         // where it was bought
+    Engine::Ref<IBaseOffer> Offer;  // null if the offer no longer exists
+    std::string LocationID;         // the place where it was bought
     PricingData Pricing;
     Rewards::Reward RewardInstance;
     DataStructures::UDateTime BegunAt;  // UTC
@@ -39,16 +39,15 @@ struct PurchaseContext {
     OfferPurchaseFailureReason FailureReason = OfferPurchaseFailureReason::None;
 };
 
-// Sells an offer, whatever it is paid with. Price, goods and the mark that it was bought are saved together or not at
-// all, and who doesn't get the one doesn't pay the other. What was bought flies in from the source. OfferManager tells how it
-// ended.
+// Sells an offer with any kind of price. The price, the reward and the purchase count are saved in one step: the player never pays without getting
+// the reward. The reward is shown flying from source. OfferManager reports the result.
 Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID,
                                             Rewards::VisualSourcePosition source = {});
 
-// The same at once, for one that takes neither a video nor real money.
+// Buys the offer at once. Only for offers that need neither an ad nor real money.
 OfferPurchaseFailureReason TryPurchaseOffer(IBaseOffer& offer);
 
-// The end of each purchase: takes its price and gives the goods, or fails.
+// Finishes each purchase: takes the price and grants the reward, or fails.
 void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosition& source = {}, int times = 1);
 
 }  // namespace Orvo::UniversalOffers

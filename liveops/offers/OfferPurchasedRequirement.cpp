@@ -7,7 +7,7 @@ namespace Orvo::UniversalOffers {
 
 using Core::AGame;
 
-// The player has bought an offer, ever.
+// True if the player has ever bought the offer.
 class OfferPurchasedRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<OfferPurchasedRequirement>& type) {

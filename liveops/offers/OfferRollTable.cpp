@@ -9,7 +9,7 @@ ABaseOfferDefinitionProvider* OfferRollTableDefinition::Draw(const std::vector<c
     Utils::WeightedRandomBag<const Record*> bag(records, [](const Record* record) { return record->Frequency; });
     if (records.empty()) return nullptr;
     const Record* drawn = bag.GetRandom();
-    return drawn ? drawn->Offer.Get() : records.front()->Offer.Get();  // where none has a chance, the first one serves
+    return drawn ? drawn->Offer.Get() : records.front()->Offer.Get();  // if all frequencies are 0, uses the first offer
 }
 
 void OfferRollTableDefinition::Record::Describe(Engine::TypeBuilder<Record>& type) {

@@ -4,7 +4,7 @@
 
 namespace Orvo::UniversalOffers {
 
-// Offers of which one is drawn, the more often the higher its frequency.
+// A list from which one offer is drawn. A higher frequency means a higher chance.
 class OfferRollTableDefinition : public Core::EnhancedDataSheet {
 public:
     struct Record {
@@ -14,7 +14,7 @@ public:
     };
     static void Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type);
 
-    // Among those that pass; none when there is none.
+    // Draws one of the offers that pass the filter. Returns null if none passes.
     template <std::predicate<ABaseOfferDefinitionProvider&> Filter>
     ABaseOfferDefinitionProvider* TryGenerateOffer(Filter&& filter) const {
         std::vector<const Record*> passed;

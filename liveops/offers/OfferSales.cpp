@@ -23,7 +23,7 @@ Rewards::ClaimMetaData ASaleVariant::ClaimMetaData() const { return _provider->C
 void ASaleVariant::CountPurchase(int by) { _provider->CountSale(by); }
 void ASaleVariant::OnStateChanged() { _provider->DispatchStateChanged(); }
 
-// By the clock
+// Timed sales
 
 bool ATimedSaleVariant::IsOn() const { return PhaseAt(TimerUtils::Now()).IsOn; }
 
@@ -56,7 +56,7 @@ ATimedSaleVariant::Phase PeriodicSaleVariant::PhaseAt(const DateTime& now) const
     return next < End() ? Phase{false, next} : Phase{};
 }
 
-// By what others say
+// Conditional and triggered sales
 
 void ConditionalSaleVariant::Enable() {
     if (!_requirement) return;
@@ -98,7 +98,7 @@ void TriggeredSaleOfferVariant::Disable() {
     if (_trigger) _trigger->StateChanged.RemoveListener({this, &TriggeredSaleOfferVariant::OnStateChanged});
 }
 
-// What designers set
+// Fields for designers
 
 void ASaleVariant::Describe(Engine::TypeBuilder<ASaleVariant>& type) {
     type.Field("id", &ASaleVariant::_variantID);

@@ -5,20 +5,20 @@
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/offers/IBaseOffer.h"
 
-// Offers that cost less, or look different, for a while.
+// Offers with a lower price or another look for a limited time.
 namespace Orvo::UniversalOffers {
 
 class OfferDefinitionProvider;
 
-// The same goods at another price. Each kind says when it is on.
+// Sells the same reward at another price. Subclasses define when the sale is on.
 class ASaleVariant : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<ASaleVariant>& type);
     virtual bool IsOn() const = 0;
-    // In one line, for whoever looks after the shop: "cheaper - Once (24.12.2026 - 27.12.2026)".
+    // Returns one line for logs, such as "cheaper - Once (24.12.2026 - 27.12.2026)".
     virtual std::string GetSummary() const = 0;
 
-    // That of the provider, "_" and its own.
+    // The ID of the provider, "_" and the ID of the variant.
     const std::string& OfferID() const override { return _offerID; }
     const PricingData& Pricing() const override { return _pricing; }
     const PricingData* FullPricing() const override;
@@ -29,7 +29,7 @@ public:
     Rewards::ClaimMetaData ClaimMetaData() const override;
     void CountPurchase(int by) override;
 
-    // These are the provider's.
+    // The following functions are for the provider.
     void SetProvider(OfferDefinitionProvider& provider);
     virtual void Enable() {}
     virtual void Disable() {}
@@ -43,11 +43,11 @@ private:
     std::string _variantID;
     PricingData _pricing;
     OfferVisualBundle _visual;
-    OfferDefinitionProvider* _provider = nullptr;  // which owns it
+    OfferDefinitionProvider* _provider = nullptr;  // the owner
     std::string _offerID;
 };
 
-// On by the local clock, whose state is worked out anew whenever somebody asks.
+// A sale that depends on the local clock. Its state is calculated on each call.
 class ATimedSaleVariant : public ASaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<ATimedSaleVariant>& type);
@@ -59,7 +59,7 @@ public:
 protected:
     struct Phase {
         bool IsOn = false;
-        std::optional<DateTime> End;  // none when nothing follows
+        std::optional<DateTime> End;  // nullopt if the state never changes again
     };
     virtual Phase PhaseAt(const DateTime& now) const = 0;
     std::string Summary(std::string_view kind) const;
@@ -73,7 +73,7 @@ private:
     std::shared_ptr<Timer::MomentTimer> _timer;
 };
 
-// From its start to its end.
+// On from its start to its end.
 class OneTimeSaleVariant : public ATimedSaleVariant {
 public:
     std::string GetSummary() const override { return Summary("Once"); }
@@ -82,7 +82,7 @@ protected:
     Phase PhaseAt(const DateTime& now) const override;
 };
 
-// Within that time again and again: at the beginning of each cycle for its duration.
+// On repeatedly between its start and its end: for _duration at the beginning of each cycle.
 class PeriodicSaleVariant : public ATimedSaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicSaleVariant>& type);
@@ -96,7 +96,7 @@ private:
     DataStructures::UTimeSpan _cooldown = std::chrono::days(7);
 };
 
-// While its requirement is met; without one always.
+// On while its requirement is met. Always on without a requirement.
 class ConditionalSaleVariant : public ASaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalSaleVariant>& type);
@@ -109,10 +109,10 @@ private:
     std::shared_ptr<Unlockables::IRequirement> _requirement;
 };
 
-// By it other features, such as a season, switch sales on and off. They forget it when the game ends, and so does it.
+// Lets other features, such as a season, turn sales on and off. The state isn't saved, so features must set it again after each start.
 class SaleTriggerDefinition : public Data::AUniqueDefinition {
 public:
-    // A sale is on while anybody wants it. Whoever is gone wants nothing any more. False when he wanted just that before.
+    // The sale is on while at least one existing owner wants it. Returns false if the owner had already set the same state.
     bool Set(ABaseOfferDefinitionProvider& offerProvider, const Engine::Tracked& owner, bool isOn);
     bool IsSet(const ABaseOfferDefinitionProvider& offerProvider) const;
     Utils::SafeSignal<> StateChanged;

@@ -9,14 +9,14 @@ class AnimationClip;
 
 namespace Orvo::UniversalOffers {
 
-// A card that lies among others.
+// A card in a carousel.
 class AOfferScrollCellView : public Engine::Component, public CustomUI::ICarouselCell {
 public:
     static void Describe(Engine::TypeBuilder<AOfferScrollCellView>& type);
     void UpdatePosition(float position) override;
 
 private:
-    Engine::Ref<Engine::AnimationClip> _animation;  // lays it out along its way
+    Engine::Ref<Engine::AnimationClip> _animation;  // defines the card's position and look along its path
 };
 
 class OfferScrollCellView : public AOfferScrollCellView, public CustomUI::IDataCell<Engine::Ref<ABaseOfferDefinitionProvider>> {
@@ -28,10 +28,10 @@ private:
     Engine::Ref<OfferController> _offerController;
 };
 
-// Offers side by side.
+// Shows offers side by side.
 class OfferScrollerController : public CustomUI::PagedDataCarousel<Engine::Ref<ABaseOfferDefinitionProvider>> {};
 
-// Has a scroller show those of some offers that can be bought.
+// Shows the available ones of some offers in a scroller.
 class AvailableOffersController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AvailableOffersController>& type);

@@ -6,10 +6,10 @@
 #include "framework/core/events/IEvent.h"
 #include "liveops/offers/OfferDisplay.h"
 
-// Offers that bring a view of their own, for a window or a place in the shop.
+// Offers with their own views, for a window or a place in the shop.
 namespace Orvo::UniversalOffers {
 
-// What such a view shows: a special offer that is on, or a track of daily rewards.
+// The data for such a view: an active special offer, or a track of daily rewards.
 class IOfferControllerData {
 public:
     virtual ~IOfferControllerData() = default;
@@ -19,9 +19,9 @@ class ASpecialOfferController : public View::AViewBehaviour {
 public:
     virtual OfferDisplay* MainOfferDisplay() const = 0;
     virtual void Initialize(IOfferControllerData& data) = 0;
-    // It came up by itself, or the player wanted to see it.
+    // Reports that the offer was shown, either automatically or because the player opened it.
     virtual void ReportDisplayed(bool openedByPlayer);
-    Engine::Signal<> SignalCloseWindow;  // there is nothing more to do
+    Engine::Signal<> SignalCloseWindow;  // sent when there is nothing more to do
 };
 
 struct EventOfferPopupDisplayed : Core::IEvent {
@@ -32,10 +32,10 @@ struct EventOfferPopupDisplayed : Core::IEvent {
 
 using OfferViewReference = Engine::AssetReference<Engine::StageObject>;
 
-// The place for one such view. It is loaded when it is wanted, and takes the place of the one before; what comes too late goes again.
+// Shows one such view. Loads it when it is needed, and replaces the previous one. A view that was replaced while it was loading is discarded.
 class OfferViewSlot : public Engine::Component {
 public:
-    // Who only shows it anew doesn't say who opened it, and nobody hears of it.
+    // If openedByPlayer is empty, the view is only refreshed, and nothing is reported.
     Engine::Task<> Show(OfferViewReference view, Engine::Ref<IOfferControllerData> data, std::optional<bool> openedByPlayer = std::nullopt);
     void Clear();
     Engine::Signal<> SignalCloseWindow;

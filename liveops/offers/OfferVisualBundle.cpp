@@ -18,7 +18,7 @@ OfferVisualBundle OfferVisualBundle::OverriddenBy(const OfferVisualBundle& other
 
 std::map<std::string, std::string> OfferVisualBundle::ParameterValues() const {
     std::map<std::string, std::string> values;
-    for (const auto& parameter : Parameters) values.emplace(parameter.Key, parameter.Value());  // the first of a name counts
+    for (const auto& parameter : Parameters) values.emplace(parameter.Key, parameter.Value());  // the first of several with the same key is used
     return values;
 }
 

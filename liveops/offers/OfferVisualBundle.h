@@ -11,34 +11,35 @@ class Sprite;
 
 namespace Orvo::UniversalOffers {
 
-// An extra that some offers wear, such as a ribbon. A display says how it looks there.
+// An additional decoration of some offers, such as a ribbon. Each display defines its look.
 class OfferDecoratorDefinition : public DataStructures::ScriptableID {};
 
 struct OfferDecoratorConfig {
     static void Describe(Engine::TypeBuilder<OfferDecoratorConfig>& type);
     Engine::Ref<OfferDecoratorDefinition> Decorator;
-    Localization::EngineLocalizedString Text;  // where it has one
-    Engine::Ref<VisualPresets::VisualPresetDefinition> Look;  // its colours and pictures, where they differ from offer to offer
-    std::shared_ptr<Unlockables::IRequirement> Requirement;     // it is worn while that is so
+    Localization::EngineLocalizedString Text;  // optional
+    Engine::Ref<VisualPresets::VisualPresetDefinition> Look;  // colours and images, if they differ between offers
+    std::shared_ptr<Unlockables::IRequirement> Requirement;     // shown while this is met
 };
 
-// A word that the texts of an offer leave open: {KEY}.
+// A parameter for the texts of an offer: {KEY}.
 struct LocalizationParamPreset {
     static void Describe(Engine::TypeBuilder<LocalizationParamPreset>& type);
     std::string Value() const { return LocalizedValue.IsEmpty() ? PlainValue : LocalizedValue.ToString(); }
 
     std::string Key;
     std::string PlainValue;
-    Localization::EngineLocalizedString LocalizedValue;  // goes before the plain one
+    Localization::EngineLocalizedString LocalizedValue;  // preferred to PlainValue
 };
 
-// How an offer looks, beyond what it gives.
+// The look of an offer, in addition to its reward.
 struct OfferVisualBundle {
     static void Describe(Engine::TypeBuilder<OfferVisualBundle>& type);
-    // What the other one says goes before, but for parameters that both have. It wears the decorators of both, unless the other one wants only its own.
+    // Returns a copy in which the values of other are preferred. Parameters of this bundle win if both have the same key. The decorators of both are
+    // used, unless other.UseParentDecorators is false.
     OfferVisualBundle OverriddenBy(const OfferVisualBundle& other) const;
     std::map<std::string, std::string> ParameterValues() const;
-    // With its parameters filled in; empty for none.
+    // Returns the text with its parameters. Returns an empty string if there is no text.
     std::string TextOf(const Localization::EngineLocalizedString& text) const;
 
     Localization::EngineLocalizedString Name;

@@ -22,7 +22,7 @@ using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 using Purchasing::IPurchasingManager;
 
-// With the name of its currency.
+// Returns the price and the name of its currency.
 static std::pair<double, std::string> PriceOf(const PricingData& pricing) {
     if (!pricing.Prices().empty()) {
         const CurrencyAmount& price = pricing.Prices().front();
@@ -84,7 +84,7 @@ void OfferRewardWidgets::ShowReward(const IBaseOffer* offer) const {
     SetToggle(_doubledToggle, offer && offer->IsDoubled());
     Rewards::Reward reward = offer ? Engine::Random::Aside([&] { return offer->GenerateFullReward(); }) : nullptr;
     auto* counted = Engine::As<Rewards::IHasAmount>(reward.get());
-    bool needsUnits = offer && offer->Units() > 1 && !(counted && counted->Amount() == offer->Units());  // else the reward says it
+    bool needsUnits = offer && offer->Units() > 1 && !(counted && counted->Amount() == offer->Units());  // otherwise the reward shows the number
     SetText(_unitsText, needsUnits ? fmt::format("x{}", offer->Units()) : "");
     if (_rewardDisplay) _rewardDisplay->CleanDisplay();
     if (_rewardDisplay && reward) _rewardDisplay->SetRewardInstance(reward);

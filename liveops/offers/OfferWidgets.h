@@ -18,40 +18,40 @@ namespace Orvo::Timer {
 class SimpleTimerView;
 }
 
-// The parts of an OfferDisplay. Designers leave out what there is no room for.
+// The parts of an OfferDisplay. All fields are optional.
 namespace Orvo::UniversalOffers {
 
 class OfferDisplay;
 class ProductPriceDisplay;
 
-// What an offer costs, and what it costs otherwise.
+// Shows the price of an offer, and its usual price during a sale.
 class OfferPriceWidgets {
 public:
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type);
     void ShowPrice(const IBaseOffer* offer) const;
-    // In percent, of the first of several prices or of what the store takes; 0 when it costs as much as ever, or something else.
+    // Returns the discount in percent, for the first price or the store's price. Returns 0 if the price isn't lower or is of another kind.
     static int Discount(const PricingData& pricing, const PricingData& fullPricing);
 
 private:
     void ShowSale(const PricingData& pricing, const PricingData* fullPricing) const;
     void ShowVideos(const IBaseOffer* offer, const PricingData& pricing) const;
 
-    Engine::Ref<StateControls::AMultiStateBehaviour> _priceTypeState;  // named after the types
+    Engine::Ref<StateControls::AMultiStateBehaviour> _priceTypeState;  // the states have the names of PricingType
     std::vector<Engine::Ref<Currencies::CurrencyDisplay>> _currencyPriceDisplays;
     Engine::Ref<ProductPriceDisplay> _productPriceDisplay;
     View::ToggleRef _saleToggle;
     Engine::Ref<Currencies::CurrencyDisplay> _fullPriceDisplay;
     Engine::Ref<ProductPriceDisplay> _fullProductPriceDisplay;
     View::TextRef _discountText;
-    Localization::EngineLocalizedString _discount;  // how the language writes it, with {0} for the number
-    View::ToggleRef _multiAdToggle;                 // for what takes several videos
-    View::TextRef _adCountText;                     // those watched of them
-    Engine::Ref<CustomUI::AProgressController> _adProgressSlider;  // the same as a bar
-    View::ToggleRef _adSkipToggle;                  // where a token may spare them
-    View::TextRef _variablePriceText;               // what there is of it, of how much it takes
+    Localization::EngineLocalizedString _discount;  // the text with {0} for the percentage
+    View::ToggleRef _multiAdToggle;                 // on if the offer needs several ads
+    View::TextRef _adCountText;                     // the number of watched ads
+    Engine::Ref<CustomUI::AProgressController> _adProgressSlider;  // the same number as a bar
+    View::ToggleRef _adSkipToggle;                  // on if a token can replace the ads
+    View::TextRef _variablePriceText;               // the available amount and the price
 };
 
-// What it gives.
+// Shows the reward of an offer.
 class OfferRewardWidgets {
 public:
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type);
@@ -59,19 +59,19 @@ public:
 
 private:
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
-    Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // tells what may be in a chest
+    Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // shows the possible contents of a chest
     View::ToggleRef _doubledToggle;
-    View::TextRef _unitsText;  // of what is sold several at once
+    View::TextRef _unitsText;  // the number of units if there are several
 };
 
-// How long it is there, or when it comes again, and how often it can be bought.
+// Shows how long an offer is available or when it returns, and how often it can be bought.
 class OfferTimeWidgets {
 public:
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type);
     void ShowTimeAndUses(const IBaseOffer& offer) const;
 
 private:
-    View::ToggleRef _timerToggle;  // while it can't be bought before the time is up
+    View::ToggleRef _timerToggle;  // on while the player must wait until the offer can be bought
     Engine::Ref<Timer::SimpleTimerView> _timerDisplay;
     View::TextRef _usesText;
 };

@@ -12,7 +12,7 @@ struct OfferWindowContext {
     bool OpenedByPlayer = false;
 };
 
-// A window for any special offer, which brings its view with it.
+// A window for any special offer. The offer provides the view.
 class OfferWindowController : public View::WindowController<OfferWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<OfferWindowController>& type);
@@ -28,7 +28,7 @@ private:
     Engine::Ref<OfferViewSlot> _content;
 };
 
-// The offers can be bought now: all of them, or any.
+// True if all of the offers, or any of them, can be bought now.
 class OfferProviderAvailabilityCondition
     : public Conditions::ACompoundCondition<Engine::Ref<ABaseOfferDefinitionProvider>> {
 public:

@@ -4,7 +4,7 @@
 
 namespace Orvo::UniversalOffers {
 
-// Whoever gets the reward sees a window of its own in place of the usual show, such as that of a new skin.
+// Opens a certain window after the reward is claimed, instead of the usual claim window. For example, the window of a new skin.
 class OpenWindowActionClaimMetadata : public Rewards::APerformActionClaimMetadata {
 public:
     static void Describe(Engine::TypeBuilder<OpenWindowActionClaimMetadata>& type) {
@@ -19,7 +19,7 @@ public:
 
 private:
     Engine::Ref<View::WindowDefinition> _windowDefinition;
-    Engine::Ref<Engine::DataSheet> _context;  // what the window is opened with
+    Engine::Ref<Engine::DataSheet> _context;  // the context of the window
 };
 static const Engine::Described<OpenWindowActionClaimMetadata> described;
 

@@ -10,7 +10,7 @@ namespace Orvo::UniversalOffers {
 using Provider = PassingOfferDefinitionProvider;
 using Timer::TimerUtils;
 
-// One of them
+// PassingOffer
 
 void PassingOffer::SetProvider(Provider& provider) {
     _provider = &provider;
@@ -32,7 +32,7 @@ void PassingOffer::CountPurchase(int by) {
     if (auto* usual = Engine::As<OfferDefinitionProvider>(_offer.Get())) usual->CountSale(by);
 }
 
-// What comes next
+// Choosing the next offer
 
 static int CountOf(const std::map<std::string, int>& counts, const std::string& id) {
     auto found = counts.find(id);
@@ -69,7 +69,7 @@ void Provider::TryStart() {
 }
 
 void Provider::Advance() {
-    if (Data().LastShown && TimerUtils::UtcNow() < Data().LastShown->UTC()) {  // the clock was ahead then
+    if (Data().LastShown && TimerUtils::UtcNow() < Data().LastShown->UTC()) {  // the clock was ahead when the last offer was shown
         Data().LastShown.reset();
         Data().ActiveOffer.clear();
         SetDirty();
@@ -93,7 +93,7 @@ void Provider::CountPurchase(const PassingOffer& offer, int by) {
     if (_timer) _timer->Align();
 }
 
-// Its life
+// Current offer and timers
 
 IBaseOffer* Provider::GetCurrentBaseOffer() {
     auto active = std::ranges::find(_offers, Data().ActiveOffer, &PassingOffer::OfferID);
@@ -108,7 +108,7 @@ std::vector<IBaseOffer*> Provider::GetAllOffers() {
 
 std::optional<DateTime> Provider::NextMoment() const {
     if (!Data().ActiveOffer.empty()) return Data().ActiveUntil.Local();
-    // Where nothing could begin, it is tried again soon.
+    // If no offer could start, tries again after a minute.
     DateTime soon = TimerUtils::Now() + std::chrono::minutes(1);
     return Data().LastShown ? std::max((Data().LastShown->UTC() + _minDelay).ToLocal(), soon) : soon;
 }

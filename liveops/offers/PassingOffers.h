@@ -6,21 +6,21 @@
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/offers/IBaseOffer.h"
 
-// One of the usual offers at a time, cheaper for some hours; then none for a while.
+// Sells one of the usual offers at a lower price for some hours, followed by a pause.
 namespace Orvo::UniversalOffers {
 
 class PassingOfferDefinitionProvider;
 
-// What passing offers have come to.
+// The history of passing offers.
 class PassingOffersData : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<PassingOffersData>& type);
 
-    std::string ActiveOffer;              // none in between
-    DataStructures::UDateTime ActiveUntil;  // UTC, like all here
+    std::string ActiveOffer;              // empty during a pause
+    DataStructures::UDateTime ActiveUntil;  // all times are in UTC
     std::optional<DataStructures::UDateTime> LastShown;
     std::map<std::string, int> Bought;
-    std::map<std::string, int> Expired;  // how often each wasn't bought in its time
+    std::map<std::string, int> Expired;  // how often each offer has ended without a purchase
 };
 class PassingOffersVariable : public Saving::APersistentVariableDirty<PassingOffersData> {};
 
@@ -28,7 +28,7 @@ class PassingOffer : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<PassingOffer>& type);
 
-    // That of the provider, "_" and the usual offer's.
+    // The ID of the provider, "_" and the ID of the usual offer.
     const std::string& OfferID() const override { return _offerID; }
     const PricingData& Pricing() const override { return _pricing; }
     const PricingData* FullPricing() const override { return Usual() ? &Usual()->Pricing() : nullptr; }
@@ -39,7 +39,7 @@ public:
     std::string DurationTimerID() const override;
     void CountPurchase(int by) override;
 
-    // These are the provider's.
+    // The following functions are for the provider.
     void SetProvider(PassingOfferDefinitionProvider& provider);
     void UpdatePrices();
     TimeSpan Duration() const { return _duration; }
@@ -51,13 +51,13 @@ private:
     Engine::Ref<ABaseOfferDefinitionProvider> _offer;
     DataStructures::UTimeSpan _duration = std::chrono::hours(1);
     int _percentDiscount = 75;
-    PassingOfferDefinitionProvider* _provider = nullptr;  // which owns it
+    PassingOfferDefinitionProvider* _provider = nullptr;  // the owner
     std::string _offerID;
     PricingData _pricing;
 };
 
-// Chooses what comes next, from cheap to dear: a dearer one comes up when the one before it was bought, and what was let pass
-// often comes more seldom.
+// Chooses the next offer of a list that is sorted by price. After a purchase, a more expensive offer is preferred. Offers that have often ended
+// without a purchase appear less often.
 class PassingOfferDefinitionProvider : public ABaseOfferDefinitionProvider {
 public:
     static void Describe(Engine::TypeBuilder<PassingOfferDefinitionProvider>& type);
@@ -69,7 +69,7 @@ public:
     void OnFrontierMoved() override;
 
     std::string DurationTimerID() const { return UniqueID() + "_Duration"; }
-    // By which the next one is drawn.
+    // Returns the weights with which the next offer is drawn.
     std::vector<float> Weights() const;
 
 private:
@@ -84,7 +84,7 @@ private:
     void OnMoment();
 
     std::vector<std::shared_ptr<PassingOffer>> _offers;
-    DataStructures::UTimeSpan _minDelay = std::chrono::minutes(5);  // from the beginning of one to that of the next
+    DataStructures::UTimeSpan _minDelay = std::chrono::minutes(5);  // from the start of one offer to the start of the next
     Engine::Ref<PassingOffersVariable> _data;
     std::optional<PassingOffersData> _beforePurchase;
     std::shared_ptr<Timer::MomentTimer> _timer;

@@ -12,7 +12,7 @@ void OfferCounterPreset::SetUses(const OfferUses& uses) const {
 }
 
 std::string PeriodicOfferController::UsesText(const OfferUses& uses) const {
-    if (uses.Limit == 0) return "";  // as often as one likes
+    if (uses.Limit == 0) return "";  // no limit
     switch (_usesDisplayMode) {
     case UsesDisplayMode::Remaining:
         return std::to_string(uses.Remaining);

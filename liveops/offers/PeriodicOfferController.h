@@ -6,7 +6,7 @@ namespace Orvo::UniversalOffers {
 
 enum class UsesDisplayMode { Remaining = 0, RemainingAndTotal = 1, TotalAndRemaining = 2 };
 
-// A further counter of the offer that is sold now: "3 left", "3/5 today".
+// An additional counter of the current offer, such as "3 left" or "3/5 today".
 struct OfferCounterPreset {
     static void Describe(Engine::TypeBuilder<OfferCounterPreset>& type);
     void SetUses(const OfferUses& uses) const;
@@ -16,7 +16,7 @@ struct OfferCounterPreset {
     std::string Prefix, Suffix;
 };
 
-// Shows beside an offer that comes again how often it can still be bought, and when it begins anew.
+// Shows how often a periodic offer can still be bought, and when the next period begins.
 class PeriodicOfferController : public OfferController {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferController>& type);
@@ -28,7 +28,7 @@ private:
     std::string UsesText(const OfferUses& uses) const;
 
     Engine::Ref<Timer::SimpleTimerView> _timerView;
-    bool _showVariantUses = false;  // those of the current step alone
+    bool _showVariantUses = false;  // shows the uses of the current variant only
     UsesDisplayMode _usesDisplayMode = UsesDisplayMode::RemainingAndTotal;
     std::string _divider = "/";
     View::TextRef _usesText;

@@ -14,7 +14,7 @@ using Core::AGame;
 using Timer::TimerUtils;
 using Selector = PeriodicOfferSelectorDefinitionProvider;
 
-// One step
+// PeriodicOfferVariant
 
 void PeriodicOfferVariant::SetProvider(Selector& provider) {
     std::erase(_extraPrices, nullptr);
@@ -26,7 +26,7 @@ bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_provider->IsRequirementMet() || _provider->TryGetCurrentVariant() != this) return false;
     Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateReward(); });
-    // Each time costs more than the one before, which the player has chosen.
+    // Uses the first price to check the value, because the player has accepted that each further purchase costs more.
     return Rewards::IsWorthBuying(reward, _provider->_variants.front()->Prices()) && claimer->CanBeFullyClaimed(reward);
 }
 
@@ -45,7 +45,7 @@ Rewards::ClaimMetaData PeriodicOfferVariant::ClaimMetaData() const { return _pro
 std::string PeriodicOfferVariant::DurationTimerID() const { return _provider->ExpirationTimerID(); }
 
 std::optional<std::pair<int, int>> PeriodicOfferVariant::OwnUses() const {
-    // What a number pays for lasts as long as the number.
+    // A price in a variable is limited by the value of the variable.
     if (auto* variable = _pricing.Variable()) {
         int uses = std::max(variable->GetValue() / std::max(_pricing.VariablePrice(), 1), 0);
         return std::pair(uses, uses);
@@ -107,7 +107,7 @@ OfferUses PeriodicOfferVariant::Uses() const {
 bool PeriodicOfferVariant::Counts(const DateTime& begun) const { return !_provider->HasPeriods() || !_provider->Period().HasPassedSince(begun); }
 void PeriodicOfferVariant::CountPurchase(int by) { _provider->CountPurchase(*this, by); }
 
-// All of them
+// The provider
 
 PeriodicOfferVariant* Selector::TryGetCurrentVariant() const {
     for (const auto& variant : _variants) {
@@ -149,7 +149,7 @@ void Selector::CountPurchase(const PeriodicOfferVariant& variant, int by) {
     if (_timer) _timer->Align();
 }
 
-// Its periods
+// Periods
 
 Timer::Period Selector::Period() const {
     return _useCyclicalExpiration ? Timer::Period::Cycle(_duration, _cyclesStartDate) : Timer::Period::Since(_duration);

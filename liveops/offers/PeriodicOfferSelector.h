@@ -12,7 +12,7 @@ namespace Orvo::UniversalOffers {
 
 class PeriodicOfferSelectorDefinitionProvider;
 
-// One step of an offer that comes again: so many times in each period.
+// One variant of a periodic offer. It can be bought a limited number of times in each period.
 class PeriodicOfferVariant : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type);
@@ -32,7 +32,7 @@ public:
     bool Counts(const DateTime& begun) const override;
     void CountPurchase(int by) override;
 
-    // These are the provider's.
+    // The following functions are for the provider.
     void SetProvider(PeriodicOfferSelectorDefinitionProvider& provider);
     void Enable();
     void Disable();
@@ -40,7 +40,7 @@ public:
     void UpdatePrices();
 
 private:
-    // What limits it by itself, whatever was bought.
+    // Returns the limit by its price, regardless of earlier purchases.
     std::optional<std::pair<int, int>> OwnUses() const;
     void OnPriceChanged();
     void OnVariableChanged(DataStructures::AVariable<int>&) { OnPriceChanged(); }
@@ -48,21 +48,21 @@ private:
     std::string _variantID;
     PricingData _pricing;
     std::vector<std::shared_ptr<AChangingPrice>> _extraPrices;
-    PricingData _fullPricing;  // with those
+    PricingData _fullPricing;  // including _extraPrices
     std::shared_ptr<Rewards::ARewardPreset> _reward;
     OfferVisualBundle _visual;
     int _usageCountLimit = 1;
     bool _doubleFirstPurchase = false;
-    PeriodicOfferSelectorDefinitionProvider* _provider = nullptr;  // which owns it
+    PeriodicOfferSelectorDefinitionProvider* _provider = nullptr;  // the owner
     std::string _offerID;
 };
 
-// Sells its variants one after the other, each as often as it may, and begins anew with each period: at midnight, or
-// some time after the last purchase. What was bought in a period stays bought when the clock is turned back.
+// Sells its variants one after another, each up to its limit, and restarts with each period: at midnight, or some time after the last purchase. If
+// the clock is set back, purchases of the period still count.
 class PeriodicOfferSelectorDefinitionProvider : public ABaseOfferDefinitionProvider {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferSelectorDefinitionProvider>& type);
-    // When all are sold out it is the first one, which can't be bought before the next period.
+    // If all variants are sold out, returns the first one, which can't be bought before the next period.
     IBaseOffer* GetCurrentBaseOffer() override;
     std::vector<IBaseOffer*> GetAllOffers() override;
     void Initialize() override;
@@ -73,7 +73,7 @@ public:
     std::string ExpirationTimerID() const { return UniqueID() + "_Expiration"; }
     PeriodicOfferVariant* TryGetCurrentVariant() const;
     int PurchaseCount(const PeriodicOfferVariant& variant) const;
-    // All variants together.
+    // Returns the sum over all variants.
     OfferUses TotalUses() const;
 
 private:
@@ -92,7 +92,7 @@ private:
     DataStructures::UTimeSpan _duration = std::chrono::days(1);
     bool _useCyclicalExpiration = true;
     DataStructures::UDateTime _cyclesStartDate;
-    bool _useInfiniteOffers = false;  // the last one has no limit
+    bool _useInfiniteOffers = false;  // the last variant has no limit
     OfferVisualBundle _visual;
     Rewards::ClaimMetaData _claimMetaData;
     std::vector<std::shared_ptr<PeriodicOfferVariant>> _variants;

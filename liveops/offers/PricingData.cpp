@@ -9,7 +9,7 @@ const std::vector<Currencies::CurrencyAmount>& PricingData::Prices() const {
     if (_nights <= 0) return _prices;
     auto price = Rewards::PayScale::PriceFor(_nights);
     _prices.resize(price.IsDefined());
-    if (price.IsDefined()) _prices.front() = price;  // in place, since callers may hold a reference
+    if (price.IsDefined()) _prices.front() = price;  // in place, because callers may hold a reference
     return _prices;
 }
 
@@ -22,7 +22,7 @@ bool PricingData::IsComplete() const {
     return _type != PricingType::Undefined && (!isPaid || !Prices().empty());
 }
 
-// Designers who give something away say so by its type. A price of nothing is one whose amount or currency they misspelt.
+// Rejects prices without an amount or a currency, because they are probably misspelt. Free offers must have the type Free.
 void PricingData::RefuseMiswritten() {
     auto isPrice = [](const Currencies::CurrencyAmount& price) { return price.IsDefined() && !price.IsFree(); };
     if (!std::ranges::all_of(_prices, isPrice)) _type = PricingType::Undefined;
@@ -46,7 +46,7 @@ PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> pric
 void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     using Self = PricingData;
     type.Fields<&Self::_type, &Self::_product>();
-    type.Saved("Type", &Self::_type);  // saves know only what is paid in the store
+    type.Saved("Type", &Self::_type);  // saves only contain purchases in the store
     type.Saved("Product", &Self::_product);
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
     type.Field<&Self::_variablePrice>().AtLeast(0);

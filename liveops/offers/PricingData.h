@@ -6,7 +6,7 @@
 
 namespace Orvo::UniversalOffers {
 
-// What an offer is paid with. Nobody sells one that doesn't say.
+// The kind of price of an offer. An offer with an undefined type can't be bought.
 enum class PricingType {
     Undefined = 0,
     VirtualCurrency = 1,
@@ -17,11 +17,10 @@ enum class PricingType {
     AdvertVirtualCurrency = 6
 };
 
-// Whether a player with a token may spare himself the videos: as he is asked everywhere, never, or without being asked.
+// Defines whether a player can use a token instead of watching ads: after the usual question, never, or without a question.
 enum class AdSkipOverride { NoOverride = 0, Video = 1, Skip = 2 };
 
-// The price of an offer: all its amounts, and before them a number of videos to watch. Or real money, as much as the store takes for a
-// product.
+// The price of an offer: amounts of currencies, after a number of ads. Or real money, in which case the store defines the amount.
 class PricingData {
 public:
     static void Describe(Engine::TypeBuilder<PricingData>& type);
@@ -34,23 +33,23 @@ public:
     // A price in nights is calculated by each call, from the player's frontier at that moment.
     const std::vector<Currencies::CurrencyAmount>& Prices() const;
     int VideoCount() const;
-    // False where it says neither what it costs nor that it is free.
+    // Returns false if neither a price nor the type Free is set.
     bool IsComplete() const;
     AdSkipOverride AdSkip() const { return _adSkip; }
-    // None for what isn't sold by the store.
+    // Returns an empty string if the offer isn't sold by the store.
     std::string ProductID() const { return _type == PricingType::RealCurrency ? _product.ID() : ""; }
-    // So much is taken from a number that the game keeps, such as stamps on a card.
+    // A price that is taken from a variable, such as the stamps on a card.
     DataStructures::AVariable<int>* Variable() const { return _type == PricingType::Variable ? _variable.Get() : nullptr; }
     int VariablePrice() const { return _variablePrice; }
     bool HasEnoughOfVariable() const;
-    void PayVariable(int times) const;  // with -1 it comes back
+    void PayVariable(int times) const;  // -1 returns the price
 
 private:
     void RefuseMiswritten();
     PricingType _type = PricingType::Undefined;
     Purchasing::ProductID _product;
     mutable std::vector<Currencies::CurrencyAmount> _prices;
-    double _nights = 0;  // in place of the prices: the pay of so many won nights
+    double _nights = 0;  // used instead of _prices: the reward of this number of won nights
     int _advertCount = 1;
     AdSkipOverride _adSkip = AdSkipOverride::NoOverride;
     Engine::Ref<DataStructures::AVariable<int>> _variable;

@@ -10,7 +10,7 @@ class AMultiStateBehaviour;
 
 namespace Orvo::UniversalOffers {
 
-// What a product costs in real money, as the store writes it for this player, or why there is no price.
+// Shows the price of a product in real money, in the store's format, or why there is no price.
 class ProductPriceDisplay : public View::AViewBehaviour {
 public:
     enum class ProductPriceState { Unavailable = 0, NotFound = 1, Pending = 2, Initialized = 3 };
@@ -28,7 +28,7 @@ private:
 
     Purchasing::ProductID _product;
     View::TextRef _priceText;
-    Engine::Ref<StateControls::AMultiStateBehaviour> _priceMultiState;  // named after the states
+    Engine::Ref<StateControls::AMultiStateBehaviour> _priceMultiState;  // the states have the names of ProductPriceState
     ProductPriceState _state = ProductPriceState::Unavailable;
 };
 

@@ -11,24 +11,24 @@ struct PurchasedOfferCounter {
     std::string OfferID;
     int PurchaseCount = 0;
     DataStructures::UDateTime LastPurchaseTimeStamp;  // UTC
-    DataStructures::UDateTime TimeBefore;             // comes back when that purchase fails
+    DataStructures::UDateTime TimeBefore;             // restored if the purchase fails
 };
 
-// Counts something by the IDs of offers, and when that was last. Each change is saved at the end of the frame.
+// Counts events by offer ID, with the time of the last one. Each change is saved at the end of the frame.
 class PurchasedOfferCounterVariable : public Saving::TellsWhenReplaced<Saving::APersistentListVariable<PurchasedOfferCounter>> {
 public:
     int Count(std::string_view offerID);
     void Add(const std::string& offerID, int by);
     void Reset(std::string_view offerID);
-    // None when that was never counted.
+    // Returns nullopt if nothing was counted.
     std::optional<DateTime> LastTime(std::string_view offerID);
 
 private:
     PurchasedOfferCounter* Find(std::string_view offerID);
 };
 
-// How many purchases of an offer no longer count, so that what is sold once can be sold once more. It isn't told by the clock, which
-// players turn.
+// Stores how many purchases of an offer no longer count, so that an offer that can be bought once can be bought again. Uses counts instead of times,
+// because players may change the clock.
 class OfferPurchaseResetVariable : public PurchasedOfferCounterVariable {
 public:
     void RegisterOfferReset(const std::string& offerID, int purchaseCount);

@@ -4,8 +4,8 @@
 
 namespace Orvo::UniversalOffers {
 
-// Sells what another offer sells, on terms of its own: once for each stage, so many times in a season, in a certain order. What it has
-// to remember of a purchase is in the same save as the price and the goods.
+// Sells the offer of another provider under additional conditions: once for each stage, a limited number of times in a season, or in a certain order.
+// Its data about a purchase are saved together with the price and the reward.
 class AResoldOffer : public Engine::Tracked, public IBaseOffer {
 public:
     explicit AResoldOffer(ABaseOfferDefinitionProvider* provider) : _provider(provider) {}
@@ -33,10 +33,10 @@ private:
     IBaseOffer* Original() const { return _provider ? _provider->GetCurrentBaseOffer() : nullptr; }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _provider;
-    Engine::Ref<IBaseOffer> _sold;  // the last one, which may not be the current one any more
+    Engine::Ref<IBaseOffer> _sold;  // the last sold offer, which may no longer be the current one
 };
 
-// Has a display show one, and follow what its provider sells.
+// Shows a resold offer in a display, and updates it when the provider's offer changes.
 class ResoldOfferController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ResoldOfferController>& type);

@@ -11,7 +11,7 @@ namespace Entities::Skins {
 
 using Orvo::UniversalOffers::IBaseOffer;
 
-// Sells a skin to those who don't have it.
+// Sells a skin to players who don't have it.
 class SkinOfferProvider : public Orvo::UniversalOffers::OfferDefinitionProvider {
 public:
     static void Describe(Engine::TypeBuilder<SkinOfferProvider>& type);
@@ -22,7 +22,7 @@ private:
     Engine::Ref<ABaseSkinDefinition> _skinDefinition;
 };
 
-// The offer of a skin, beside the skin itself.
+// Shows the offer of a skin beside the skin.
 class SkinOfferDisplay : public SkinAtomicDisplay {
 public:
     static void Describe(Engine::TypeBuilder<SkinOfferDisplay>& type);

@@ -64,7 +64,7 @@ Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
     co_return *begun;
 }
 
-// What an order gives. One that was begun on another device, or before there was such an offer, gives what is sold now.
+// Returns the purchase of an order. An order that began on another device, or before the offer existed, gives what is sold now.
 static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, int quantity) {
     auto begun = FindBegun(product.Definition.Id);
     IBaseOffer* offer = begun ? nullptr : FindOffer(product.Definition.Id);
@@ -81,7 +81,7 @@ static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, i
 
 bool OfferPurchaseListener::IsListeningToId(const std::string& id) const { return FindBegun(id) || FindOffer(id); }
 
-// After all other failures an order may yet come.
+// Returns true if no order can follow. After all other failures, an order may still arrive.
 static bool IsFinal(Purchasing::PurchaseFailureReason reason) {
     using enum Purchasing::PurchaseFailureReason;
     return reason == UserCancelled || reason == PaymentDeclined || reason == OrderCancelled || reason == ProductUnavailable;

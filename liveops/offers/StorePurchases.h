@@ -6,21 +6,21 @@
 // Offers for real money.
 namespace Orvo::UniversalOffers {
 
-// What the player was shown when he last began to buy a product of the store. He gets just that when he has paid, though it may be
-// in another run of the game, and the offer be gone by then. An order that comes after he has it was begun elsewhere, and gives what is sold then.
+// Stores what the player was shown when the purchase of a product began. The player gets exactly that after paying, even if the game was restarted or
+// the offer has ended. Later orders of the same product were made elsewhere, and give what is sold at that time.
 class BegunPurchasesVariable : public Saving::APersistentListVariable<std::shared_ptr<PurchaseContext>> {
 public:
     std::shared_ptr<PurchaseContext> Find(std::string_view productID);
-    // It is on the disk when this returns true.
+    // Returns true if the purchase was written to the disk.
     bool Begin(std::shared_ptr<PurchaseContext> purchase);
-    // He has it, or won't get it. Not one that he has begun since.
+    // Removes the purchase when it has succeeded or failed. Ignores a newer purchase of the same product.
     void End(const std::shared_ptr<PurchaseContext>& purchase);
 };
 
-// Pending when the store leaves the answer open: the goods come when it has one.
+// The result is Pending if the store hasn't decided yet. The reward is granted when it has.
 Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase);
 
-// Gives what was paid for.
+// Grants the rewards of paid orders.
 class OfferPurchaseListener : public Purchasing::APurchaseListener {
 public:
     bool IsListeningToId(const std::string& id) const override;
