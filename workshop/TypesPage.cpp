@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
 #include <set>
@@ -33,6 +34,7 @@ public:
 private:
     static void AddFields(Json& fields, const Type& type, const void* object, const App::SourceNotes& notes);
     static Json Usual(const TypeMember& field, const void* object);
+    static std::string CommentOn(const TypeMember& field, const std::string& className, const App::SourceNotes& notes);
 };
 
 // Tells what the fields of a new object hold. One that is no engine object stays until the program ends, as nobody knows how to end one of any
@@ -99,6 +101,27 @@ Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNote
     return fields;
 }
 
+// Returns the comment on the variable of a field. The variable may have a former name of the field, and may belong to a base class in the same
+// namespace that isn't described.
+std::string TypeBuilder<App::FieldList>::CommentOn(const TypeMember& field, const std::string& className, const App::SourceNotes& notes) {
+    std::vector<std::string> names = field._formerNames;
+    names.insert(names.begin(), field._name);
+    std::string space = className.substr(0, className.find('<'));
+    space.resize(space.rfind(':') + 1);
+    std::vector<std::string> classes{className};
+    for (size_t i = 0; i < classes.size(); i++) {
+        const App::SourceNotes::Class* about = notes.Find(classes[i]);
+        if (!about) continue;
+        for (const std::string& name : names) {
+            if (about->variables.contains(name)) return about->variables.at(name);
+        }
+        for (const std::string& base : about->bases) {
+            if (std::ranges::find(classes, space + base) == classes.end()) classes.push_back(space + base);
+        }
+    }
+    return "";
+}
+
 void TypeBuilder<App::FieldList>::AddFields(Json& fields, const Type& type, const void* object, const App::SourceNotes& notes) {
     for (const TypeMember& field : type._fields) {
         const std::type_info& kind = field._kind->Class().Info();
@@ -108,9 +131,9 @@ void TypeBuilder<App::FieldList>::AddFields(Json& fields, const Type& type, cons
         if (field._range && field._range->highest < NumberRange().highest) told["highest"] = field._range->highest;
         if (Json usual = object ? Usual(field, object) : Json(); !usual.is_null()) told["usual"] = usual;
         for (const Type* owner = &type; owner; owner = owner->Base()) {
-            const App::SourceNotes::Class* about = notes.Find(ReadableName(owner->Class().Info()));
-            if (!about || !about->variables.contains(field._name)) continue;
-            told["comment"] = about->variables.at(field._name);
+            std::string comment = CommentOn(field, ReadableName(owner->Class().Info()), notes);
+            if (comment.empty()) continue;
+            told["comment"] = comment;
             break;
         }
     }
