@@ -16,17 +16,19 @@ using Engine::AssetReview;
 namespace {
 
 void FindMistakesInGroup(const EnemyDispersion& group, float duration, const std::string& path, AssetReview& review) {
-    if (!group.EnemyType) review.Tell("Nobody comes. Say who, such as data/enemies/ids/walker.", path + ".enemyType");
-    if (group.Count < 1) review.Tell("Nobody comes. Let it be 1 or more.", path + ".count");
+    if (!group.EnemyType) review.Tell("This group has no enemies. Set their ID, such as data/enemies/ids/walker.", path + ".enemyType");
+    if (group.Count < 1) review.Tell("This group has no enemies. Let it be 1 or more.", path + ".count");
     bool isInOrder = group.Range.x >= 0 && group.Range.x <= group.Range.y;
-    if (!isInOrder) review.Tell("Say the second in which the first of them comes, then that of the last, such as [0, 5].", path + ".range");
-    else if (group.Range.x > duration) review.Tell(fmt::format("They come after the wave, which lasts {} seconds.", duration), path + ".range");
+    if (!isInOrder) review.Tell("Expected the seconds at which the first and the last enemy come, such as [0, 5].", path + ".range");
+    else if (group.Range.x > duration)
+        review.Tell(fmt::format("These enemies come after the wave, which lasts {} seconds.", duration), path + ".range");
     if (group.OverrideSpawnPointType) FindMistakesInZones(group.SpawnZones, path + ".spawnZones", review);
 }
 
 void FindMistakesInWave(const WavePreset& wave, const std::string& path, AssetReview& review) {
     if (wave.Enemies.empty())
-        review.Tell("Nobody comes. Say who, such as [{ \"enemyType\": \"data/enemies/ids/walker\", \"range\": [0, 5] }].", path + ".enemies");
+        review.Tell("The wave has no enemies. Add some, such as [{ \"enemyType\": \"data/enemies/ids/walker\", \"range\": [0, 5] }].",
+                    path + ".enemies");
     if (wave.Duration <= 0) review.Tell("A wave should last longer than 0 seconds.", path + ".duration");
     int number = 0;
     for (const EnemyDispersion& group : wave.Enemies) FindMistakesInGroup(group, wave.Duration, fmt::format("{}.enemies[{}]", path, number++), review);
@@ -36,7 +38,8 @@ void FindMistakesInUnits(const AStageDefinition& stage, AssetReview& review) {
     for (EnemyID* enemy : stage.GetMissingRequiredEnemyIds()) {
         const std::string name = review.NameOf(enemy);
         if (!name.empty())
-            review.Tell(fmt::format("'{}' is in the waves and not here, so nobody comes. Add {{ \"enemyID\": \"{}\" }}.", name, name), "unitPresets");
+            review.Tell(fmt::format("'{}' is in the waves but not here, so it never comes. Add {{ \"enemyID\": \"{}\" }}.", name, name),
+                        "unitPresets");
     }
     const std::vector<EnemyID*> comers = stage.GetRequiredEnemyIds();
     for (const WorldUnitRecord& unit : stage.UnitPresets()) {
@@ -44,17 +47,17 @@ void FindMistakesInUnits(const AStageDefinition& stage, AssetReview& review) {
         if (!unit.GetEnemyDefinition(0))
             review.Tell(fmt::format("Nobody stands behind '{}'. Give it a defaultUnit.", review.NameOf(unit.ID())), "unitPresets");
         if (!Engine::Holds(comers, unit.ID()))
-            review.Tell(fmt::format("'{}' is in none of the waves, so nobody comes. Add him there, or take him out.", review.NameOf(unit.ID())),
+            review.Tell(fmt::format("'{}' is in none of the waves, so it never comes. Add it there, or remove it here.", review.NameOf(unit.ID())),
                         "unitPresets");
     }
 }
 
 void FindMistakesInStage(const AStageDefinition& stage, AssetReview& review) {
     if (!review.IsIntact() || !stage.Flow()) return;
-    if (!stage.Biome()) review.Tell("It has no place to look like. Name one, such as data/world/biomes/meadow.", "biome");
+    if (!stage.Biome()) review.Tell("The stage has no surroundings. Set them, such as data/world/biomes/meadow.", "biome");
     FindMistakesInUnits(stage, review);
     if (stage.BuriedTowers(std::numeric_limits<int>::max()) && stage.BonusCells() == 0)
-        review.Tell("They lie nowhere. Say how many places are under rubble: \"bonusCells\": 2.", "buriedTowers");
+        review.Tell("They lie nowhere. Set how many cells are under rubble: \"bonusCells\": 2.", "buriedTowers");
     if (!std::ranges::is_sorted(stage.Flow()->HealthWeights, {}, &HealthWeight::FromMission))
         review.Tell("Each counts until the next one. Let their fromMission rise.", "flow.healthWeights");
     int number = 0;

@@ -17,16 +17,17 @@ using Engine::AssetReview;
 namespace {
 
 void FindMistakesInLevels(const ATowerDefinition& tower, AssetReview& review) {
-    if (!tower.Category()) review.Tell("No card brings it without one. Name data/towers/categories/guns or keepers.", "category");
-    if (!tower.UpgradePricing()) review.Tell("Nobody can improve it. Say what its levels cost, such as data/towers/pricing.", "upgradePricing");
+    if (!tower.Category()) review.Tell("Without a category, no card offers this tower. Set data/towers/categories/guns or keepers.", "category");
+    if (!tower.UpgradePricing())
+        review.Tell("Players can't upgrade this tower. Set what its levels cost, such as data/towers/pricing.", "upgradePricing");
     if (!tower.UpgradeTrack() || tower.UpgradeTrack()->IsEmpty())
-        review.Tell("Its levels bring nothing. Say what each does: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
+        review.Tell("Its levels bring nothing. Set what each does: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
                     "[\"data/towers/steps/weapon\"] }.",
                     "upgradeTrack");
     int number = 0;
     for (const auto& tier : tower.SkillTiers()) {
         if (tier && tier->RequiredComponents() > std::ssize(tier->Components())) {
-            review.Tell(fmt::format("Nobody can take {} of {} skills.", tier->RequiredComponents(), tier->Components().size()),
+            review.Tell(fmt::format("Players can't choose {} of {} skills.", tier->RequiredComponents(), tier->Components().size()),
                         fmt::format("skillTiers[{}].requiredComponents", number));
         }
         ++number;
@@ -34,7 +35,7 @@ void FindMistakesInLevels(const ATowerDefinition& tower, AssetReview& review) {
 }
 
 void FindMistakesInWeapon(const ATowerDefinition& tower, AssetReview& review) {
-    if (!tower.BaseConfig()) review.Tell("It does nothing. Say how its weapon works.", "config");
+    if (!tower.BaseConfig()) review.Tell("This tower does nothing. Set how its weapon works.", "config");
     if (tower.TowerType() == TowerType::Offensive && !(tower.TargetMask() & EnemyLayers(review)))
         review.Tell("It aims at nobody. Name data/level/layers/groundEnemies, flyingEnemies, or both.", "targetLayerMasks");
     if (tower.TowerType() == TowerType::Offensive && !tower.DamageType())
@@ -42,7 +43,7 @@ void FindMistakesInWeapon(const ATowerDefinition& tower, AssetReview& review) {
     auto* weapon = As<RangedWeaponConfig>(tower.BaseConfig());
     auto* aiming = As<ITargetingTowerConfig>(tower.BaseConfig());
     if (aiming && !aiming->TargetResolver())
-        review.Tell("It never shoots. Say whom it aims at, such as { \"$type\": \"StrongestEnemyResolver\" }.", "config.targetResolver");
+        review.Tell("It never shoots. Set how it chooses targets, such as { \"$type\": \"StrongestEnemyResolver\" }.", "config.targetResolver");
     if (weapon && !weapon->Projectile) review.Tell("It has nothing to shoot. Name a template, such as templates/shots/shell.", "config.projectile");
 }
 
@@ -61,7 +62,7 @@ void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
     bool hasAllPrefabs = true;  // reports only the first missing template
     for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
         if (hasAllPrefabs && !tower.GetPrefab(tier)) {
-            review.Tell(fmt::format("Nothing stands there at tier {}. Name its template, such as templates/towers/cannon{}{}.", tier, tier,
+            review.Tell(fmt::format("Tier {} has no template. Set it, such as templates/towers/cannon{}{}.", tier, tier,
                                     tier > 1 ? fmt::format(", or say \"maxTier\": {}", tier - 1) : ""),
                         fmt::format("tierData[{}].prefab", tier - 1));
             hasAllPrefabs = false;

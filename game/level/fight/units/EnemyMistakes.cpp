@@ -47,7 +47,9 @@ void FindMistakesInClips(const EnemyController& body, const std::string& prefab,
                 return track.FindObject(animator->GetObject());
             });
             if (!isWhole)
-                review.Tell(fmt::format("'{}' moves something that '{}' doesn't have below its animator.", review.NameOf(clip.Get()), prefab), "prefab");
+                review.Tell(
+                    fmt::format("The clip '{}' animates an object that '{}' doesn't have below its animator.", review.NameOf(clip.Get()), prefab),
+                    "prefab");
         }
     }
 }
@@ -71,14 +73,15 @@ void FindMistakesInBehaviours(const EnemyDefinition& enemy, AssetReview& review)
     });
     if (!moves) review.Tell("He stands where he appears, and the night never ends. Add a SimpleMovementBehaviourModule.", "behaviours");
     bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && WouldComeBack(enemy, *one.unit); });
-    if (comesBack) review.Tell("He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
+    if (comesBack) review.Tell("He leaves himself when he dies, again and again. Choose another enemy.", "behaviours");
 }
 
 const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, AssetReview& review) {
     constexpr float MostHealth = 1e6f;
     if (!review.IsIntact()) return;
-    if (enemy.Health() <= 0) review.Tell("He should have more than 0.", "health");
-    if (enemy.Health() > MostHealth) review.Tell("Nobody ever beats him. The greatest giants have some thousand.", "health");
+    if (enemy.Health() <= 0) review.Tell("Expected more than 0.", "health");
+    if (enemy.Health() > MostHealth)
+        review.Tell("Players can't defeat an enemy with so much health. The strongest ones have a few thousand.", "health");
     FindMistakesInZones(enemy.SpawnZones(), "spawnZones", review);
     bool isHealed = std::ranges::any_of(enemy.GetAffinities(nullptr), [](const UnitAffinityRecord& record) { return record.Apply(100) < 0; });
     if (isHealed) review.Tell("Some hits would heal him. Let each value be 0 or more.", "affinities");
@@ -113,7 +116,8 @@ const Engine::Reviewed<SimpleMovementBehaviourModule> walk([](const SimpleMoveme
     if (walk.MinTimeToReachPlayer > walk.MaxTimeToReachPlayer)
         review.Tell("Its minTimeToReachPlayer is more than the maxTimeToReachPlayer. Name both, the shorter first.", "behaviours");
     if (walk.MaxTimeToReachPlayer > LongestWalk)
-        review.Tell(fmt::format("The night waits for him for {} seconds.", walk.MaxTimeToReachPlayer), "behaviours");
+        review.Tell(fmt::format("The night waits for him for {} seconds. Expected {} at most.", walk.MaxTimeToReachPlayer, LongestWalk),
+                    "behaviours");
 });
 
 const Engine::Reviewed<SpawnUnitBehaviourModule> brood([](const SpawnUnitBehaviourModule& brood, AssetReview& review) {
@@ -162,9 +166,12 @@ const Engine::Reviewed<CreateAreaEffectBehaviourModule> area([](const CreateArea
     if (!config || !area.AreaEffect.Prefab) return;
     auto* lasting = As<ABaseAreaEffectConfig>(config);
     if (!area.AreaEffect.Prefab->IsConfigValid(*config)) {
-        review.Tell(fmt::format("The prefab of its area takes no {}. See the component there.", Engine::Type::NameOf(*config)), "behaviours");
+        review.Tell(
+            fmt::format("The prefab of its area can't use a {}. Choose the config that fits the component there.", Engine::Type::NameOf(*config)),
+            "behaviours");
     } else if (lasting && !lasting->AffectedUnitsLayerMask) {
-        review.Tell("Its area reaches nobody. Let affectedUnitsLayerMask be 512 for who walks, 1024 for who flies, 1536 for both.", "behaviours");
+        review.Tell("Its area reaches nobody. Let affectedUnitsLayerMask be 512 for walking enemies, 1024 for flying ones, 1536 for both.",
+                    "behaviours");
     } else if (lasting && !lasting->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {
         review.Tell("Its area does nothing. Name an effectDefinition, such as data/level/effects/haste.", "behaviours");
     }
