@@ -25,7 +25,7 @@ public:
     bool SpawnInLine = false;                     // one after the other, side by side
     bool OverrideSpawnInLinePointOffset = false;  // uses spawnInLinePointOffset
     int SpawnInLinePointOffset = 1;               // free cells between two enemies of a line
-    SpawnLineOrder SpawnInLineOrder = SpawnLineOrder::Sequential;
+    SpawnLineOrder SpawnInLineOrder = SpawnLineOrder::Sequential;     // the order in which the places of a line are filled
     bool LimitMaxSizeOfWave = false;                                  // uses preferableMaxSize
     float PreferableMaxSize = 0.5f;                                   // greatest fraction of the group that spawns at once
     bool OverrideSpawnPointType = false;                              // uses spawnZones
@@ -111,7 +111,7 @@ public:
     std::vector<const WavePreset*> AllWaves() const override;
     std::shared_ptr<ClassicLevelFlowDefinition> CreateTruncated(int lastWaveIndex) const;
 
-    std::vector<std::shared_ptr<WavePreset>> WavePresets;
+    std::vector<std::shared_ptr<WavePreset>> WavePresets;  // in the order in which they are played
 };
 
 // Plays some waves once, then repeats others without end.

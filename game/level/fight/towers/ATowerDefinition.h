@@ -123,12 +123,12 @@ private:
     std::vector<Engine::Ref<AttributeDefinition>> _displayedAttributes;         // stats shown on the tower's card, in this order
     Engine::Ref<DamageTypeDefinition> _damageType;                              // compared with the weaknesses and resistances of enemies
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffectOverride;  // sound when the tower is built, in place of the usual one
-    std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>>
-        _targetLayerMasks;                                       // layers of enemies that the weapon can hit, such as walking and flying
+    // Layers of enemies that the weapon can hit, such as walking and flying.
+    std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>> _targetLayerMasks;
     int _maxLoadoutLevel = 20;                                   // highest level that the player can buy
     Engine::Ref<TowerUpgradePricingDefinition> _upgradePricing;  // price of each level
-    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder>
-        _upgradeAvailableNotification;                  // badge of this tower alone, shown while it can be upgraded
+    // Badge of this tower alone, shown while it can be upgraded.
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
     bool _excludeFromSharedUpgradeNotification = true;  // with a badge of its own, the tower isn't counted in the badge of all towers
     // Bonuses while the tower stands on the field, which grow with its level. They apply to this kind of tower unless they have a constraint.
     std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _loadoutLeveledModifiers;

@@ -62,7 +62,7 @@ public:
     std::vector<std::string> FormerIDs(const ATowerDefinition& tower) const;
 
 private:
-    TowerUnlockingConfig _unlockingConfig;
+    TowerUnlockingConfig _unlockingConfig;  // the level of the profile that unlocks each tower
 };
 
 }  // namespace Entities::Level

@@ -23,7 +23,7 @@ struct UnitAffinityRecord {
     bool IsResistance() const { return Value < Neutral(); }
     float Apply(float damage) const;
 
-    Engine::Ref<DamageTypeDefinition> DamageType;
+    Engine::Ref<DamageTypeDefinition> DamageType;  // the type of damage that is changed
     // Flat adds value to the damage, AdditivePercentage adds value percent, AdditiveFraction adds the fraction (0.5 is 50%), Multiplier multiplies.
     Orvo::ValueScalingType ModifierType = Orvo::ValueScalingType::Flat;
     float Value = 0;  // more damage makes it a weakness, less damage a resistance
@@ -33,15 +33,15 @@ using UnitAffinities = std::vector<UnitAffinityRecord>;
 // Replaces all affinities of an enemy in one biome.
 struct BiomeAffinityOverride {
     static void Describe(Engine::TypeBuilder<BiomeAffinityOverride>& type);
-    Engine::Ref<BiomeDefinition> Biome;
-    UnitAffinities Affinities;
+    Engine::Ref<BiomeDefinition> Biome;  // the biome in which the enemy differs
+    UnitAffinities Affinities;           // replace all usual ones there
 };
 
 using ParticleReferences = std::vector<LevelPools::TemplateReference>;
 // Replaces the death effects of an enemy that was killed by one type of damage.
 struct DeathEffectOverrideRecord {
     static void Describe(Engine::TypeBuilder<DeathEffectOverrideRecord>& type);
-    Engine::Ref<DamageTypeDefinition> DamageType;
+    Engine::Ref<DamageTypeDefinition> DamageType;  // type of the hit that killed the enemy
     ParticleReferences DeathEffectParticles;  // one of them is chosen at random
 };
 
@@ -61,6 +61,7 @@ public:
 
 private:
     Orvo::VisualPresets::VisualPresetBundle _visuals;  // name, icon and colors of the rank in windows
+    // Shows the health bar always, or only when the enemy is damaged.
     Level::HealthbarBehaviour _healthbarBehaviour = Level::HealthbarBehaviour::VisibleIfDamaged;
     float _targetingPriority = 1;                         // towers that aim by priority choose the highest
     int _xpOrbCount = 1;                                  // number of orbs that share the enemy's experience

@@ -79,7 +79,7 @@ using AttachmentConfigOverrides = std::vector<std::shared_ptr<AAttachmentConfigO
 class AttachmentConfigDamageTypeOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigDamageTypeOverride>& type);
-    Engine::Ref<DamageTypeDefinition> DamageType;
+    Engine::Ref<DamageTypeDefinition> DamageType;  // replaces the type of the tower
 };
 
 // Adds hit modifiers to a weapon. If several are active, all of them count, the oldest first.

@@ -61,7 +61,7 @@ public:
     static void Describe(Engine::TypeBuilder<DirectionalLaserWeaponConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
-    Type LaserType = Type::TargetingStatic;
+    Type LaserType = Type::TargetingStatic;           // whether the beam stays, swings, or stays after it has aimed
     int TotalHits = 10;                               // hits until a beam that doesn't sweep ends
     float Duration = 1;                               // seconds until a sweeping beam ends
     float SweepingAngleRange = 45;                    // degrees from one side to the other
@@ -105,7 +105,7 @@ public:
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     float GetWeaponDps(const AttributeFields& fields, int level) const override;
 
-    SprayWeaponType WeaponType = SprayWeaponType::Static;
+    SprayWeaponType WeaponType = SprayWeaponType::Static;  // whether the spray stays, swings or follows the target
     float Duration = 2;            // seconds that one spray lasts
     float ConeAngle = 45;          // degrees from side to side
     float SweepingAngleRange = 0;  // degrees that a sweeping spray swings

@@ -83,7 +83,7 @@ public:
     bool BurstKeepsAimOnTargetLost = false;  // finishes a burst in the same direction if the target dies
     bool AnticipateBeforeEveryShot = false;  // plays the aiming animation before each shot, not only before the first of a burst
     bool ShotgunBehaviourEnabled = false;    // fires the pellets of shotgunConfig in place of concurrent projectiles
-    ShotgunBehaviourConfig ShotgunConfig;
+    ShotgunBehaviourConfig ShotgunConfig;    // number and spread of the pellets
     int MagazineSize = 0;  // shots before the weapon reloads, set by an attribute; 0 never reloads
     float ReloadTime = 1;  // set by an attribute
 
@@ -105,7 +105,7 @@ private:
 class AttachmentConfigProjectileOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type);
-    Engine::Ref<AProjectile> ProjectilePrefab;
+    Engine::Ref<AProjectile> ProjectilePrefab;  // template of the new projectiles
 };
 
 // Fires without cooldowns and magazine.
@@ -115,7 +115,7 @@ class AttachmentConfigUnlimitedBurstOverride : public AAttachmentConfigOverride 
 class AttachmentConfigBurstKeepsAimOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type);
-    bool KeepsAimOnTargetLost = false;
+    bool KeepsAimOnTargetLost = false;  // finishes a burst in the same direction if the target dies
 };
 
 // Returns the entry for this number of projectiles from a list that begins with the entry for two. Returns the last entry for larger numbers,
