@@ -5,7 +5,7 @@
 
 namespace Entities::Buildings {
 
-// The building has something to do while the skins that go with it have news.
+// Shows the notifications of skins on the building that belongs to them.
 class BuildingSkinNotificationModule : public ABuildingModule, public INotificationProviderModule {
 public:
     std::string UniqueID() const override { return "BuildingSkinNotificationModule"; }

@@ -8,7 +8,7 @@ namespace Entities::Skins {
 class HeroDefinition;
 class SkinManager;
 
-// Tells the levels what the player wears.
+// Provides levels with the player's equipped hero and wall.
 class EquippedSkins : public Orvo::Core::AServiceManager<Level::IEquippedSkins>, public Level::IEquippedSkins {
 public:
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> HeroVisuals() const override;
@@ -22,7 +22,7 @@ protected:
 private:
     void OnSkinManager(SkinManager& skins);
     void OnSkinChanged();
-    Engine::Ref<Engine::DataSheet> _hero;  // whom everybody knows
+    Engine::Ref<Engine::DataSheet> _hero;  // the hero of the last HeroChangedSignal
 };
 
 }  // namespace Entities::Skins

@@ -7,7 +7,7 @@ namespace Entities::Skins {
 
 using namespace Orvo::Analytics;
 
-// Shards, and the currency that stands in for them, which players spend on skins.
+// Logs shards and universal currency that players spend on skins.
 class GachaSkinAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<EventGachaSkinUnlocked>([this](const EventGachaSkinUnlocked& event) {

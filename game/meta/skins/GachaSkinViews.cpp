@@ -95,7 +95,7 @@ void GachaSkinDisplay::OnStarUpClicked() {
 
 // Bonuses
 
-// A skin that isn't there yet shows what its first star will bring.
+// Shows the bonuses at level. For a locked skin, these are the bonuses of its first star.
 static void ShowBonuses(GachaSkinBonusDisplay::Rows& rows, const AGachaSkinDefinition::ModifierTemplates& bonuses, int level) {
     if (!rows.Template()) return;
     std::vector<const Orvo::Modifiers::ILevelableModifierTemplate*> shown;

@@ -34,12 +34,12 @@ namespace Orvo::View {
 class WindowDefinition;
 }
 
-// What skins that are collected in shards have besides: shards, stars and bonuses.
+// Displays of skins that the player collects in shards, with their stars and bonuses.
 namespace Entities::Skins {
 
 using SkinAtomicDisplay = Orvo::CustomUI::AChildAtomicDisplay<SkinDisplayData>;
 
-// So many shards of a skin, beside those that the player has.
+// Shows an amount of a skin's shards and how many the player has.
 class GachaSkinCurrencyDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GachaSkinCurrencyDisplay>& type);
@@ -56,7 +56,7 @@ private:
     int _amount = 0;
 };
 
-// The stars of a skin, what the next one costs, and the buttons that buy it.
+// Shows the stars of a skin and the price of the next one, and lets the player buy it.
 class GachaSkinDisplay : public SkinAtomicDisplay {
 public:
     static void Describe(Engine::TypeBuilder<GachaSkinDisplay>& type);
@@ -66,7 +66,7 @@ protected:
     void DisplayTargetType(const SkinDisplayData& data) override;
 
 private:
-    // When the skin that was seen has more stars than a moment ago.
+    // Plays the animation for a new star if the same skin had fewer stars before.
     void Celebrate(AGachaSkinDefinition& skin, int stars);
     void ShowPrices(AGachaSkinDefinition& skin);
     void OnUnlockClicked();
@@ -77,16 +77,16 @@ private:
     Orvo::View::ToggleRef _isMaxLevelToggle, _notificationToggle, _onlyEventUnlockableToggle, _isUnlockableToggle, _canUpgradeToggle, _showUnlockToggle,
         _showUniversalToggle;
     Engine::Ref<GachaSkinCurrencyDisplay> _upgradeCurrencyDisplay, _unlockCurrencyDisplay;
-    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _universalCurrencyDisplay;  // what has to stand in for missing shards
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _universalCurrencyDisplay;  // the universal currency that replaces missing shards
     Engine::Ref<Engine::Button> _unlockButton, _directUpgradeButton, _starUpWindowButton;
     Engine::Ref<Orvo::View::WindowDefinition> _unlockedWindow, _starUpWindow;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _unlockAnimation, _upgradeAnimation;
     Engine::Ref<Engine::ParticleSystem> _unlockParticles, _upgradeParticles;
-    Engine::Ref<AGachaSkinDefinition> _skin;  // the player's own
+    Engine::Ref<AGachaSkinDefinition> _skin;  // null for skins of other players
     int _shownStars = 0;
 };
 
-// What a skin brings to who wears it, and to everybody who has it.
+// Shows the modifiers that a skin adds while it is equipped, and those that it always adds to the player who owns it.
 class GachaSkinBonusDisplay : public SkinAtomicDisplay {
 public:
     using Rows = Orvo::CustomUI::DynamicStageObjectList<Level::LevelableModifierValueDisplay>;
@@ -99,7 +99,7 @@ private:
     Rows _equippedBonuses, _collectionBonuses;
 };
 
-// What the player can do in a battle while he wears it.
+// Shows the active abilities of a skin.
 class SkinAbilitiesDisplay : public SkinAtomicDisplay {
 public:
     static void Describe(Engine::TypeBuilder<SkinAbilitiesDisplay>& type);
@@ -111,7 +111,7 @@ private:
     Engine::Ref<Level::ActiveAbilityListDisplay> _abilities;
 };
 
-// What a skin brings to everybody who has it, at the stars that it has.
+// Shows the collection bonuses of one skin at its current stars.
 class SkinCollectionBonusDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkinCollectionBonusDisplay>& type);
@@ -122,7 +122,7 @@ private:
     Engine::Ref<Level::AggregatedBonusListDisplay> _bonuses;
 };
 
-// What all skins that the player has bring him together, and each of them.
+// Shows the combined collection bonuses of all unlocked skins, and those of each skin.
 class GachaSkinCollectionBonusesController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GachaSkinCollectionBonusesController>& type);
@@ -138,7 +138,7 @@ private:
     Orvo::View::ToggleRef _noBonusesToggle;
 };
 
-// Windows, each opened with a skin
+// Windows that are opened with a skin
 
 class GachaSkinWindowController : public Orvo::View::WindowController<AGachaSkinDefinition> {
 public:
@@ -151,7 +151,7 @@ private:
     Engine::Ref<SkinDisplayController> _skinDisplay;
 };
 
-// Somebody new is there.
+// Shows a skin that was just unlocked.
 class SkinUnlockedWindowController : public GachaSkinWindowController {
 public:
     static void Describe(Engine::TypeBuilder<SkinUnlockedWindowController>& type);
@@ -166,7 +166,7 @@ private:
     Engine::Ref<Engine::Button> _skipButton;
 };
 
-// What the next star brings. It closes when that is bought.
+// Shows what the next star improves. Closes when the player has bought it.
 class StarUpWindowController : public GachaSkinWindowController {
 public:
     static void Describe(Engine::TypeBuilder<StarUpWindowController>& type);
@@ -179,7 +179,7 @@ private:
     Engine::Ref<Engine::Button> _confirmButton;
 };
 
-// Where there are more shards of it.
+// Shows where the player can get more shards of the skin.
 class GachaSkinCurrencyInfoWindowController : public GachaSkinWindowController {
 public:
     static void Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowController>& type);
@@ -203,7 +203,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
 
-// Touched, shards tell whose they are and how many the player has.
+// Opens a bubble with the name of the skin and the number of shards that the player has.
 using GachaSkinCurrencyData = std::pair<Engine::Ref<AGachaSkinDefinition>, int>;
 
 class GachaSkinCurrencyInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<GachaSkinCurrencyData> {
@@ -229,7 +229,7 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _genericVisuals;
 };
 
-// Among rewards
+// Displays of rewards
 
 class GachaCurrencyRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
 public:

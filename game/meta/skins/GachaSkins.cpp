@@ -65,7 +65,7 @@ int AGachaSkinDefinition::GetTotalAvailableCurrency() const {
     return static_cast<int>(std::min<std::int64_t>(total, std::numeric_limits<int>::max()));
 }
 
-// Buying them
+// Buying
 
 bool AGachaSkinDefinition::CanUnlock() const { return !IsUnlocked() && GetUnlockCost() >= 0 && GachaCurrency() >= GetUnlockCost(); }
 bool AGachaSkinDefinition::CanUpgradeStarLevel() const {
@@ -108,7 +108,7 @@ bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost, const std::functio
     return provider && provider->TrySpendUniversalCurrency(_rarity.Get(), cost - own, takeOwnAndGive);
 }
 
-// Bonuses and looks
+// Modifiers and visuals
 
 const ActiveAbilities& AGachaSkinDefinition::ActiveAbilities() const {
     static const Skins::ActiveAbilities none;
@@ -120,7 +120,7 @@ Orvo::Modifiers::ModifierList AGachaSkinDefinition::ModifiersOf(const ModifierTe
     Orvo::Modifiers::ModifierList modifiers;
     std::string id = fmt::format("{}_{}_{}", ModifierIdPrefix(), UniqueID(), use);
     for (std::size_t i = 0; i < templates.size(); ++i) {
-        // A stat has one modifier for each ID.
+        // Each modifier needs a unique ID, because a stat keeps only one modifier for each ID.
         if (templates[i])
             modifiers.push_back(templates[i]->GetModifier(i ? fmt::format("{}_{}", id, i) : id, GetLevelForModifiers(), nullptr, &provider));
     }
@@ -144,7 +144,7 @@ const VisualPresetBundle* AGachaSkinDefinition::GachaCurrencyVisuals() const {
     return provider ? &provider->GachaCurrencyVisuals() : nullptr;
 }
 
-// The module
+// AGachaSkinModule
 
 void AGachaSkinModule::Load(SkinSystemSaveData& data) {
     ASkinModuleDefinition::Load(data);
@@ -234,7 +234,7 @@ void AGachaSkinModule::RefreshNotifications() {
     SetNotificationActive(hasSkin || HasAdditionalNotifications());
 }
 
-// What stands in for shards
+// Universal currency
 
 CurrencyDefinitionInt* AGachaSkinModule::GetCurrencyForRarity(const RarityDefinition* rarity) const {
     auto found = std::ranges::find_if(_universalCurrencyEntries, [&](const auto& entry) { return rarity && entry.Rarity == rarity; });

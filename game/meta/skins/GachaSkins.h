@@ -49,8 +49,8 @@ public:
     static void Describe(Engine::TypeBuilder<AGachaSkinModuleSaveData>& type) { type.Base<ASkinModuleSaveDataOf<GachaSkinSaveData>>(); }
 };
 
-// A skin that is collected in shards: so many unlock it, and more raise its stars, from 1 up. It brings bonuses for who has it, and others
-// for who wears it; both grow with the stars.
+// A skin that is collected in shards. Shards unlock it and raise its stars, which start at 1. It adds modifiers for every player who owns it, and
+// others while it is equipped. Both grow with the stars.
 class AGachaSkinDefinition : public ABaseSkinDefinition {
 public:
     using ModifierTemplates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
@@ -63,37 +63,37 @@ public:
     const ModifierTemplates& EquippedModifierTemplates() const { return _equippedModifierTemplates; }
     const ModifierTemplates& CollectionModifierTemplates() const { return _collectionModifierTemplates; }
     virtual std::string ModifierIdPrefix() const { return "skin"; }
-    // That whoever wears it has in a battle.
+    // Returns the abilities that the player has in battles while the skin is equipped.
     virtual const Skins::ActiveAbilities& ActiveAbilities() const;
     std::vector<const VisualPresetBundle*> GetVisuals() const override;
     const VisualPresetBundle* GachaCurrencyVisuals() const;
 
-    Orvo::Utils::SafeSignal<> OnCurrencyChanged;  // its own shards
+    Orvo::Utils::SafeSignal<> OnCurrencyChanged;  // sent when the number of its shards changes
     Orvo::Utils::SafeSignal<> OnStarLevelChanged;
 
     int GachaCurrency() const { return GachaSaveData() ? GachaSaveData()->GachaCurrency() : 0; }
     void SetGachaCurrency(int amount);
-    void AddGachaCurrency(int amount);  // stops at the largest number
+    void AddGachaCurrency(int amount);  // stops at the largest int
     int StarLevel() const { return GachaSaveData() ? GachaSaveData()->StarLevel() : 0; }  // 0 while it is locked
     int MaxStarLevel() const { return _upgradingConfig ? _upgradingConfig->MaxLevel() : 0; }
     bool IsMaxStarLevel() const { return StarLevel() >= MaxStarLevel(); }
     int GetLevelForModifiers() const { return StarLevel(); }
 
-    // -1 for what can't be bought.
+    // Both return -1 if it can't be bought.
     int GetUnlockCost() const { return _upgradingConfig ? _upgradingConfig->GetCurrencyCostForLevel(1) : -1; }
     int GetNextUpgradeCost() const { return _upgradingConfig ? _upgradingConfig->GetCurrencyCostForLevel(StarLevel() + 1) : -1; }
-    // Up to its last star.
+    // Returns the shards for all remaining stars.
     int GetRemainingUpgradeCost() const;
-    // More shards than these are of no use to it. A locked one takes any number.
+    // Returns how many more shards the skin can use. There is no limit while it is locked.
     int GetRemainingCurrencyCapacity() const;
     bool IsSaturated() const { return IsUnlocked() && GachaCurrency() >= GetRemainingUpgradeCost(); }
-    // What stands in for missing shards; not defined when its rarity has none.
+    // Returns the player's universal currency for the rarity of this skin. It replaces missing shards. Undefined if the rarity has none.
     CurrencyAmount UniversalCurrencyAmount() const;
     int GetTotalAvailableCurrency() const;
 
     bool CanUnlock() const;
     bool CanUpgradeStarLevel() const;
-    // Takes the shards and gives the star in one go.
+    // Both take the price and add the star in one step. They return false and change nothing if that isn't possible.
     bool TryUnlockWithCurrency();
     bool TryUpgradeStarLevel();
 
@@ -108,7 +108,7 @@ protected:
 private:
     GachaSkinSaveData* GachaSaveData() const { return Engine::As<GachaSkinSaveData>(SkinData()); }
     void SetStarLevel(int level);
-    // Its own shards first.
+    // Spends the skin's own shards first, then universal currency.
     bool TrySpendCombinedCurrency(int cost, const std::function<void()>& give);
     Orvo::Modifiers::ModifierList ModifiersOf(const ModifierTemplates& templates, const char* use,
                                               Orvo::Modifiers::IModifierProvider& provider) const;
@@ -124,10 +124,10 @@ private:
 class IUniversalCurrencyProvider {
 public:
     virtual ~IUniversalCurrencyProvider() = default;
-    // Not defined where the rarity has none.
+    // Returns an undefined amount if the rarity has no universal currency.
     virtual CurrencyAmount GetUniversalCurrencyAmount(const RarityDefinition* rarity) const = 0;
     virtual void AddUniversalCurrency(const RarityDefinition* rarity, int amount) = 0;
-    // Gives what it is spent on in the same go.
+    // Takes the currency and calls give in one step.
     virtual bool TrySpendUniversalCurrency(const RarityDefinition* rarity, int amount, std::function<bool()> give) = 0;
 };
 class IGachaSkinModuleVisualsProvider {
@@ -136,7 +136,7 @@ public:
     virtual const VisualPresetBundle& GachaCurrencyVisuals() const = 0;
 };
 
-// A kind of such skins. It brings their bonuses into every battle.
+// A type of skins that are collected in shards. Provides their modifiers for battles.
 class AGachaSkinModule : public ASkinModuleDefinition,
                          public IUniversalCurrencyProvider,
                          public IGachaSkinModuleVisualsProvider,
@@ -150,7 +150,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<AGachaSkinModule>& type);
     std::vector<AGachaSkinDefinition*> GetAllGachaSkins() const;
-    // One that he didn't pay for; he hasn't seen it yet.
+    // Unlocks the skin without a price, and marks it as new.
     void UnlockGachaSkin(AGachaSkinDefinition& skin);
 
     Orvo::Utils::SafeSignal<> SkinUnlockedSignal;
@@ -166,7 +166,7 @@ public:
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
     Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
 
-    // Whether something is new or can be bought.
+    // Returns true if a skin is new, or can be unlocked or upgraded.
     bool HasUpgradeableOrNewSkin() const;
     virtual void RefreshNotifications();
 
@@ -177,7 +177,7 @@ protected:
     void PlayModeEnded() override;
     void OnEquippedSkinChanged() override { OnSkinsChanged(); }
     virtual bool HasAdditionalNotifications() const { return false; }
-    // Views hear of it at once; the bonuses follow when the frame ends, once for all that has changed in it.
+    // Notifies views immediately. The modifiers are updated once at the end of the frame.
     void OnSkinsChanged();
 
 private:
@@ -192,7 +192,7 @@ private:
     Engine::Signal<IModifierProvider&> _modifiersUpdated;
 };
 
-// For the whole game
+// Global events
 struct EventGachaSkinUnlocked : Orvo::Core::IEvent {
     AGachaSkinDefinition* Skin = nullptr;
     bool ViaCurrency = false;

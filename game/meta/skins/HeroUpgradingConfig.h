@@ -4,7 +4,7 @@
 
 namespace Entities::Skins {
 
-// What each star of a skin costs in its own shards. The first price unlocks it.
+// The price of each star in shards of the skin. The first price unlocks the skin.
 class HeroUpgradingConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<HeroUpgradingConfig>& type);

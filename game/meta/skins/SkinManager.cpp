@@ -8,7 +8,7 @@ namespace Entities::Skins {
 
 using Orvo::Saving::DirtyFlag;
 
-// What a save holds
+// Save data
 
 void ABaseSkinModuleSaveData::SetEquippedSkin(ABaseSkinDefinition* skin) {
     if (_equippedSkin == skin) return;
@@ -27,7 +27,7 @@ void SkinSystemSaveData::RemoveModuleData(const std::string& moduleID) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-// One skin
+// ABaseSkinDefinition
 
 void ABaseSkinDefinition::Initialize(ASkinModuleDefinition& module, SkinSaveData& skinSaveData) {
     _ownerModule = &module;
@@ -52,7 +52,7 @@ void ABaseSkinDefinition::Equip() {
     if (_ownerModule && !IsEquipped()) _ownerModule->SetEquippedSkin(this);
 }
 
-// One kind of skins
+// ASkinModuleDefinition
 
 void ASkinModuleDefinition::Load(SkinSystemSaveData& data) {
     _data = &TakeData(data);
@@ -94,7 +94,7 @@ void ASkinModuleDefinition::SetNotificationActive(bool isActive) {
     if (std::exchange(_notificationActive, isActive) != isActive) OnNotificationChanged.Dispatch();
 }
 
-// All of them
+// SkinManager
 
 void SkinManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);

@@ -13,7 +13,7 @@ namespace Entities::Buildings {
 class BuildingDefinition;
 }
 
-// What the player collects and puts on: heroes, walls, relics. Each kind is a module, which knows its skins and what is worn of them.
+// Skins that the player collects and equips: heroes, walls and relics. Each type has a module, which stores its skins and which of them are equipped.
 namespace Entities::Skins {
 
 class ASkinModuleDefinition;
@@ -23,12 +23,12 @@ class ABaseSkinDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ABaseSkinDefinition>& type);
     virtual std::vector<const VisualPresetBundle*> GetVisuals() const { return {&_visuals}; }
-    // The offer that sells it, for those who know of offers.
+    // Returns the shop offer that sells the skin, or null. Code that uses offers can cast it.
     SavedDefinition* DefaultOffer() const { return _defaultOffer.Get(); }
     ASkinModuleDefinition* OwnerModule() const { return _ownerModule.Get(); }
-    // None before its module is loaded. Until then it reads as locked.
+    // Returns null until its module is loaded. Until then, the skin counts as locked.
     SkinSaveData* SkinData() const { return _skinSaveData.Get(); }
-    // On every change of its state.
+    // Sent when the state of the skin changes.
     Orvo::Utils::SafeSignal<> OnSkinChanged;
 
     bool IsUnlocked() const { return _skinSaveData && _skinSaveData->IsUnlocked(); }
@@ -36,15 +36,15 @@ public:
     bool IsNew() const { return _skinSaveData && _skinSaveData->IsNew(); }
     void SetNew(bool isNew);
     virtual bool IsEquipped() const;
-    // Whoever puts on another one takes this one off.
+    // Equips the skin in its module, which replaces the previous one.
     virtual void Equip();
 
-    // Comes with each load of its module.
+    // Called each time its module is loaded.
     virtual void Initialize(ASkinModuleDefinition& module, SkinSaveData& skinSaveData);
 
 protected:
     void PlayModeEnded() override { _skinSaveData = nullptr; }
-    // It was locked until now.
+    // Called when the skin was locked and is now unlocked.
     virtual void HandleUnlocked() {}
 
 private:
@@ -55,27 +55,27 @@ private:
 };
 
 class InvalidatedSkinDefinition : public ABaseSkinDefinition {};
-// All skins that there are, of whatever kind.
+// Lists all skins of all types.
 class SkinDefinitionTranslator
     : public Orvo::Saving::DefinitionsTranslator<ABaseSkinDefinition, SkinDefinitionTranslator, InvalidatedSkinDefinition> {};
 
-// One kind of skins.
+// A type of skins.
 class ASkinModuleDefinition : public Orvo::Saving::SavedDefinition {
 public:
     using Skins = std::vector<Engine::Ref<ABaseSkinDefinition>>;
     static void Describe(Engine::TypeBuilder<ASkinModuleDefinition>& type);
-    // What its prices are for: "skin" gives "skin_unlock" and "skin_upgrade".
+    // Returns the prefix for spendings in analytics: "skin" becomes "skin_unlock" and "skin_upgrade".
     const std::string& SinkAnalyticsID() const { return _sinkAnalyticsID; }
 
-    // In the order in which they are shown.
+    // Returns the skins in the order in which they are displayed.
     const Skins& AvailableSkins() const { return _availableSkins; }
     ABaseSkinDefinition* DefaultSkin() const { return _defaultSkin.Get(); }
     virtual bool IsValidSkin(const ABaseSkinDefinition* skin) const { return skin && Engine::Holds(_availableSkins, skin); }
-    // What is worn of it, or any of its skins.
+    // Sent when another skin is equipped or when a skin of this type changes.
     Orvo::Utils::SafeSignal<> SkinChangedSignal;
 
     virtual ABaseSkinDefinition* EquippedSkin() const { return _data ? _data->EquippedSkin() : nullptr; }
-    // Only one that he has. Anything else is a word in the log.
+    // Equips the skin. If the player doesn't own it, logs a warning and does nothing.
     virtual void SetEquippedSkin(ABaseSkinDefinition* skin);
     void UnlockSkin(ABaseSkinDefinition* skin);
     bool ShouldDisplayEquipNotification(const ABaseSkinDefinition* skin) const { return skin && skin->IsUnlocked() && skin->IsNew(); }
@@ -83,7 +83,7 @@ public:
     bool IsNotificationActive() const { return _notificationActive; }
     Orvo::Utils::SafeSignal<> OnNotificationChanged;
 
-    // These are the manager's. Overrides call them first. Both come again when another save takes the place of this one.
+    // Called only by SkinManager, also after the save was replaced. Overrides must call the base implementation first.
     virtual void Load(SkinSystemSaveData& data);
     virtual void OnAllModulesLoaded() {}
     virtual void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {}
@@ -92,11 +92,11 @@ protected:
     void PlayModeEnded() override { _data = nullptr; }
     ABaseSkinModuleSaveData* Data() const { return _data.Get(); }
     virtual ABaseSkinModuleSaveData& TakeData(SkinSystemSaveData& data) const = 0;
-    // Whether everybody wears the default skin until he chooses another one.
+    // If true, the default skin is equipped until the player chooses another one.
     virtual bool AutoEquipDefaultSkin() const { return true; }
     virtual void OnEquippedSkinChanged() {}
     void SetNotificationActive(bool isActive);
-    // Whether this one may be put on now; says in the log why not.
+    // Returns true if the skin can be equipped now. Otherwise logs the reason.
     bool CanEquip(const ABaseSkinDefinition* skin) const;
 
 private:
@@ -110,7 +110,7 @@ private:
     Engine::Ref<ABaseSkinModuleSaveData> _data;
 };
 
-// Binds a kind to the classes of its skins and of its save: class WallSkinModule : public ASkinModule<WallSkinDefinition, WallSkinSaveData> {};
+// Binds a type to the classes of its skins and its save data: class WallSkinModule : public ASkinModule<WallSkinDefinition, WallSkinSaveData> {};
 template <class TSkin, std::derived_from<ABaseSkinModuleSaveData> TData, std::derived_from<ASkinModuleDefinition> TBase = ASkinModuleDefinition>
 class ASkinModule : public TBase {
 public:
@@ -137,14 +137,14 @@ protected:
 class SkinModuleDefinitionTranslator
     : public Orvo::Saving::DefinitionsTranslator<ASkinModuleDefinition, SkinModuleDefinitionTranslator, InvalidatedSkinModuleDefinition> {};
 
-// Skins that go with a building of the base.
+// A type of skins that belongs to a building of the base.
 class IBuildingAssociatedSkinModule {
 public:
     virtual ~IBuildingAssociatedSkinModule() = default;
     virtual Buildings::BuildingDefinition* AssociatedBuilding() const = 0;
 };
 
-// Brings up all kinds of skins, one after another, and finds them:
+// Loads all types of skins, one after another, and provides them:
 //
 //     if (auto* heroes = AGame::Service<SkinManager>()->TryGetModule<HeroSkinModule>()) Show(heroes->SelectedTypedSkin());
 class SkinManager : public Orvo::Loader::ALoadableServiceManager<SkinManager> {

@@ -7,7 +7,7 @@
 #include "framework/stats/unlockables/ARequirement.h"
 #include "game/meta/skins/GachaSkins.h"
 
-// What players are given of skins: shards, or a whole one.
+// Rewards with shards of skins or with whole skins.
 namespace Entities::Skins {
 
 using Orvo::Rewards::IRewardGeneratorContext;
@@ -25,7 +25,7 @@ public:
     int Amount() const override { return std::max(_amount, 0); }
     void SetAmount(int amount) override { _amount = amount; }
     Thing StackedThing() const override { return GachaSkin() ? Thing{GachaSkin()} : Thing(); }
-    // It may have got its last star since this was made.
+    // Returns true if the skin needs no more shards. It may have got its last star after this reward was created.
     bool IsOwned() const override { return _gachaSkin && _gachaSkin->GetRemainingCurrencyCapacity() < 1; }
     std::optional<double> Worth() const override {
         return _gachaSkin ? Orvo::Rewards::PriceList::WorthOf(GachaSkin(), std::min(Amount(), _gachaSkin->GetRemainingCurrencyCapacity())) : std::nullopt;
@@ -40,7 +40,7 @@ private:
 
 class GachaCurrencyRewardClaimer : public Orvo::Rewards::ARewardClaimer<GachaCurrencyRewardInstance> {
 protected:
-    // One that no module knows would keep nothing.
+    // Returns false for a skin that no module has loaded, because its shards couldn't be saved.
     bool CanClaim(const GachaCurrencyRewardInstance& reward) const override { return reward.GachaSkin() && reward.GachaSkin()->SkinData(); }
     bool Claim(GachaCurrencyRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;
 };
@@ -51,7 +51,7 @@ public:
     virtual int GenerateAmount(const IRewardGeneratorContext* context) const = 0;
 };
 
-// Shards of one skin. Those that it has no use for become what stands in for them.
+// Shards of one skin. Shards that the skin no longer needs are replaced by universal currency.
 class GachaCurrencyRewardPreset : public Orvo::Rewards::AModifiedRewardPreset, public IGachaCurrencyRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<GachaCurrencyRewardPreset>& type);
@@ -65,7 +65,7 @@ private:
     int _amount = 0;
 };
 
-// Shards that some skins of a module share, whichever luck draws.
+// Distributes shards among random skins of a module.
 class GachaCurrencyRandomRewardPreset : public Orvo::Rewards::AModifiedRewardPreset, public IGachaCurrencyRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<GachaCurrencyRandomRewardPreset>& type);
@@ -76,8 +76,8 @@ private:
     bool IsValidSkin(const AGachaSkinDefinition& skin) const;
 
     int _amount = 0;
-    int _maxNumberOfItemsInReward = 3;  // all of them below 1
-    std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedDamageTypes;  // any where it is empty, and so with the rarities
+    int _maxNumberOfItemsInReward = 3;  // no limit if below 1
+    std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedDamageTypes;  // this and the next list allow all if they are empty
     std::vector<Engine::Ref<RarityDefinition>> _allowedRarities;
     Engine::Ref<ASkinModuleDefinition> _module;
 };
@@ -90,7 +90,7 @@ public:
     explicit SkinRewardInstance(ABaseSkinDefinition* skin = nullptr) : _skin(skin) {}
     ABaseSkinDefinition* Skin() const { return _skin.Get(); }
     Reward GetCopy() const override { return std::make_shared<SkinRewardInstance>(Skin()); }
-    bool IsOwned() const override;  // or he has all the shards for it
+    bool IsOwned() const override;  // also true if the player has enough shards to unlock it
 
 private:
     Engine::Ref<ABaseSkinDefinition> _skin;
@@ -111,7 +111,7 @@ private:
     Engine::Ref<ABaseSkinDefinition> _skin;
 };
 
-// The player has a skin.
+// Met if the player owns the skin.
 class SkinOwnedRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<SkinOwnedRequirement>& type);

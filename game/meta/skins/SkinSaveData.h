@@ -5,7 +5,7 @@
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 
-// What a player's save holds of his skins.
+// The skins in the player's save.
 namespace Entities::Skins {
 
 class ABaseSkinDefinition;
@@ -15,10 +15,10 @@ public:
     static void Describe(Engine::TypeBuilder<SkinSaveData>& type);
     bool IsUnlocked() const { return _isUnlocked; }
     void SetUnlocked(bool isUnlocked) { Change(_isUnlocked, isUnlocked); }
-    // He hasn't looked at it yet.
+    // Returns true until the player has looked at the skin.
     bool IsNew() const { return _isNew; }
     void SetNew(bool isNew) { Change(_isNew, isNew); }
-    // He has worn it at least once.
+    // Returns true if the skin was equipped at least once.
     bool HasBeenSelected() const { return _hasBeenSelected; }
     void SetSelected() { Change(_hasBeenSelected, true); }
 
@@ -36,7 +36,7 @@ private:
     bool _hasBeenSelected = false;
 };
 
-// All of one kind.
+// The saved data of all skins of one type.
 class ABaseSkinModuleSaveData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<ABaseSkinModuleSaveData>& type);
@@ -69,7 +69,7 @@ public:
     void Initialize() override { RegisterNodes(_modulesData); }
     void WriteDefaults() override { _modulesData.clear(); }
 
-    // An entry of another class is replaced.
+    // Replaces the entry if it has another class.
     template <std::derived_from<ABaseSkinModuleSaveData> T>
     T& GetOrCreateModuleData(const std::string& moduleID) {
         if (auto* known = TryGetModuleData<T>(moduleID)) return *known;

@@ -13,12 +13,12 @@ SkinDisplayData SkinDisplayData::FromLive(ABaseSkinDefinition& skin) {
     return {&skin, gacha ? gacha->StarLevel() : 0, skin.IsEquipped(), skin.IsUnlocked(), skin.IsNew(), true};
 }
 
-// One skin
+// SkinDisplayController
 
 void SkinDisplayController::OnCreate() {
     ParentAtomicDisplay::OnCreate();
     if (_equipButton) _equipButton->Clicked.AddListener({this, &SkinDisplayController::OnEquipClicked});
-    Orvo::Localization::Locale::Changed().AddListener({this, &SkinDisplayController::Refresh});  // which writes numbers in its own way
+    Orvo::Localization::Locale::Changed().AddListener({this, &SkinDisplayController::Refresh});  // the format of numbers depends on the language
 }
 
 void SkinDisplayController::OnShow() {
@@ -39,7 +39,7 @@ void SkinDisplayController::Follow(ABaseSkinDefinition* skin) {
     if (IsVisible()) Listen(true);
 }
 
-// Its module also tells when another one is worn instead, and when there is more to pay with.
+// Listens to the module if there is one, because it is also notified when another skin is equipped or universal currency changes.
 void SkinDisplayController::Listen(bool listen) {
     if (!_skin) return;
     auto& changed = _skin->OwnerModule() ? _skin->OwnerModule()->SkinChangedSignal : _skin->OnSkinChanged;
@@ -122,7 +122,7 @@ static SkinSelectorView::Skins SkinsOf(const ASkinModuleDefinition* module) {
     return skins;
 }
 
-// The one before or after it; one that isn't listed stands where the first does. None where there is no other.
+// Returns the next skin in the direction, or null if there is no other. If skin isn't in the list, starts at the first one.
 static ABaseSkinDefinition* Beside(const SkinSelectorView::Skins& skins, const ABaseSkinDefinition* skin, int direction, bool wrap) {
     if (skins.empty()) return nullptr;
     auto place = std::ranges::find(skins, skin);
@@ -131,7 +131,7 @@ static ABaseSkinDefinition* Beside(const SkinSelectorView::Skins& skins, const A
     return next == index ? nullptr : skins[next];
 }
 
-// The entries are views, which have to be there before this one is shown.
+// Creates the entries early, because views must exist before their parent is shown.
 void SkinPreviewSelectorController::OnCreate() {
     if (_skinSelectorView) _skinSelectorView->DisplaySkins(SkinsOf(Module()));
     ASkinModuleController::OnCreate();

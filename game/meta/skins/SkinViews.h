@@ -14,25 +14,25 @@ namespace Orvo::Rewards {
 class RarityDefinition;
 }
 
-// How skins are shown, of whatever kind. Designers leave out what a place has no room for.
+// Displays of all types of skins. All widgets are optional.
 namespace Entities::Skins {
 
-// A skin as it is: the player's own, or one that somebody else has.
+// The displayed state of a skin, either of the local player or of another one.
 struct SkinDisplayData {
     Engine::Ref<ABaseSkinDefinition> Definition;
-    int StarLevel = 0;  // of those that have stars
+    int StarLevel = 0;  // 0 for skins without stars
     bool IsEquipped = false;
     bool IsUnlocked = false;
     bool IsNew = false;
-    bool IsLive = false;  // the player's own: its display follows it, and its buttons work
+    bool IsLive = false;  // true for the local player: the display updates, and its buttons are active
     static SkinDisplayData FromLive(ABaseSkinDefinition& skin);
 };
 
-// One skin. Its child displays show what they can of it, as SkinDisplayData.
+// Shows one skin. Passes SkinDisplayData to its child displays.
 class SkinDisplayController : public Orvo::CustomUI::ParentAtomicDisplay {
 public:
     static void Describe(Engine::TypeBuilder<SkinDisplayController>& type);
-    // None leaves what was shown.
+    // If skin is null, the previous one stays visible.
     void DisplaySkin(ABaseSkinDefinition* skin);
     void DisplayData(const SkinDisplayData& data);
 
@@ -50,7 +50,7 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;
     Engine::Ref<Engine::Button> _equipButton;
     Orvo::View::ToggleRef _isEquippedToggle, _isUnlockedToggle, _hasSelectionNotificationToggle;
-    Engine::Ref<ABaseSkinDefinition> _skin;  // the player's own
+    Engine::Ref<ABaseSkinDefinition> _skin;  // null for skins of other players
 };
 
 // Lists of skins
@@ -58,7 +58,7 @@ private:
 class SkinSelectorEntryView : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SkinSelectorEntryView>& type);
-    // None for an empty place.
+    // Shows an empty cell if skin is null.
     void DisplaySkin(ABaseSkinDefinition* skin);
     void DisplayData(const SkinDisplayData& data);
     void SetSelected(bool isSelected) { Orvo::View::SetToggle(_selectedToggle, isSelected, true); }
@@ -97,7 +97,7 @@ private:
     Engine::Ref<Engine::Button> _prevButton, _nextButton;
 };
 
-// Shows something of one kind of skins, and follows it.
+// Shows something about one type of skins, and updates when it changes.
 class ASkinModuleController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ASkinModuleController>& type);
@@ -111,7 +111,7 @@ private:
     Engine::Ref<ASkinModuleDefinition> _module;
 };
 
-// What the player wears of it.
+// Shows the equipped skin of the module.
 class CurrentSelectedSkinController : public ASkinModuleController {
 public:
     static void Describe(Engine::TypeBuilder<CurrentSelectedSkinController>& type);
@@ -123,11 +123,11 @@ private:
     Engine::Ref<SkinDisplayController> _currentSkinDisplay;
 };
 
-// All of it. A touch shows one in full, where he may put it on.
+// Shows all skins of the module. A tap previews one, and the player can equip it there.
 class SkinPreviewSelectorController : public ASkinModuleController {
 public:
     static void Describe(Engine::TypeBuilder<SkinPreviewSelectorController>& type);
-    // None for the one that he wears.
+    // Selects the equipped skin if skin is null.
     void SelectSkin(ABaseSkinDefinition* skin);
 
 protected:
@@ -156,7 +156,7 @@ private:
 
 // Windows
 
-// Shows one skin, and leads on to the others of its kind. Opened with it.
+// Shows the skin with which it was opened, and lets the player switch to the others of its type.
 class SkinWindowController : public Orvo::View::WindowController<ABaseSkinDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<SkinWindowController>& type);
@@ -175,14 +175,14 @@ private:
     Engine::Ref<SkinDisplayController> _skinDisplay;
     Engine::Ref<Engine::Button> _prevButton, _nextButton;
     bool _unlockedOnly = true;
-    bool _wrap = true;  // from the last back to the first
+    bool _wrap = true;  // continues with the first skin after the last one
     Engine::Ref<ABaseSkinDefinition> _skin;
 };
 
 struct SkinSelectionWindowContext {
     std::vector<Engine::Ref<ABaseSkinDefinition>> Candidates;
 };
-// Lets the player choose one. Whoever opened it gets that as the window's result, as an ABaseSkinDefinition.
+// Lets the player choose one of the candidates. Returns it as the result of the window, as an ABaseSkinDefinition.
 class SkinSelectionWindowController : public Orvo::View::WindowController<SkinSelectionWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<SkinSelectionWindowController>& type);
@@ -197,19 +197,19 @@ private:
     Orvo::View::ToggleRef _emptyToggle;
 };
 
-// A row of buttons, one for each rarity and one for all.
+// A row of buttons that filter by rarity.
 class RarityFilterView : public Engine::Component {
 public:
     struct RarityFilterButton {
         static void Describe(Engine::TypeBuilder<RarityFilterButton>& type);
         Engine::Ref<Engine::Button> Button;
-        Engine::Ref<Orvo::Rewards::RarityDefinition> Rarity;  // none for all
+        Engine::Ref<Orvo::Rewards::RarityDefinition> Rarity;  // null: all rarities
         Orvo::View::ToggleRef SelectedToggle;
     };
     static void Describe(Engine::TypeBuilder<RarityFilterView>& type);
     Orvo::Rewards::RarityDefinition* ActiveRarity() const { return _activeRarity.Get(); }
     void Select(Orvo::Rewards::RarityDefinition* rarity);
-    // Nobody hears of it.
+    // Doesn't notify listeners.
     void ResetToAll();
     Engine::Signal<Orvo::Rewards::RarityDefinition*> FilterChangedSignal;
 

@@ -21,7 +21,7 @@ void ArtifactDefinition::Equip() {
     if (auto* module = Engine::As<ArtifactSkinModule>(OwnerModule())) module->TryEquip(*this);
 }
 
-// What is saved
+// Save data
 
 const ArtifactModuleSaveData::Slots& ArtifactModuleSaveData::SlotsOf(const EquipmentSetDefinition& set) const {
     static const Slots none;
@@ -129,7 +129,7 @@ void ArtifactSkinModule::RefreshNotifications() {
     if (_equipAvailableNotificationHolder) _equipAvailableNotificationHolder->SetOwnNotificationEnabled(HasEquippableSlot());
 }
 
-// What they do
+// Effects
 
 Orvo::Modifiers::ModifierList ArtifactSkinModule::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList modifiers;
@@ -165,7 +165,7 @@ void ArtifactSkinModule::ClearModBehaviours() {
     }
 }
 
-// Its life
+// Lifecycle
 
 void ArtifactSkinModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(EquipmentSetsManager)); }
 

@@ -10,8 +10,8 @@ class EquipmentSetsManager;
 namespace Entities::Level {
 }
 
-// Relics: skins that the player lays into a few slots, for each of his sets of equipment anew. Those in the slots of the set that he plays
-// with change the rules of his battles.
+// Relics are skins that the player puts into a few slots. Each equipment set has separate slots. The relics of the active set change the rules of
+// battles.
 namespace Entities::Skins {
 
 using Equipment::EquipmentSetDefinition;
@@ -24,7 +24,7 @@ public:
     bool AllowsRarity(const RarityDefinition* rarity) const { return _allowedRarities.empty() || Engine::Holds(_allowedRarities, rarity); }
 
 private:
-    std::vector<Engine::Ref<RarityDefinition>> _allowedRarities;  // none allows all
+    std::vector<Engine::Ref<RarityDefinition>> _allowedRarities;  // empty: all are allowed
 };
 
 class ArtifactConfig : public Orvo::Core::EnhancedDataSheet {
@@ -37,7 +37,7 @@ private:
     std::vector<Engine::Ref<ArtifactSlotDefinition>> _slots;
 };
 
-// Something that players are told and that has no effect.
+// A bonus that is only displayed and has no effect.
 struct VisualBonus {
     static void Describe(Engine::TypeBuilder<VisualBonus>& type);
     Orvo::VisualPresets::VisualPresetDefinedBundle Visual;
@@ -48,7 +48,7 @@ public:
     static void Describe(Engine::TypeBuilder<ArtifactDefinition>& type);
     const std::string& UniqueID() const override { return AGachaSkinDefinition::UniqueID(); }
     std::string ModifierIdPrefix() const override { return "artifact"; }
-    // None for one that brings numbers alone.
+    // Returns null if the relic only has modifiers.
     const Level::IModBehaviourTemplate* BehaviourTemplate() const { return _behaviourTemplate.get(); }
     const std::vector<VisualBonus>& VisualBonuses() const { return _visualBonuses; }
 
@@ -65,14 +65,14 @@ public:
     static void Describe(Engine::TypeBuilder<ArtifactModuleSaveData>& type);
     std::vector<ArtifactDefinition*> GetEquipped(const EquipmentSetDefinition& set) const;
     ArtifactDefinition* GetEquipped(const EquipmentSetDefinition& set, int slot) const;
-    int GetSlotOf(const EquipmentSetDefinition& set, const ArtifactDefinition& artifact) const;  // -1 for none
-    // None empties the slot.
+    int GetSlotOf(const EquipmentSetDefinition& set, const ArtifactDefinition& artifact) const;  // -1 if it isn't equipped
+    // Empties the slot if artifact is null.
     void SetEquipped(const EquipmentSetDefinition& set, int slot, ArtifactDefinition* artifact);
 
 private:
     using Slots = std::map<int, Engine::Ref<ABaseSkinDefinition>>;
     const Slots& SlotsOf(const EquipmentSetDefinition& set) const;
-    std::map<std::string, Slots> _equippedBySet;  // a relic that left the game stays in the save, and counts as none
+    std::map<std::string, Slots> _equippedBySet;  // a relic that was removed from the game stays in the save, but counts as an empty slot
 };
 
 class ArtifactSkinModule : public ASkinModule<ArtifactDefinition, ArtifactModuleSaveData, AGachaSkinModule> {
@@ -82,21 +82,21 @@ public:
     int SlotCount() const { return _artifactConfig ? _artifactConfig->SlotCount() : 0; }
     const ArtifactSlotDefinition* GetSlot(int slot) const { return _artifactConfig ? _artifactConfig->GetSlot(slot) : nullptr; }
 
-    // In the set that the player plays with.
+    // These functions refer to the active equipment set.
     std::vector<ArtifactDefinition*> EquippedArtifacts() const;
     ArtifactDefinition* GetEquippedInSlot(int slot) const;
     bool IsEquipped(const ArtifactDefinition& artifact) const;
-    // Whether the slot is free and takes it, and it lies in no other one.
+    // Returns true if the slot is empty and accepts the relic, and the relic isn't in another slot.
     bool CanEquipInSlot(const ArtifactDefinition& artifact, int slot) const;
     bool TryEquipToSlot(ArtifactDefinition& artifact, int slot);
-    // In the first slot that takes it.
+    // Puts the relic into the first slot that accepts it.
     bool TryEquip(ArtifactDefinition& artifact);
-    // Whether there is a relic for it.
+    // Returns true if the player has a relic for this slot.
     bool CanEquipIntoSlot(int slot) const;
     bool HasEquippableSlot() const;
     void UnequipFromSlot(int slot);
     void Unequip(const ArtifactDefinition& artifact);
-    // Those that the player may lay there, also in place of the one that is there.
+    // Returns the relics that the player can put into the slot, even if it isn't empty.
     std::vector<ArtifactDefinition*> GetCandidatesForSlot(const ArtifactSlotDefinition* slot) const;
 
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;

@@ -28,7 +28,7 @@ static void ShowBonuses(List& displays, const std::vector<const VisualBonus*>& b
     for (int i = 0; i < std::ssize(bonuses); ++i) displays[i].SetVisualBonus(*bonuses[i]);
 }
 
-// A slot
+// ArtifactSlotDisplay
 
 void ArtifactSlotDisplay::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &ArtifactSlotDisplay::OnClicked});
@@ -43,7 +43,7 @@ void ArtifactSlotDisplay::Display(ArtifactDefinition* artifact) {
     _artifactDisplay->DisplaySkin(artifact);
 }
 
-// The row of slots
+// ArtifactSlotsController
 
 void ArtifactSlotsController::OnShow() {
     AArtifactController::OnShow();
@@ -95,9 +95,9 @@ void ArtifactSlotsController::OnDetailClicked(ArtifactSlotDisplay& display) {
     if (artifact && _detailWindow) _detailWindow->OpenWindow(static_cast<ABaseSkinDefinition*>(artifact));
 }
 
-// The collection
+// ArtifactSelectorController
 
-// The entries are views, which have to be there before this one is shown.
+// Creates the entries early, because views must exist before their parent is shown.
 void ArtifactSelectorController::OnCreate() {
     AArtifactController::OnCreate();
     if (Module() && _skinSelectorView) Refresh();
@@ -127,7 +127,7 @@ void ArtifactSelectorController::OnSkinSelected(ABaseSkinDefinition* skin) {
     if (_detailWindow) _detailWindow->OpenWindow(skin);
 }
 
-// What they do
+// Bonuses
 
 void ArtifactEquippedBonusesController::Refresh() {
     if (!Artifacts()) return;

@@ -14,7 +14,7 @@ namespace Orvo::VisualPresets {
 class VisualPresetDisplay;
 }
 
-// Relics on the screen: what lies in the slots, what there is to lay there, and what it all does.
+// Displays of relics: the slots, the collection and the bonuses.
 namespace Entities::Skins {
 
 class VisualBonusDisplay : public Engine::Component {
@@ -26,12 +26,12 @@ private:
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
 };
 
-// A slot, known by its definition.
+// Shows one slot. It is identified by its definition.
 class ArtifactSlotDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ArtifactSlotDisplay>& type);
     const ArtifactSlotDefinition* SlotDefinition() const { return _slotDefinition.Get(); }
-    void Display(ArtifactDefinition* artifact);  // none for an empty slot
+    void Display(ArtifactDefinition* artifact);  // null: empty slot
     void SetEquipAvailable(bool available) { Orvo::View::SetToggle(_equipAvailableToggle, available); }
     Engine::Signal<ArtifactSlotDisplay&> ClickedSignal;
     Engine::Signal<ArtifactSlotDisplay&> UnequipClickedSignal;
@@ -51,13 +51,13 @@ private:
     Engine::Ref<Engine::Button> _button, _unequipButton, _detailButton;
 };
 
-// Works on the relics of the set that the player plays with.
+// Base class of the controllers for relics of the active equipment set.
 class AArtifactController : public ASkinModuleController {
 protected:
     ArtifactSkinModule* Artifacts() const { return Engine::As<ArtifactSkinModule>(Module()); }
 };
 
-// The row of slots. A touch offers what fits, also in place of what lies there.
+// Shows the slots. A tap on one lists the relics that fit, even if it isn't empty.
 class ArtifactSlotsController : public AArtifactController {
 public:
     static void Describe(Engine::TypeBuilder<ArtifactSlotsController>& type);
@@ -67,7 +67,7 @@ protected:
     void Refresh() override;
 
 private:
-    int IndexOf(const ArtifactSlotDisplay& display) const;  // -1 for one that is no slot any more
+    int IndexOf(const ArtifactSlotDisplay& display) const;  // -1 if the slot no longer exists
     void OnSlotClicked(ArtifactSlotDisplay& display);
     void OnArtifactChosen(int slot, const Orvo::View::WindowReturnData& answer);
     void OnUnequipClicked(ArtifactSlotDisplay& display);
@@ -78,7 +78,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _selectionWindow, _detailWindow;
 };
 
-// All relics, or those of one rarity. A touch shows one in full.
+// Shows all relics, or those of one rarity. A tap opens the details of one.
 class ArtifactSelectorController : public AArtifactController {
 public:
     static void Describe(Engine::TypeBuilder<ArtifactSelectorController>& type);
@@ -97,7 +97,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _detailWindow;
 };
 
-// What those in the slots do together.
+// Shows the combined bonuses of all equipped relics.
 class ArtifactEquippedBonusesController : public AArtifactController {
 public:
     static void Describe(Engine::TypeBuilder<ArtifactEquippedBonusesController>& type);
@@ -112,7 +112,7 @@ private:
     Orvo::View::ToggleRef _emptyToggle;
 };
 
-// What one relic does beside its numbers.
+// Shows the effects of one relic in addition to its modifiers.
 class ArtifactSkinBonusDisplay : public GachaSkinBonusDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ArtifactSkinBonusDisplay>& type);

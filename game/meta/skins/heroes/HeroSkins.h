@@ -12,7 +12,7 @@ namespace Entities::Skins {
 
 using Equipment::EquipmentSetDefinition;
 
-// Who keeps the watch. His power counts together with that of what he wears.
+// A hero. Its attributes count towards the hero's power together with those of the equipment.
 class HeroDefinition : public AGachaSkinDefinition, public Orvo::Attributes::IAttributeSetHolder {
 public:
     static void Describe(Engine::TypeBuilder<HeroDefinition>& type);
@@ -33,7 +33,7 @@ private:
 class HeroSkinModuleSaveData : public AGachaSkinModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<HeroSkinModuleSaveData>& type);
-    // None where the player hasn't chosen, or has chosen one who left the game. His choice stays in the save.
+    // Returns null if the player hasn't chosen a hero, or if the chosen one was removed from the game. The choice stays in the save.
     HeroDefinition* TryGetEquippedHero(const EquipmentSetDefinition& set) const;
     void SetEquippedHero(const EquipmentSetDefinition& set, HeroDefinition& hero);
 
@@ -41,14 +41,14 @@ private:
     std::map<std::string, Engine::Ref<ABaseSkinDefinition>> _equippedHeroes;
 };
 
-// The player keeps a hero for each of his sets of equipment. The one of the set that he plays with is the one he wears.
+// Each equipment set has a separate hero. EquippedSkin returns the hero of the active set.
 class HeroSkinModule : public ASkinModule<HeroDefinition, HeroSkinModuleSaveData, AGachaSkinModule> {
 public:
     ABaseSkinDefinition* EquippedSkin() const override;
     void SetEquippedSkin(ABaseSkinDefinition* skin) override;
-    // The default hero where none is chosen.
+    // Returns the default hero if none is chosen.
     HeroDefinition* GetHeroForSet(const EquipmentSetDefinition& set) const;
-    // Only one that the player has. Anything else is a word in the log.
+    // If the player doesn't own the hero, logs a warning and does nothing.
     void SetHeroForSet(const EquipmentSetDefinition& set, HeroDefinition* hero);
     std::vector<HeroDefinition*> GetUnlockedSkins() const;
 

@@ -4,7 +4,7 @@
 #include "framework/saving/containers/PersistentVariables.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 
-// Heroes had a save of their own before they became skins.
+// The former save data of heroes, from before they became skins.
 namespace Entities::Skins {
 
 struct HeroSaveData {
@@ -21,12 +21,12 @@ public:
     }
     bool IsEmpty() const { return Heroes.empty() && EquippedHeroes.empty(); }
 
-    std::map<std::string, HeroSaveData> Heroes;                               // by their save IDs
-    std::map<std::string, Engine::Ref<ABaseSkinDefinition>> EquippedHeroes;  // by those of the sets of equipment
+    std::map<std::string, HeroSaveData> Heroes;                               // by SaveID
+    std::map<std::string, Engine::Ref<ABaseSkinDefinition>> EquippedHeroes;  // by the SaveID of the equipment set
 };
 class HeroSkinsSaveVariable : public Orvo::Saving::APersistentVariableDirty<HeroSkinsSaveData> {};
 
-// Moves that save to the skins, once: who was unlocked, and who was worn with which equipment.
+// Moves the unlocked and equipped heroes from that save to the skins once.
 class HeroSkinsManager : public Orvo::Loader::ALoadableServiceManager<HeroSkinsManager> {
 public:
     static void Describe(Engine::TypeBuilder<HeroSkinsManager>& type);

@@ -5,7 +5,7 @@
 
 namespace Entities::Skins {
 
-// The strip
+// HeroesSimpleScrollerDisplay
 
 void HeroesSimpleScrollerDisplay::OnCreate() {
     ASkinModuleController::OnCreate();
@@ -35,7 +35,7 @@ void HeroesSimpleScrollerDisplay::ShowRow(int index, Engine::StageObject& row) {
     entry->SkinSelectedSignal.AddListener({this, &HeroesSimpleScrollerDisplay::OnHeroSelected});
 }
 
-// The cards are views, which can't join while others are being shown.
+// Updates the cards one frame later, because they are views, which can't be created while others are being shown.
 void HeroesSimpleScrollerDisplay::OnFrame() {
     if (!_scroller) return;
     if (std::exchange(_isChanged, false)) {
@@ -64,7 +64,7 @@ void HeroesSimpleScrollerDisplay::BringIntoView(int index) {
     _scroller->JumpTo(first, _scrollTweenDuration);
 }
 
-// The window
+// HeroDetailWindowController
 
 void HeroDetailWindowController::OnCreate() {
     WindowController::OnCreate();

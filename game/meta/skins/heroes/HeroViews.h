@@ -6,11 +6,11 @@
 
 namespace Entities::Skins {
 
-// A strip of all heroes, which two arrows and a finger move. The chosen one is always in view.
+// A scrolling row of all heroes with two arrow buttons. The selected hero is always visible.
 class HeroesSimpleScrollerDisplay : public ASkinModuleController, public Orvo::CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<HeroesSimpleScrollerDisplay>& type);
-    // None for the one that the player wears.
+    // Selects the equipped hero if hero is null.
     void SetHighlightedHero(ABaseSkinDefinition* hero);
     Engine::Signal<ABaseSkinDefinition*> SignalHeroClicked;
 
@@ -24,7 +24,7 @@ protected:
     void Refresh() override { _isChanged = true; }
 
 private:
-    // The first that is in full view.
+    // Returns the index of the first hero that is completely visible.
     int FirstVisible() const;
     void BringIntoView(int index);
     void OnHeroSelected(ABaseSkinDefinition* hero) { SignalHeroClicked.Dispatch(hero); }
@@ -39,10 +39,10 @@ private:
 };
 
 struct HeroDetailWindowContext {
-    Engine::Ref<HeroDefinition> Hero;  // none for the one that the player wears
+    Engine::Ref<HeroDefinition> Hero;  // null: the equipped hero
 };
 
-// All heroes, with one of them in full.
+// Shows all heroes and the details of one.
 class HeroDetailWindowController : public Orvo::View::WindowController<HeroDetailWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<HeroDetailWindowController>& type);

@@ -9,7 +9,7 @@
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
 
-// What an older game has left of its walls: talents among the skins, a list of unlocked walls, and a castle.
+// Converts the walls of older saves: their talents, a list of unlocked walls, and a castle that no longer exists.
 namespace Entities::Skins {
 
 using Orvo::Core::AGame;
@@ -31,7 +31,7 @@ public:
 }  // namespace
 
 void WallSkinModule::WatchForNewPlaces() {
-    // Not at once: another save may just take the place of all variables, one after another.
+    // Waits for the end of the frame, because a new save may be replacing all variables one after another.
     auto plan = [this](const auto&) { AGame::AddEOFCallback({this, &WallSkinModule::MoveOldThings}); };
     AGame::WhenService<INewsFeed>().Then({this, plan});
     if (_associatedBuilding) _associatedBuilding->IsAllInitialized.Then({this, plan});

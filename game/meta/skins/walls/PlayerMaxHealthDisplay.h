@@ -6,7 +6,7 @@
 
 namespace Entities::Skins {
 
-// How much the player's hero stands, with all bonuses that count now.
+// Shows the maximum health of the player's hero with all current modifiers.
 class PlayerMaxHealthDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay>& type);
@@ -18,7 +18,7 @@ protected:
 private:
     void Refresh();
     Orvo::View::TextRef _hpDisplay;
-    std::optional<Level::HeroOnPaper> _hero;  // while it is visible
+    std::optional<Level::HeroOnPaper> _hero;  // exists while the display is visible
 };
 
 }  // namespace Entities::Skins

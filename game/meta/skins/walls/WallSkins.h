@@ -11,7 +11,7 @@ class TalentModule;
 
 namespace Entities::Skins {
 
-// What stands between the watch and the night.
+// A wall, which protects the hero from enemies.
 class WallSkinDefinition : public AGachaSkinDefinition {
 public:
     static void Describe(Engine::TypeBuilder<WallSkinDefinition>& type);
@@ -25,21 +25,21 @@ private:
 class WallSkinModuleSaveData : public AGachaSkinModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<WallSkinModuleSaveData>& type);
-    // From an older game; none afterwards.
+    // Returns the unlocked walls from an older save and removes them, so that later calls return nullopt.
     std::optional<std::vector<Engine::Ref<ABaseSkinDefinition>>> TakeOldUnlockedSkins();
 
 private:
     std::optional<std::vector<Engine::Ref<ABaseSkinDefinition>>> _unlockedSkins;
 };
 
-// What players get for things of an older game that are gone.
+// Refunds for content of older versions that was removed from the game.
 struct WallRefunds {
     struct OfSkin {
         static void Describe(Engine::TypeBuilder<OfSkin>& type);
         Engine::Ref<WallSkinDefinition> Skin;
         CurrencyAmount Refund;
     };
-    // By the level that the castle had reached.
+    // The refund for each level that the castle had reached.
     struct CurrencyLevelRefundValues {
         static void Describe(Engine::TypeBuilder<CurrencyLevelRefundValues>& type);
         Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> Currency;
@@ -50,17 +50,17 @@ struct WallRefunds {
     std::vector<OfSkin> Skins;
     std::vector<CurrencyLevelRefundValues> CastleLevels;
     Engine::Ref<Buildings::BuildingDefinition> Castle;
-    Engine::Ref<Buildings::MapBuildingVariable> BuildingData;  // where its level is saved
+    Engine::Ref<Buildings::MapBuildingVariable> BuildingData;  // contains the saved level of the castle
     Orvo::News::NewsTextConfig NewsText;
     Orvo::DataStructures::UTimeSpan NewsDuration = std::chrono::days(7);
 };
 
-// The walls go with a building of the base. Whoever shows them also shows what that has reached.
+// The module of walls, which belongs to a building of the base. SkinChangedSignal is also sent when the building or its talents change.
 class WallSkinModule : public ASkinModule<WallSkinDefinition, WallSkinModuleSaveData, AGachaSkinModule>, public IBuildingAssociatedSkinModule {
 public:
     static void Describe(Engine::TypeBuilder<WallSkinModule>& type);
     Buildings::BuildingDefinition* AssociatedBuilding() const override { return _associatedBuilding.Get(); }
-    int BuildingLevel() const;  // 0 where it has none
+    int BuildingLevel() const;  // 0 if there is no building level
     Buildings::TalentModule* TalentModule() const;
 
     void Load(SkinSystemSaveData& data) override;
@@ -73,7 +73,7 @@ private:
     void OnBuildingLevelChanged() { OnSkinsChanged(); }
     void OnTalentsChanged() { SkinChangedSignal.Dispatch(); }
 
-    // What an older game has left in the save moves over as soon as its new place is there.
+    // Moves data of older saves as soon as its new place exists.
     void WatchForNewPlaces();
     void MoveOldThings();
     void MoveOldTalents();
