@@ -14,8 +14,8 @@ namespace {
 
 using Orvo::Core::AGame;
 
-// Two rats and a king in the stages of the campaign, and a ghost that is met nowhere. Rats bring 10 coins for 5 of them, 20 for the next 10,
-// and 30 for the next 20; the king brings nothing.
+// Two rats and a king in the stages of the campaign, and a ghost that appears nowhere. Rats grant 10 coins for 5 kills, 20 for the next 10, and 30
+// for the next 20. The king grants nothing.
 class BestiaryTest : public Orvo::Currencies::EconomyTest {
 protected:
     BestiaryTest() {
@@ -116,7 +116,7 @@ TEST_F(BestiaryTest, EachTierPaysOnce) {
     EXPECT_FALSE(bestiary->TryClaimReward(rat));
     Fight("rat", 36);
     EXPECT_TRUE(bestiary->HasUnclaimedReward());
-    // Whoever hears of the gain wants the same reward once more, and gets the next.
+    // A listener of the reward tries to claim the same reward again, and gets the next one.
     Engine::Action<> greedy([&] { bestiary->TryClaimReward(rat); });
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddOnce(
         [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { greedy(); });

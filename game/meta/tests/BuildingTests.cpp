@@ -20,7 +20,7 @@ namespace {
 using namespace std::literals;
 using Orvo::Core::AGame;
 
-// Holds the player's answer back until the test gives it.
+// Delays the player's answer until the test gives it.
 class Shopkeeper : public Engine::Tracked, public Orvo::Currencies::IShopping {
 public:
     using Answer = Orvo::Currencies::PurchaseConfirmResult;
@@ -36,7 +36,7 @@ public:
 
 struct Wanderer : Level::WithStats<Engine::Tracked, Level::Stat<Level::IMaxHealthVariableOwner, 100>> {};
 
-// A mill for 30 coins and 10 minutes, whose levels cost 20 coins and an hour. It earns 10 coins an hour, and 5 more with each level.
+// A mill that costs 30 coins and 10 minutes. Each further level costs 20 coins and an hour. It earns 10 coins per hour, and 5 more for each level.
 class Base : public Orvo::Currencies::EconomyTest {
 protected:
     Base() {
@@ -79,7 +79,7 @@ protected:
         Frame();
         Frame();
     }
-    // Pays for it and lets it be finished.
+    // Pays for the mill and completes its construction.
     void BuildMill() {
         Money().AddCurrency({coins, 30});
         Construction().TryStartConstruction(true);
@@ -148,7 +148,7 @@ TEST_F(Base, TakesThePriceAndBuildsAlsoWhileTheGameIsClosed) {
     EXPECT_FALSE(IsBadgeOn());
     Money().AddCurrency({coins, 70});
     EXPECT_TRUE(IsBadgeOn());
-    // Whoever hears of the payment wants it once more.
+    // A listener of the payment tries to start the construction again.
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
         [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
             Construction().TryStartConstruction(true);
@@ -160,7 +160,7 @@ TEST_F(Base, TakesThePriceAndBuildsAlsoWhileTheGameIsClosed) {
     Frame();
     Restart();
     EXPECT_EQ(Construction().CurrentState(), ConstructionState::UnderConstruction);
-    wallClock -= 24h * 365;  // it had been wrong
+    wallClock -= 24h * 365;  // the clock was a year ahead and is corrected
     Restart();
     EXPECT_EQ(Construction().CurrentState(), ConstructionState::UnderConstruction);
     wallClock += 11min;
@@ -318,7 +318,7 @@ TEST_F(Base, TellsThatNoMorePortionsCanBeSkippedToday) {
     EXPECT_FALSE(isShown) << "The button would do nothing";
 }
 
-// Makes 3 gems an hour, as long as there are fewer than 4 portions.
+// A generator that makes 3 gems per hour and stores up to 4 portions.
 TEST_F(Base, MakesOnePortionAfterAnother) {
     auto write = [this](const std::string& more) {
         Write(
@@ -408,7 +408,7 @@ TEST_F(Base, KeepsThePortionsThatNobodyCouldGive) {
     EXPECT_EQ(mine.GeneratedStorageCount(), 2);
 }
 
-// Such as from a cloud that somebody wrote to.
+// Impossible values can come from a manipulated save in the cloud.
 TEST_F(Base, BelievesNoSaveThatCannotBe) {
     Engine::JsonSerializer serializer;
     BuildMill();

@@ -15,7 +15,7 @@ namespace {
 using Orvo::Core::AGame;
 using Orvo::Rewards::RarityDefinition;
 
-// A coat and a hat with two sockets each, three bonuses for gems and two rarities. Levels cost 10 coins and 5 for each level before.
+// A coat and a hat with two sockets each, three gem bonuses and two rarities. The first upgrade costs 10 coins, and each further one 5 coins more.
 class EquipmentTest : public Orvo::Currencies::EconomyTest {
 protected:
     EquipmentTest() {
@@ -95,7 +95,7 @@ TEST(LevelUpPricing, GrowsFasterFromLevelToLevel) {
 TEST_F(EquipmentTest, TakesThePriceAndGivesTheLevel) {
     Money().AddCurrency({coins, 24});
     EXPECT_EQ(equipment->AvailableUpgradeCount(), 2);
-    // Whoever hears of the payment wants the same level once more.
+    // A listener of the payment tries to buy the same level again.
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
         [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { equipment->TryLevelUp(*coat); });
     AGame::GlobalEventAggregator().Register<EventEquipmentLeveledUp>([](const EventEquipmentLeveledUp&) { throw std::runtime_error("Not now"); });

@@ -17,11 +17,11 @@ namespace {
 using namespace Buildings;
 using Orvo::Core::AGame;
 
-// A player who levels up a tower and a building, merges gems and empties a mine. What he was given is still there or has become
-// what he wanted, however the game ends. Time stands still, so that what he gets comes from what he does.
+// The player upgrades a tower and a building, merges gems and claims from a mine. However the game ends, nothing may be lost or doubled. The clock
+// doesn't advance, so that all gains come from the player's actions.
 class KilledProgress : public Orvo::Currencies::EconomyTest {
 protected:
-    // A busy disk would make minutes of this.
+    // Uses the memory disk if there is one, because on a busy disk this test takes minutes.
     KilledProgress() : EconomyTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/killed-progress-{}", getpid()) : "") {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
@@ -87,7 +87,7 @@ protected:
     template <class T>
     static T& Mill() { return *Engine::Assets::Load<BuildingDefinition>("data/mill")->TryGetBuildingModule<T>(); }
 
-    // How often he was given something, or -1 when some of it was lost or doubled.
+    // Returns how often something was granted, or -1 if anything was lost or doubled.
     int Check() {
         int given = Count("given").GetValue(), gun = Gun().CurrentLoadoutLevel();
         int mill = Mill<UpgradingModule>().CurrentLevel(), paid = mill - 1 + Mill<UpgradingModule>().IsUpgradeInProgress();

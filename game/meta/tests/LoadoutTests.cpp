@@ -14,7 +14,7 @@ using Equipment::EquipmentSetsManager;
 using Orvo::Currencies::CurrencyAmount;
 using Extensions = TowerMaterialRewardsExtensionMethods;
 
-// A hero with one of two bows, and three guns for two places. The first gun's second level costs 10 coins and 2 cards.
+// A hero with two bows, and three guns for two slots. The second level of the first gun costs 10 coins and 2 cards.
 class Loadout : public Orvo::Currencies::EconomyTest {
 protected:
     Loadout() {
@@ -92,7 +92,7 @@ TEST_F(Loadout, TakesThePriceAndGivesTheLevel) {
     loadout->AddMaterials(gun, 7);
     EXPECT_EQ(Badge(), 1);
 
-    // Whoever hears of the payment wants the same level once more.
+    // A listener of the payment tries to buy the same level again.
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
         [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { loadout->UpgradeTower(gun); });
     EXPECT_TRUE(loadout->UpgradeTower(gun));
@@ -236,7 +236,7 @@ TEST_F(Loadout, CardsThatNoLevelNeedsBecomeMoney) {
         return sum;
     };
     EXPECT_EQ(given(false), 20);
-    for (const char* gun : {"gun1", "gun2", "gun3"}) loadout->AddMaterials(Tower(gun), 30);  // for all levels
+    for (const char* gun : {"gun1", "gun2", "gun3"}) loadout->AddMaterials(Tower(gun), 30);  // enough for all levels
     EXPECT_EQ(given(true), 60);
     EXPECT_EQ(given(false), 0);
 }

@@ -12,7 +12,7 @@ namespace {
 
 using Orvo::Rewards::InstantClaimMetaData;
 
-// The second level costs 10 gems, the third 20 and so on, and each brings 100 coins.
+// The second level costs 10 gems, the third 20 and so on. Each grants 100 coins.
 class ProfileLevels : public Orvo::Currencies::EconomyTest {
 protected:
     ProfileLevels() {
@@ -72,7 +72,7 @@ TEST_F(ProfileLevels, ARunRaisesThemOnceAndEachPaysOnce) {
     EXPECT_EQ(profile->NextLevelRequiredExperience(), 30);
     EXPECT_EQ(Badge(), 1);
 
-    // Whoever hears of the reward wants it once more.
+    // A listener of the reward tries to claim it again.
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
         [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Claim(2); });
     Claim(3);
@@ -102,7 +102,7 @@ TEST_F(ProfileLevels, ARewardThatCantBeGivenStaysToBeTaken) {
     EXPECT_TRUE(profile->IsLvlUpRewardClaimable(2));
 }
 
-// The run was paid, and the game ended before it was shown.
+// The game ended after the reward of a run was granted, but before it was displayed.
 TEST_F(ProfileLevels, CatchUpAtTheNextStart) {
     auto update = Money().GetCurrencyPocket(gems)->AddSilent(10, DirtyFlag::OnEndOfFrame);
     Frame();
@@ -185,7 +185,7 @@ TEST_F(ProfileLevels, TheFirstNameIsFree) {
     EXPECT_FALSE(names()->IsNameChangeFree());
 }
 
-// Takes a name or refuses it.
+// An account that accepts or refuses names.
 class Account : public Orvo::Core::AServiceManager<Orvo::Accounts::IPlayerAccount>, public Orvo::Accounts::IPlayerAccount {
 public:
     static void Describe(Engine::TypeBuilder<Account>& type) { type.Base<ABaseServiceManager>(); }

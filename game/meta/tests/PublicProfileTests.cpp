@@ -76,7 +76,7 @@ protected:
         for (int i = 0; i < 100 && !task.IsDone(); ++i) Frame(0.1);
         return task.Result();
     }
-    // Somebody else has been here, and left this.
+    // Writes a section into the public profile of another player.
     void WriteCloud(const std::string& section) {
         DeviceWorld world = DeviceWorld::Read(cloud->File());
         world.Players["eve"].PublicItems["pp_boast"] = {.Text = section};
@@ -100,7 +100,7 @@ TEST_F(OthersSee, WhatHasChangedIsSentUntilItHasArrived) {
 
     cloud->Trouble = {};
     auto upload = Manager()->UploadPublicProfile();
-    BoastProvider::current->Say(7);  // while the old one is on its way
+    BoastProvider::current->Say(7);  // the section changes while its old value is being uploaded
     EXPECT_TRUE(Finish(std::move(upload)));
     EXPECT_TRUE(Manager()->IsDirty());
     EXPECT_TRUE(Finish(Manager()->UploadPublicProfile()));

@@ -14,7 +14,7 @@ namespace {
 using Equipment::EquipmentSetsManager;
 using Orvo::Core::AGame;
 
-// Notes when it is in force.
+// Records when it is active.
 class Rule : public Level::AModBehaviourInstance {
 public:
     using AModBehaviourInstance::AModBehaviourInstance;
@@ -32,7 +32,7 @@ public:
 };
 const Engine::Described<RuleTemplate> rule;
 
-// Two slots, the first for common relics alone, and two sets of equipment. The player has the first relic from the start.
+// Two slots, of which the first accepts only common relics, and two equipment sets. The player owns the first relic from the start.
 class Relics : public Orvo::Currencies::EconomyTest {
 protected:
     Relics() {
@@ -70,7 +70,7 @@ protected:
         for (auto [relic, id] : {std::pair(&bell, "data/bell"), {&horn, "data/horn"}, {&drum, "data/drum"}})
             *relic = Engine::Assets::Load<ArtifactDefinition>(id);
     }
-    // Which relic lies where.
+    // Returns which relic is in which slot.
     std::string Laid() const {
         std::string laid;
         for (int slot = 0; slot < relics->SlotCount(); ++slot)
@@ -110,7 +110,7 @@ TEST_F(Relics, EachSetHasItsOwnAndASlotTakesWhatFits) {
     Play("data/day");
     EXPECT_EQ(Laid(), "bell horn ");
 
-    // One has left the game, and comes back.
+    // A relic is removed from the game and added again.
     Frame();
     WriteSkins(R"("data/bell", "data/drum")");
     Restart();

@@ -25,8 +25,8 @@ using Orvo::Saving::DirtyFlag;
 
 struct Wanderer : Level::WithStats<Engine::Tracked, Level::Stat<Level::IMaxHealthVariableOwner, 100>> {};
 
-// Three heroes, of whom everybody has the knight, and a wall. The first three stars cost 10, 20 and 40 shards; dust stands in for those of
-// rare ones. Each star of a hero brings health: 1 to who has him, and 10 and 100 to who wears him.
+// Three heroes, of which the knight is unlocked from the start, and a wall. The first three stars cost 10, 20 and 40 shards. Dust is the universal
+// currency for rare skins. Each star of a hero adds 1 health to players who own the hero, and 10 and 100 while it is equipped.
 class SkinTest : public Orvo::Currencies::EconomyTest {
 protected:
     SkinTest() {
@@ -175,7 +175,7 @@ TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {
     EXPECT_TRUE(archer.TryUnlockWithCurrency());
     EXPECT_EQ(archer.GetRemainingUpgradeCost(), 60);
     EXPECT_EQ(archer.GetRemainingCurrencyCapacity(), 55);
-    // Whoever hears of a payment wants the same star once more.
+    // A listener of the payment tries to buy the same star again.
     Money().GetCurrencyPocket(gems)->SignalOnCurrencyChange.AddListener(
         [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { archer.TryUpgradeStarLevel(); });
     EXPECT_TRUE(archer.TryUpgradeStarLevel());
