@@ -17,7 +17,7 @@ namespace {
 
 std::string heard;
 
-// Asks the game for its past while it is loading.
+// Reads the number of past starts and the played versions while the game is loading.
 class Witness : public Orvo::Loader::ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<Witness>&) {}
