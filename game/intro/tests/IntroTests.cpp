@@ -11,7 +11,7 @@ namespace {
 
 using Orvo::Core::AGame;
 
-// Opens the night, or not.
+// A finalizer that opens a level or refuses to.
 struct NightFinalizer : Orvo::Loader::ILoadFinalizer {
     static void Describe(Engine::TypeBuilder<NightFinalizer>&) {}
     static inline std::string Answer;
@@ -24,7 +24,7 @@ struct NightFinalizer : Orvo::Loader::ILoadFinalizer {
 const Engine::Described<NightFinalizer> finalizer;
 const Engine::Described<Orvo::View::TestScreen> screen;
 
-// Lasts for two seconds, after five frames.
+// An intro that lasts two seconds and starts after five frames.
 class Intro : public Orvo::View::ScreenTest {
 protected:
     Intro() {
@@ -91,7 +91,7 @@ TEST_F(Intro, NeverLeavesThePlayerBeforeNothing) {
     }
 }
 
-// Who is quick holds it before the screen is quite there, and another one would be refused.
+// The player may skip the intro while its screen is still opening. Opening the next screen then would be refused.
 TEST_F(Intro, WaitsForItsOwnScreen) {
     Begin("opens");
     Hold(0.5);
