@@ -23,8 +23,7 @@ using std::chrono::days;
 using testing::ElementsAre;
 using UniversalOffers::OfferPurchaseFailureReason;
 
-// A season of four weeks with a pass: ten coins for each tier of the free track, three gems for those of the one that
-// costs 100 gems.
+// A season of four weeks with a pass. Each tier gives ten coins on the free track, and three gems on the track that costs 100 gems.
 class BattlePassTest : public SeasonsTest {
 protected:
     explicit BattlePassTest(std::filesystem::path saves = {}) : SeasonsTest(saves) {
@@ -96,7 +95,7 @@ protected:
             Engine::Assets::Load<SeasonModuleID>("data/" + id));
     }
     BattlePassSeasonModule& ThePass() { return *Find(); }
-    // One point for every two.
+    // The pass gives one point for every two runXP.
     void Spend(int runXP) {
         Money().AddCurrency({this->runXP, double(runXP)});
         Money().SpendCurrency({this->runXP, double(runXP)});
@@ -109,7 +108,7 @@ protected:
 TEST_F(BattlePassTest, PointsLeadToTiers) {
     struct Case {
         std::string points;
-        std::map<int, std::array<int, 3>> expected;  // after so many points: the tier, those in it, those that it takes
+        std::map<int, std::array<int, 3>> expected;  // by total points: the tier, the points in it, and the points that it needs
     };
     const std::string tenAndTwenty =
         R"("firstTierRequiredPoints": 10, "requiredTierPoints": [10, 20], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)";
@@ -191,7 +190,7 @@ TEST_F(BattlePassTest, NoBadgeAsksForTiersThatAnUpdateAdds) {
     EXPECT_EQ(ThePass().GetNumberOfUnclaimedRewards(), 5);
 }
 
-// Can be had by everybody until he reaches for it.
+// A reward that seems to be claimable, but whose claim always fails.
 class Mirage : public Rewards::ARewardInstance {
 public:
     Rewards::Reward GetCopy() const override { return std::make_shared<Mirage>(*this); }
@@ -226,7 +225,7 @@ TEST_F(BattlePassTest, WhatWasGivenInPartIsNotGivenAgain) {
 }
 
 TEST_F(BattlePassTest, WhatCannotBeGivenStaysToBeClaimed) {
-    Write("data/chest", R"({"$type": "ChestDefinition", "uniqueID": "empty"})");  // nobody can open it
+    Write("data/chest", R"({"$type": "ChestDefinition", "uniqueID": "empty"})");  // no claimer can open this chest
     std::string pass = Pass();
     pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0,
                  R"({"$type": "ChestRewardPreset", "chest": "data/chest"}, )");
@@ -368,7 +367,7 @@ TEST_F(BattlePassTest, TheNextRunBeginsAnewWhileTheOldOneIsInOvertime) {
     EXPECT_FALSE(badge.OwnNotificationEnabled()) << "Though the old run has rewards that nobody took";
 }
 
-// A player of level 12.
+// A profile of level 12.
 class FamousPlayer : public Engine::Tracked, public Entities::Level::ILevelableProfileManager {
 public:
     Currencies::CurrencyDefinitionInt* ExperienceCurrency() const override { return nullptr; }
@@ -429,8 +428,7 @@ TEST_F(BattlePassTest, OnlyTheChosenOfTwoPassesEarns) {
     EXPECT_EQ(points(), std::pair(11, 2));
 }
 
-// A player who climbs by skipping tiers for 50 gems each, and takes what they bring. What he has and what the pass says
-// tell the same story, however the game ends.
+// A player skips tiers for 50 gems each, and claims their rewards. The player's currencies must match the pass, even if the game is killed.
 class BattlePassTorture : public BattlePassTest {
 protected:
     static constexpr int tiers = 400, wealth = 50 * tiers;
@@ -454,7 +452,7 @@ protected:
             claimed += ThePass().GetRewardState(tier, track) == BattlePassTierState::Claimed;
         return claimed;
     }
-    // The tier that he has reached, or -1 when something was lost or doubled.
+    // Returns the player's tier, or -1 if something was lost or doubled.
     int Check() {
         int paid = 50 * ThePass().CurrentTier() + (ThePass().IsTrackUnlocked(gold) ? 100 : 0);
         bool isRight = Balance(coins) == 10 * Claimed(free) && Balance(gems) == wealth - paid + 3 * Claimed(gold);

@@ -29,7 +29,7 @@ TEST(BoardCurrencyBurst, SendsNoMorePiecesThanDesired) {
     EXPECT_EQ(BoardCurrencyBurst::Split(3, 0), std::vector<int>(3, 1));
 }
 
-// A board of six tiles that pay 10 coins each, with a bridge from the third over a road of one to the sixth. A roll costs a gem.
+// A board of six tiles that give 10 coins each. A shortcut leads from the third tile over one tile to the sixth. A roll costs a gem.
 class BoardTest : public Orvo::Seasonality::SeasonsTest {
 protected:
     BoardTest() {
@@ -144,14 +144,14 @@ TEST_F(BoardTest, TheChancesCountAmountsOfACurrencyTogether) {
     EXPECT_EQ(range->MaxAmount(), 100);
 }
 
-// What the player has earned and not taken comes by letter, once.
+// Unclaimed rewards are sent by letter, exactly once.
 TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
     auto* days = Board().TryGetModule<BoardDailyLoginModule>();
     EXPECT_EQ(days->ClaimableRewardsCount(), 1);
     Later(std::chrono::days(1));
     EXPECT_EQ(days->ClaimableRewardsCount(), 2);
     wallClock -= std::chrono::days(1);
-    Later(std::chrono::days(1));  // turned back and forth
+    Later(std::chrono::days(1));  // the clock was set back and forward again
     EXPECT_EQ(days->Reached(), 2);
     days->ClaimAllRewards();
     EXPECT_EQ(Balance(coins), 10);
@@ -218,7 +218,7 @@ TEST_F(BoardTest, WhatIsEarnedAfterTheLastRollIsNotLost) {
     Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardProgressRewardClaimedEvent>({&listener, &Listener::Hear});
 }
 
-// The board takes its money away at the same moment, and stands first in the list.
+// The board resets the currency at the same moment, and is the first module in the list.
 TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
     Write("data/round", fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "round", "presets": [
         {{"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"}}], "modules": [
@@ -254,7 +254,7 @@ TEST_F(BoardTest, AnEventThatWasMissedPaysNothingForTheOneBefore) {
     EXPECT_EQ(LetterCount(), 1u);
 }
 
-// Each roll costs a gem and brings 10 coins, whenever the game ends.
+// Each roll costs a gem and gives 10 coins, even if the game is killed.
 class BoardTorture : public BoardTest {
 protected:
     BoardTorture() {

@@ -18,8 +18,8 @@ using Level::RunInstance;
 using Level::RunResultType;
 using std::chrono::days;
 
-// A challenge of four stages to a checkpoint, three floors to an attempt, three attempts a day. Each checkpoint pays 100 coins, and the second and the
-// fourth level of a run 10.
+// A challenge with a checkpoint every four stages, three floors in an attempt, and three attempts a day. Each checkpoint gives 100 coins. The second
+// and the fourth level of a run give 10.
 class ChallengeTest : public Orvo::Seasonality::SeasonsTest {
 protected:
     explicit ChallengeTest(const std::string& attempts = R"("freeAttemptsPerPeriod": 3, "maxPurchaseCount": 3,
@@ -54,7 +54,7 @@ protected:
     CheckpointChallengeModule& Challenge() { return Module<CheckpointChallengeModule>(); }
     std::string Place() { return fmt::format("{} of {}, {}", Challenge().CurrentStageIndex(), Challenge().CheckpointStageIndex(), Challenge().MaxReachedStageIndex()); }
 
-    // An attempt that wins so many floors, and ends as it is said.
+    // Plays an attempt that wins floorsWon floors and ends with the given result.
     std::shared_ptr<RunInstance> Play(int floorsWon, RunResultType end = RunResultType::Loss, int level = 1) {
         std::shared_ptr<Level::ALevelContext> context = Challenge().GenerateLevelContext();
         for (;; --floorsWon) {
@@ -121,7 +121,7 @@ TEST_F(ChallengeTest, ANewSeasonGoesOnFromTheCheckpointAndPaysNothingTwice) {
     EXPECT_EQ(Balance(coins), 200);
 }
 
-// The plug is pulled on the third floor.
+// The game is killed on the third floor.
 TEST_F(ChallengeTest, WhatWasWonIsKeptAndPaidWhenTheGameEnds) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
     Write("data/news", R"({"$type": "NewsConfig"})");
@@ -258,7 +258,7 @@ TEST_F(ChallengeTest, TheBestRunEarnsRewardsUntilTheNextCheckpoint) {
     EXPECT_EQ(rewards.MaxProgress(), 0);
 }
 
-// The first of January 2026 is one of the Thursdays on which the way begins anew; the season ends on the next one.
+// Rewards are reset on Thursdays. 1 January 2026 is a Thursday, and the season ends on the next one.
 TEST_F(ChallengeTest, WhatWasReachedAndNotTakenComesByLetter) {
     Orvo::News::Letters letters;
     Play(0, RunResultType::Loss, 5);
@@ -281,7 +281,7 @@ TEST_F(ChallengeTest, WhatIsReachedAfterTheEndComesByLetterToo) {
     EXPECT_EQ(letters.text, "20 coins ");
 }
 
-// Three are shown at once.
+// Three cards are shown at once.
 TEST_F(ChallengeTest, AFilmForOtherCardsBringsOthers) {
     TrialCardModule cards;
     Level::SkillInstances skills;

@@ -26,7 +26,7 @@ TEST_F(PacksTest, EachStageHasItsPack) {
     EXPECT_EQ(packs(5, 4), "");
 }
 
-// By that a purchase finds its stage again when the game has ended meanwhile.
+// After a restart, a purchase finds its stage by the place of sale.
 TEST(StagePacks, AreKnownByThePlaceWhereTheyAreSold) {
     auto stage = &StageOffersManager::TryGetStageIndexFromLocationId;
     EXPECT_EQ(stage(StageOffersManager::GetStageOfferLocationId("tab", 7)), 7);
@@ -34,7 +34,7 @@ TEST(StagePacks, AreKnownByThePlaceWhereTheyAreSold) {
     for (const char* place : {"", "tab", "_Stage05", "tab_Stage", "tab_Stagex", "tab_Stage-1", "tab_Stage5_Stage6"}) EXPECT_EQ(stage(place), std::nullopt) << place;
 }
 
-// Two packs, of which each is followed by a pause, and the next row three days later.
+// Two packs with a pause after each. The next row starts three days later.
 TEST_F(PacksTest, APackFollowsTheOtherAfterAPause) {
     Write("data/row", R"({"$type": "ProgressiveCardPacksDefinition", "offer": "data/packs", "cooldownMode": "BetweenClaims", "tiers": [{}, {}]})");
     std::string step = R"("pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}";

@@ -27,7 +27,7 @@ using Orvo::Core::AGame;
 using Orvo::EngineGameServices::DeviceBackend;
 using std::chrono::days;
 
-// Its cycles end when the test says so, and what it says may not arrive. The player is the best of ten.
+// A server whose cycles end when the test says so, and whose answers may be lost. The player is the best of ten.
 class Server : public ALeaderboardProvider {
 public:
     static void Describe(Engine::TypeBuilder<Server>&) {}
@@ -69,7 +69,7 @@ private:
 };
 const Engine::Described<Server> described;
 
-// Seasons of three days and a day of overtime, in which two others have about 20 and 50 points. The first rank brings 100 coins, the others 10.
+// Seasons of three days with a day of overtime. Two generated players have about 20 and 50 points. The first rank gives 100 coins, the others 10.
 class LeaderboardTest : public Orvo::Seasonality::SeasonsTest {
 protected:
     LeaderboardTest() {
@@ -215,7 +215,7 @@ TEST_F(LeaderboardTest, ASeasonThatIsTakenBackHoldsUpNoLaterOne) {
     EXPECT_EQ(Rank(), 1) << "In the season after";
 }
 
-// The list is scrolled while the server is asked who is in the new week.
+// The list is scrolled while the rows of the new week are being loaded.
 TEST_F(LeaderboardTest, ARowMayBeWantedThatIsGone) {
     Write("templates/view", R"({"components": ["RectTransform", "LeaderboardDisplay", "LeaderboardParticipantView"]})");
     auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/view"));
@@ -247,7 +247,7 @@ TEST_F(LeaderboardTest, ABoardWithoutAProviderLeavesTheOthersAlone) {
     EXPECT_FALSE(broken.IsLocal());
 }
 
-// A server keeps the scores.
+// A leaderboard on a server.
 class OnlineBoard : public LeaderboardTest {
 protected:
     OnlineBoard() {
@@ -338,7 +338,7 @@ TEST_F(OnlineBoard, WhatIsMadeBeforeTheFirstAnswerWaitsForIt) {
     EXPECT_EQ(Server::scores[1], 5);
 }
 
-// So that others see who he is by now.
+// So that others see the player's current name and look.
 TEST_F(OnlineBoard, EachVictoryOfTheCampaignIsTold) {
     Write("data/stages", R"({"$type": "LeaderboardDefinition", "uniqueID": "stages", "provider": {"$type": "Server"}, "updaters": [{"$type": "CampaignStageLeaderboardUpdater"}]})");
     WriteServices(R"("data/stages")");
@@ -359,7 +359,7 @@ TEST_F(OnlineBoard, EachVictoryOfTheCampaignIsTold) {
     EXPECT_EQ(Server::sent, 2);
 }
 
-// The event has a day of overtime, in which the server begins a new cycle.
+// The event has a day of overtime, in which the server starts a new cycle.
 TEST_F(OnlineBoard, StepsOnADiceBoardCountInTheCycleOfTheirEventAlone) {
     WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "9.00:00:00",
                              "overtimeBuffer": "1.00:00:00"})",
@@ -394,7 +394,7 @@ TEST_F(OnlineBoard, ARankThatBringsNothingHidesNoLaterOne) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
-// Against the game's backend, whose weeks begin on Mondays.
+// Uses the game's backend, whose weeks begin on Mondays.
 class PlayersOfAServer : public LeaderboardTest {
 protected:
     PlayersOfAServer() {
@@ -493,12 +493,12 @@ TEST_F(PlayersOfAServer, CountWhatTheyDidOfflineInTheWeekInWhichTheyDidIt) {
     }
 }
 
-// Ends cycles and claims without an end, until the game is killed.
+// Ends cycles and claims rewards until the game is killed.
 class LeaderboardTorture : public OnlineBoard {
 protected:
     LeaderboardTorture() {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
-        Frame();  // what it hasn't written yet, each game to come would write when it begins
+        Frame();  // saves all changes, because otherwise each restarted game would save them again
     }
     ~LeaderboardTorture() override { Engine::Log::PrintFrom(Engine::LogLevel::Info); }
 
@@ -506,10 +506,10 @@ protected:
         const std::string& last = AGame::Service<LeaderboardsManager>()->DataOf(Board().Definition()).LastParticipatedVersion();
         return last.empty() ? 0 : std::stoi(last);
     }
-    // How many cycles are over, or -1 when a reward was lost or doubled.
+    // Returns the number of finished cycles, or -1 if a reward was lost or doubled.
     int Check() { return Balance(coins) / 100 + Board().Past().IsRewardClaimable() == CyclesOver() ? CyclesOver() : -1; }
     [[noreturn]] void PlayUntilKilled(const Orvo::Saving::KilledGame::Report& report) {
-        // The server outlives the game.
+        // The server continues after the game was killed.
         Server::cycle = CyclesOver() + 1;
         for (int i = 1; i < 10000; ++i) Server::scores[i] = 1;
         Server::isReachable = true;

@@ -7,7 +7,7 @@
 
 namespace Orvo::News {
 
-// Takes what features write to the player, while it is there.
+// A news feed that records the letters of all features while it exists.
 struct Letters : INewsFeed, Engine::Tracked {
     Letters() { Core::AGame::RegisterService<INewsFeed>(this); }
     ~Letters() override {
@@ -20,7 +20,7 @@ struct Letters : INewsFeed, Engine::Tracked {
         all.push_back(std::move(entry));
     }
     std::vector<NewsEntry> all;
-    std::string text;  // the money in them: "30 coins 5 gems "
+    std::string text;  // the currencies in the letters, such as "30 coins 5 gems "
 };
 
 }  // namespace Orvo::News

@@ -12,7 +12,7 @@ namespace {
 using namespace std::literals;
 using testing::ElementsAre;
 
-// What was told before each draw adds up to what was drawn, to within luck.
+// Compares the sum of the displayed chances with the number of draws, within the usual random deviation.
 TEST(LuckyDrawOdds, AreThoseThatAreShown) {
     LuckyDrawOdds odds{.Weights = {2, 30, 25, 20, 10, 8, 5, 0}, .UsesLocking = true, .PointsForJackpot = 5};
     std::vector<double> told(odds.Weights.size()), drawn(told.size()), spread(told.size());
@@ -44,7 +44,7 @@ TEST(LuckyDrawOdds, AJackpotBringsAllBack) {
     EXPECT_EQ(odds.Points, 0);
 }
 
-// A season with a wheel of three equal rewards, and two more for 2 and 4 draws.
+// A season with a wheel of three equal rewards, and two additional rewards for 2 and 4 draws.
 class LuckyDrawTest : public Orvo::Seasonality::SeasonsTest {
 protected:
     LuckyDrawTest() {
@@ -113,7 +113,7 @@ TEST_F(LuckyDrawTest, WhoHasTooLittleLosesNothing) {
 
 TEST_F(LuckyDrawTest, WhatTheClaimerRefusesWasNeverDrawn) {
     Frame();
-    // A spin of a wheel without rewards looks like one that can be claimed.
+    // A wheel without rewards. Its spin seems to be claimable, but isn't.
     Write("data/nothing", R"({"$type": "LuckyWheelCoinsTypeDefinition", "uniqueID": "nothing"})");
     Write("data/prizes", R"({"$type": "RollTableDefinition", "uniqueID": "prizes", "records": [
         {"frequency": 0}, {"preset": {"$type": "LuckyWheelRewardPreset", "wheel": "data/nothing"}}]})");
@@ -174,14 +174,14 @@ TEST_F(LuckyDrawTest, AFreeTurnOfAClockThatWasAheadIsWaitedForOnce) {
     EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
 }
 
-// However long he was away.
+// Tests a short and a long absence of the player.
 TEST_F(LuckyDrawTest, WhatTheLadderStillHoldsComesByLetter) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
     Write("data/news", R"({"$type": "NewsConfig"})");
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
         {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     auto letters = [] { return Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(); };
-    std::size_t sent = 0;  // he takes none
+    std::size_t sent = 0;  // the player claims none of them
     for (int away : {5, 45}) {
         SCOPED_TRACE(away);
         Restart();
@@ -197,7 +197,7 @@ TEST_F(LuckyDrawTest, WhatTheLadderStillHoldsComesByLetter) {
     }
 }
 
-// The wheel on the screen, as large as it need be to be turned.
+// The view of the wheel, with the few objects that it needs.
 class LuckyDrawViewTest : public LuckyDrawTest {
 protected:
     LuckyDrawViewTest() {
@@ -219,7 +219,7 @@ protected:
     void Play(double seconds) {
         for (; seconds > 0; seconds -= 0.02) Frame(0.02);
     }
-    // What the counters show, which is what the player has once the reward was shown.
+    // Returns the amount that the counters show. It equals the player's amount after the reward was shown.
     int Shown() const { return static_cast<int>(Money().GetCurrencyPocket(coins)->DisplayValue()); }
 
     Engine::StageObject* view;
@@ -287,7 +287,7 @@ TEST_F(LuckyDrawViewTest, AWheelMayTurnByItselfWhileThereIsMoney) {
     EXPECT_EQ(Balance(gems), 0);
 }
 
-// Draws and claims without an end, until the game is killed.
+// Draws and claims until the game is killed.
 class LuckyDrawTorture : public LuckyDrawTest {
 protected:
     LuckyDrawTorture() {
@@ -297,7 +297,7 @@ protected:
     }
     ~LuckyDrawTorture() override { Engine::Log::PrintFrom(Engine::LogLevel::Info); }
 
-    // How often he has drawn, or -1 when something was lost or doubled.
+    // Returns the number of draws, or -1 if something was lost or doubled.
     int Check() {
         int draws = Wheel().DrawCount(), paid = draws - (Wheel().IsFreeDrawAvailable() ? 0 : 1);
         bool isRight = Balance(coins) == 10 * (draws + Ladder().ClaimedRewardsCount()) && Balance(gems) == 1'000'100 - 5 * paid;

@@ -49,7 +49,7 @@ TEST_F(LuckyWheelTest, TheLightEndsAtWhatWasWon) {
     }
 }
 
-// What the wheel will show is his before it turns.
+// The rewards are granted before the wheel turns.
 TEST_F(LuckyWheelTest, ASpinIsWonWhenItIsClaimed) {
     LuckyWheelRewardClaimer claimer;
     Orvo::Rewards::ClaimResultContext result;

@@ -8,7 +8,7 @@
 
 namespace Orvo::UniversalOffers {
 
-// Sheets of offers, and a clock at noon on a Wednesday, the first of May.
+// Creates data sheets of offers. The time is noon on Wednesday, 1 May.
 class OfferTest : public Currencies::EconomyTest {
 protected:
     explicit OfferTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {
@@ -73,13 +73,13 @@ protected:
     static int PriceOf(const std::string& name) { return Offer(name).Prices().front().Value(); }
     std::vector<int> Purse() { return {Balance(coins), Balance(gems)}; }
 
-    // The video that runs, and what comes of it.
+    // Ends the running video ad.
     void EndVideo(bool isWatched) {
         videos->End(isWatched);
         for (int i = 0; i < 3; ++i) Frame(0.3);
     }
 
-    Adverts::Videos* videos = nullptr;  // each runs until the test ends it
+    Adverts::Videos* videos = nullptr;  // each ad runs until the test ends it
 
 private:
     std::vector<std::string> _offers;

@@ -63,7 +63,7 @@ TEST_F(OfferTest, SalesAreOnWhenTheirTimeHasCome) {
     }
 }
 
-// A sheet whose author has made a mistake.
+// An offer that throws because of a mistake in its data.
 struct BrokenOffer : OfferDefinitionProvider {
     static void Describe(Engine::TypeBuilder<BrokenOffer>& type) { type.Base<OfferDefinitionProvider>(); }
     void Initialize() override { throw std::runtime_error("a mistake"); }
@@ -77,7 +77,7 @@ TEST_F(OfferTest, WhatIsWrongWithOneOfferHarmsNoOther) {
     WriteOffer("never", R"("duration": "5000000.00:00:00", )" + gift, "", selector);
     WriteOffer("cooldown", R"("duration": "5000000.00:00:00", "useCyclicalExpiration": false, )" + gift, "", selector);
     WriteOffer("noTime", R"("duration": "00:00:00", )" + gift, "", selector);
-    // Miswritten prices give nothing away.
+    // An offer with a misspelt price must not be free.
     WriteOffer("noPrice", R"("pricing": {"type": "VirtualCurrency", "price": 5})", R"(, "reward": )" + Gives("coins", 100));
     WriteOffer("noAmount", R"("pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/gems", "amout": 5}]})", R"(, "reward": )" + Gives("coins", 100));
     WriteOffer("noCurrency", Price("gemz", 5), R"(, "reward": )" + Gives("coins", 100));
@@ -250,7 +250,7 @@ TEST_F(OfferTest, WhatIsSoldOnceCanBeSoldOnceMoreAfterAReset) {
     for (int time = 0; time < 3; ++time) {
         EXPECT_EQ(TryPurchaseOffer(Offer("starter")), None);
         Frame();
-        Later(-days(1));  // the clock is turned back
+        Later(-days(1));  // sets the clock back
         Restart();
         EXPECT_EQ(TryPurchaseOffer(Offer("starter")), Unknown);
         Core::AGame::Service<OfferManager>()->ResetOfferPurchased("starter");
@@ -266,7 +266,7 @@ TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
     WriteOffer("first", Price("gems", 1), R"(, "doubleFirstPurchase": true, "reward": )" + Gives("coins", 10));
     Restart();
     Money().AddCurrency({gems, 100});
-    // Whoever hears of a price or a reward may want the same at once.
+    // A listener of the price or the reward tries to buy the same offer again.
     int greed = 2;
     Money().SignalOnCurrencyChange().AddListener([&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
         if (greed-- > 0) TryPurchaseOffer(Offer("starter"));
@@ -274,7 +274,7 @@ TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
     EXPECT_EQ(TryPurchaseOffer(Offer("starter")), None);
     EXPECT_THAT(Purse(), ElementsAre(100, 93));
     Frame();
-    // An update takes the sale away.
+    // An update removes the sale.
     WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100));
     Restart();
     EXPECT_EQ(TryPurchaseOffer(Offer("starter")), Unknown);
@@ -309,7 +309,7 @@ TEST_F(OfferTest, ASaleSellsTheSameThing) {
     EXPECT_EQ(given, "10 20 10 ") << "The first one at its full price is worth twice as much";
 }
 
-// Asks about everything, and answers when the test does.
+// Asks for a confirmation of each purchase. The test answers.
 struct AskingShop : Engine::Tracked, Currencies::IShopping {
     bool OpenShop(Currencies::ABaseCurrencyDefinition*) override { return true; }
     void SayNotSold() override { ++refused; }
@@ -423,7 +423,7 @@ TEST_F(OfferTest, ThePriceAndTheRewardOfAPurchaseStayWhileTheFrontierMoves) {
     EXPECT_EQ(Balance(coins), 1000 - 50 + 200);
 }
 
-// A gem spares a video.
+// A gem replaces a video ad.
 TEST_F(OfferTest, AVideoMayBeSparedUnlessTheOfferWantsIt) {
     for (const char* skip : {"NoOverride", "Video", "Skip"})
         WriteOffer(skip, fmt::format(R"("pricing": {{"type": "Advert", "adSkip": "{}"}}, "reward": {})", skip, Gives("coins", 5)), "");
@@ -473,7 +473,7 @@ TEST_F(OfferTest, WhatGrowsByItselfSaysHowOftenAnOfferIsSold) {
     EXPECT_EQ(Balance(coins), 22);
 }
 
-// Counts how often somebody asks it.
+// Counts how often it is evaluated.
 struct CountingRequirement : Unlockables::ARequirement {
     static void Describe(Engine::TypeBuilder<CountingRequirement>&) {}
     void RegisterListeners() override {}
@@ -562,7 +562,7 @@ TEST_F(OfferTest, PurchasesAreTold) {
                     testing::AllOf(testing::HasSubstr("economy_spend"), testing::HasSubstr(R"("gems_amount":10)"))));
 }
 
-// Three offers, of which two are the deals of a day.
+// Three offers, two of which are the deals of a day.
 class DailyShopTest : public OfferTest {
 protected:
     explicit DailyShopTest(std::filesystem::path saves = {},
@@ -688,7 +688,7 @@ TEST_F(DailyShopTest, ADealIsTheOfferThatItWasMadeOf) {
     EXPECT_TRUE(Shop().CurrentOffers()[0]->IsSold());
 }
 
-// The store may take a night to say that it was paid.
+// The store may need a night to confirm the payment.
 TEST_F(DailyShopTest, ADealOfYesterdayIsNoneOfToday) {
     Restart();
     const auto& deal = Shop().CurrentOffers()[0];
@@ -709,8 +709,7 @@ TEST_F(DailyShopTest, AskingForAnOfferDrawsNothingFromTheGamesChance) {
     EXPECT_EQ(Engine::Random::GetState(), chance);
 }
 
-// A player who buys all that there is. What he has, what was counted and what is sold tell the same story, however the
-// game ends.
+// A player buys everything. The player's items, the counters and the remaining offers must match, even if the game is killed.
 class ShopTorture : public DailyShopTest {
 protected:
     static constexpr int wealth = 1000000, refreshes = 1000;
@@ -735,7 +734,7 @@ protected:
         Engine::Log::PrintFrom(Engine::LogLevel::Info);
     }
 
-    // How much he has bought, or -1 when something was lost or doubled.
+    // Returns the number of purchases, or -1 if something was lost or doubled.
     int Check() {
         auto& bought = Core::AGame::Service<OfferManager>()->PurchasedOffers();
         int purses = bought.Count("purse"), deals = bought.Count("bag") + bought.Count("box"),

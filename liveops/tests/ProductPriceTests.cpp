@@ -13,7 +13,7 @@ namespace {
 using namespace Purchasing;
 using enum ProductPriceDisplay::ProductPriceState;
 
-// Sells one product, if at all.
+// A store with one product or none.
 class Store : public Engine::Tracked, public IPurchasingManager {
 public:
     bool Initialized() const override { return isOpen; }

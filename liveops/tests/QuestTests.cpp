@@ -34,7 +34,7 @@ using std::chrono::days;
 using Rewards::ClaimState;
 using testing::ElementsAre;
 
-// The lock of a category.
+// The unlock requirement of a category.
 struct Lock : Entities::Utils::ManualToggleRequirement {
     static void Describe(Engine::TypeBuilder<Lock>& type) { type.Base<ManualToggleRequirement>(); }
     void RegisterListeners() override { current = this; }
@@ -42,7 +42,7 @@ struct Lock : Entities::Utils::ManualToggleRequirement {
 };
 const Engine::Described<Lock> lock;
 
-// Quests that count gems and pay coins, ten times as many as their goal. It is Thursday, the first of January 2026.
+// Quests that count gems and give ten times their goal in coins. The time is Thursday, 1 January 2026.
 class QuestsTest : public Seasonality::SeasonsTest {
 protected:
     explicit QuestsTest(std::filesystem::path saves = {}) : SeasonsTest(std::move(saves)) {
@@ -92,7 +92,7 @@ protected:
     }
     static std::string Day() { return Text(Category()); }
     void Earn(int amount) { Money().AddCurrency({gems, double(amount)}); }
-    // What letters hold.
+    // Returns the coins in all letters.
     static int CoinsInLetters() {
         int sum = 0;
         for (const auto& letter : Core::AGame::Service<News::NewsManager>()->NewsInstances()) {
@@ -118,7 +118,7 @@ TEST_F(QuestsTest, CountUpToTheirGoalAndPayOnce) {
     Earn(9);
     EXPECT_EQ(Day(), "q3 3/3! q5 5/5! ");
 
-    // Whoever hears of the reward tries to get it again.
+    // A listener tries to claim the reward again.
     Quest quest = Category().CurrentQuests().front();
     int tries = 0;
     Claimer().RewardClaimedSignal.AddListener([&](const auto&, bool, const auto&) { tries += quest->TryClaim(); });
@@ -160,7 +160,7 @@ TEST_F(QuestsTest, ADayBringsNewOnesAndALetterWithWhatWasLeft) {
     EXPECT_EQ(CoinsInLetters(), 30);
     EXPECT_EQ(Category().ResetsCount(), 2);
 
-    // While the game was closed.
+    // The reset happens while the game is closed.
     Earn(4);
     Later(days(5));
     Earn(5);
@@ -197,7 +197,7 @@ TEST_F(QuestsTest, AClockTurnedBackBringsNothingUntilItHasCaughtUp) {
 TEST_F(QuestsTest, CategoriesHaveTheirOwnTime) {
     struct Case {
         std::string kind;
-        std::vector<int> hours;  // after which there are new quests
+        std::vector<int> hours;  // hours after which there are new quests
     };
     const Case cases[] = {
         {R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00")", {4 * 24, 11 * 24}},  // Mondays
@@ -228,7 +228,7 @@ TEST_F(QuestsTest, ALadderPaysForClaimedQuestsAndWhatIsLeftComesByLetter) {
         {"goal": 60, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
     AddQuest("ladder");
     WriteCategory("ladders", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/ladder"])");
-    WriteServices(R"("data/ladders", "data/day")");  // it begins before what it counts
+    WriteServices(R"("data/ladders", "data/day")");  // this category begins before the one that it counts
     Restart();
     Earn(5);
     auto track = std::dynamic_pointer_cast<QuestPointTrack>(Category("ladders").CurrentQuests().front());
@@ -500,7 +500,7 @@ TEST_F(QuestsTest, TheTenthDayIsTheTenthHoweverLateTheQuestCame) {
     EXPECT_EQ(Text(Category("deeds")), "days 10/10! ");
 }
 
-// Events end with their last reward: whoever hears of a quest may end its category.
+// A listener of a quest may end its category, for example because an event ends with its last reward.
 TEST_F(QuestsTest, ACategoryMayEndWhileItTellsOfItself) {
     WriteQuest("atOnce", 1, R"({"$type": "DaysPlayed"})");
     WriteCategory("event", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "removeClaimedQuests": true, "regenerateOnQuestCompletion": true,
@@ -630,7 +630,7 @@ TEST_F(QuestsTest, ALockMayCloseAndOpenWhileAGemIsCounted) {
     WriteCategory("locked", R"("$type": "PermanentQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true},
         "quests": ["data/q6", "data/others"])");
     Restart();
-    auto toggle = [toggles = std::make_shared<int>()] {  // heard until the game ends
+    auto toggle = [toggles = std::make_shared<int>()] {  // stays registered until the game ends
         if (++*toggles > 9) return;
         Lock::current->SetEnabledValue(false);
         Lock::current->SetEnabledValue(true);
@@ -655,7 +655,7 @@ TEST_F(QuestsTest, CountCertainEnemies) {
     EXPECT_EQ(Day(), "hunt 2/9 nobody 0/9 ");
 }
 
-// Its price comes back where the game ends before the battle.
+// The price is returned if the game ends before the battle.
 TEST_F(QuestsTest, AHardNightCountsOnceItIsOver) {
     using namespace Entities::Level;
     WriteQuest("hard", 3, R"({"$type": "HardStagesPlayed"})");
@@ -696,7 +696,7 @@ TEST_F(QuestsTest, WhatIsDoneAtOnceStopsNoChain) {
     EXPECT_EQ(Text(Category("chain")), "today 1/1! nothing 0/0! q1 0/1 ");
 }
 
-// Quests of a day and of a week, while somebody plays with his clock.
+// Daily and weekly quests, while the player changes the clock.
 TEST_F(QuestsTest, AMonthOfTurnedClocksBringsEachDayOnce) {
     WriteCategory("week", R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00", "quests": ["data/q1"])");
     Restart();
@@ -746,7 +746,7 @@ TEST_F(QuestsTest, ALongPastCostsNothing) {
     EXPECT_EQ(Category("old").Archive().size(), 10000);
 }
 
-// A year with a season every four weeks: each begins its quests anew, whatever became of the one before.
+// A year with a season every four weeks. Each run starts its quests from the beginning, regardless of the previous one.
 TEST_F(QuestsTest, EachSeasonHasItsOwn) {
     Write("data/seasonal", R"({"$type": "PermanentQuestCategoryDefinition", "uniqueID": "seasonal", "quests": ["data/q4"]})");
     Write("data/questModule", R"({"$type": "SeasonModuleID", "uniqueID": "questModule"})");
@@ -764,7 +764,7 @@ TEST_F(QuestsTest, EachSeasonHasItsOwn) {
         ASSERT_EQ(Text(Category("seasonal")), "q4 2/4 ");
         Earn(2);
         if (season % 2 == 0) Category("seasonal").CurrentQuests().front()->TryClaim();
-        if (season % 4 == 3) {  // a long holiday
+        if (season % 4 == 3) {  // a long absence
             wallClock += days(28 * 3);
             continue;
         }
@@ -776,7 +776,7 @@ TEST_F(QuestsTest, EachSeasonHasItsOwn) {
     EXPECT_EQ(Balance(coins), 7 * 40);
 }
 
-// Unlike those that a season brings, these are there all the time.
+// These quests exist all the time, unlike those of a SeasonalQuestModule.
 TEST_F(QuestsTest, SomeLastAsLongAsASeason) {
     WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "7.00:00:00", "cooldown": "14.00:00:00"})");
     WriteCategory("fairs", R"("$type": "SeasonalityTimedQuestCategoryDefinition", "season": "data/fair", "clear": "ClearAll", "quests": ["data/q2"])");
@@ -805,7 +805,7 @@ protected:
         std::filesystem::remove_all(Engine::Paths::PersistentData());
         Engine::Log::PrintFrom(Engine::LogLevel::Info);
     }
-    // How many were paid, or -1 when the money says something else.
+    // Returns the number of claimed steps, or -1 if the currency doesn't match.
     int Check() {
         int claimed = std::dynamic_pointer_cast<ACountingQuest>(Category("deeds").CurrentQuests().front())->Count();
         return Balance(coins) == claimed * 10 ? claimed : -1;

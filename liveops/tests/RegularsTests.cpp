@@ -20,7 +20,7 @@ namespace {
 using Orvo::Core::AGame;
 using std::chrono::days, std::chrono::hours;
 
-// A shop that sells gems for memberships and passes, at noon on the first of May.
+// A shop that sells memberships and passes for gems. The time is noon on 1 May.
 class RegularsTest : public Orvo::Currencies::EconomyTest {
 protected:
     RegularsTest() {
@@ -109,7 +109,7 @@ TEST_F(RegularsTest, AMemberGetsEachDayOnce) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0) << "He has had all that he paid for";
 }
 
-// What the old membership had left is paid before a new one begins.
+// The unclaimed days of an old membership are granted before a new one begins.
 TEST_F(RegularsTest, WhoComesBackLosesNoDays) {
     Circle().TryHandleVipPurchase(Basic);
     Circle().TryHandleVipPurchase(Premium);
@@ -123,7 +123,7 @@ TEST_F(RegularsTest, WhoComesBackLosesNoDays) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
 }
 
-// The store renews it while he is away, and says so when he is back.
+// The store renews the membership while the player is away, and reports that later.
 TEST_F(RegularsTest, WhoseMembershipIsRenewedIsWelcomedOnce) {
     auto renew = [] { return Circle().HoldUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)); };
     EXPECT_TRUE(renew());
@@ -141,7 +141,7 @@ TEST_F(RegularsTest, WhoseMembershipIsRenewedIsWelcomedOnce) {
     EXPECT_EQ(Balance(coins), 1010 + 4 * 10 + 1000);
 }
 
-// So his other devices have it from there.
+// So the player's other devices get the welcome reward together with the grant.
 TEST_F(RegularsTest, TheWelcomeGiftIsPartOfWhatWasBought) {
     struct Account : Engine::Tracked, Orvo::Rewards::IGrantLedger {
         bool Has(const std::string& id) const override { return granted.contains(id); }
@@ -232,7 +232,7 @@ TEST_F(RegularsTest, AMissedDayCosts) {
     EXPECT_TRUE(claim(2));
     EXPECT_EQ(Balance(gems), 0);
     EXPECT_EQ(Balance(coins), 3);
-    // The pass pays for the days that were, too.
+    // The pass also gives the rewards of earlier days.
     TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
     EXPECT_TRUE(claim(0));
     EXPECT_EQ(Balance(coins), 3 + 1 + 10);
@@ -274,7 +274,7 @@ TEST_F(RegularsTest, AWeekThatBeganWhileTheClockWasAheadGoesOn) {
 
 TEST_F(RegularsTest, ADayBeginsAtMidnightWhereverThePlayerIs) {
     EXPECT_EQ(Week().Today(), 0);
-    setenv("TZ", "WEST5", true);  // it is seven in the morning there
+    setenv("TZ", "WEST5", true);  // it is seven in the morning in this time zone
     tzset();
     Restart();
     Later(hours(16));
@@ -329,7 +329,7 @@ TEST_F(RegularsTest, WhoHasHadTheLongPatrolIsOfferedTheUsualOne) {
     EXPECT_EQ(shown.OfferDefinition()->UniqueID(), "usual");
 }
 
-// Answers as the test says.
+// A server whose answers the test defines.
 class CodeServer : public Engine::Tracked, public PromoCodes::IPromoCodeServer {
 public:
     Engine::Task<ValidateAnswer> ValidatePromoCode(std::string) override {
@@ -383,7 +383,7 @@ TEST_F(CodesTest, WhatCantBeGivenIsntClaimed) {
     EXPECT_FALSE(server.claimed);
 }
 
-// The cloud has brought the save anew before the server's answer came. And the player has touched the button twice.
+// The save was replaced by the cloud save before the server's answer arrived. The player has also clicked the button twice.
 TEST_F(CodesTest, AnAnswerFindsThePlayerWhateverHisSave) {
     server.meanwhile = [] {
         auto* codes = Engine::Assets::Load<PromoCodes::PromoCodesDataVariable>("data/codes");
@@ -400,7 +400,7 @@ TEST_F(CodesTest, AnAnswerFindsThePlayerWhateverHisSave) {
     EXPECT_EQ(Balance(coins), 7);
 }
 
-// The server has claimed the code, and nobody heard of it.
+// The server has claimed the code, but its answer was lost.
 TEST_F(CodesTest, ALostAnswerIsAskedForAgain) {
     server.isAnswerLost = true;
     EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::NO_ANSWER);

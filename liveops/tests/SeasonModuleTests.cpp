@@ -31,7 +31,7 @@ const Engine::Described<Desk> desk;
 
 class SeasonModuleTest : public SeasonsTest {
 protected:
-    // Two days, beginning with the year.
+    // A season of two days from 1 January on.
     void WriteFair(const std::string& modules) {
         WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})", modules);
     }
@@ -50,7 +50,7 @@ protected:
     SeasonModuleID* ID() { return Engine::Assets::Load<SeasonModuleID>("data/diary"); }
 };
 
-// A kill may come at any moment, so what was given and what it was given for are in one save.
+// The game may be killed at any moment, so the compensation and its mark must be in the same save.
 TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
     WriteFair(Money("ResetCurrencyOnSeasonEndModule"));
     Restart();
@@ -60,7 +60,7 @@ TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
     Restart();
     EXPECT_EQ(Balance(gems), 1);
     EXPECT_EQ(Balance(coins), 150);
-    Give(20);  // for a reward that he took after its end
+    Give(20);  // from a reward that the player claimed after the season's end
     for (int i = 0; i < 2; ++i) {
         Frame();
         wallClock += days(10);
@@ -126,7 +126,7 @@ TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse)
     Restart();
     Give(30);
     Frame();
-    wallClock += days(12);  // three days after everything was over
+    wallClock += days(12);  // three days after the end of the overtime
     Restart();
     EXPECT_EQ(Balance(gems), 30) << "There was nobody to send it";
 
@@ -224,7 +224,7 @@ TEST_F(SeasonModuleTest, ARequirementFollowsTheSeasons) {
     EXPECT_EQ(changes, 2);
 }
 
-// A phone keeps the game open for days.
+// The game may stay open for days.
 TEST_F(SeasonModuleTest, WhatLastsForAPartOfTheSeasonNeedsNoRestart) {
     WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End", "distance": "-12:00:00"}})");
     Write("templates/tag", R"({"name": "Tag", "components": ["RectTransform", "ParentViewBehaviourEnable", "ToggleStageObject",
@@ -238,7 +238,7 @@ TEST_F(SeasonModuleTest, WhatLastsForAPartOfTheSeasonNeedsNoRestart) {
     }
 }
 
-// The next run is there already, and its part of the season has the same timer.
+// The next run already exists, and its module has the same timer.
 TEST_F(SeasonModuleTest, TheTimeLeftOfAPartOfTheSeasonIsKnown) {
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})",
                 R"({"$type": "TimedSeasonModule", "id": "data/diary", "end": {"anchor": "End"}})");

@@ -114,7 +114,7 @@ TEST_F(SeasonsTest, EndOnTimeForWhoFliesWest) {
     tzset();
 }
 
-// One season that nobody can read, or that goes on for ever, is no matter of the others.
+// A season with invalid or endless dates doesn't affect the others.
 TEST_F(SeasonsTest, NoDateStopsTheGame) {
     WriteSeason("endless", R"({"$type": "UniqueSeasonPreset", "id": "endless", "start": "2026-01-01T00:00:00Z", "duration": "9999999.00:00:00"})",
                 R"({"$type": "Diary", "id": "data/diary"},

@@ -9,7 +9,7 @@ namespace {
 using namespace std::literals;
 using std::chrono::days;
 
-// Writes down what is on display.
+// Records what is shown.
 class DiaryComponent : public AUniqueSeasonModuleComponent<Diary> {
 public:
     static void Describe(Engine::TypeBuilder<DiaryComponent>& type) { type.Base<AUniqueSeasonModuleComponent>(); }
@@ -41,7 +41,7 @@ TEST_F(SeasonViewTest, ADisplayFindsTheRunThatIsInProgress) {
     EXPECT_EQ(Shown(), "+race:0 InProgress, ");
     EXPECT_TRUE(isFound());
 
-    // The cloud brings another save, with other runs of the same names.
+    // The cloud save replaces the runs by others with the same IDs.
     auto* save = Engine::Assets::Load<SeasonalitySaveDataContainer>("data/seasonsSave");
     SeasonInstance* before = seasons->Seasons().front().get();
     save->TryLoadDataFromExternalString(*save->TrySerializeData(), DirtyFlag::OnEndOfFrame);

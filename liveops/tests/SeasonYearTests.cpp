@@ -9,7 +9,7 @@ using namespace std::literals;
 using std::chrono::days;
 using std::chrono::sys_days;
 
-// A season that returns, and what a player should have of its money: that of the latest run which has started and isn't settled.
+// A repeating season, and the currency that the player should have: that of the latest run that has started and isn't settled.
 class Season {
 public:
     using Moment = Engine::Time::WallTime;
@@ -72,7 +72,7 @@ protected:
     }
     void Check(bool isNewSession) {
         for (Season& season : calendar) {
-            // Nobody looks at a clock that was turned back before the game starts again.
+            // A clock that was set back is only noticed at the next start of the game.
             if (isNewSession || wallClock >= latest) season.Follow(wallClock);
             ASSERT_EQ(Pocket(season, "Money").Value(), season.money) << season.name;
             ASSERT_EQ(Pocket(season, "Pay").Value(), season.paid) << season.name;
@@ -83,13 +83,13 @@ protected:
         }
     }
 
-    // With a pause, with none, so that runs overlap, and with no time after its end.
+    // Seasons with a pause, without one, so that runs overlap, and without overtime.
     std::vector<Season> calendar{Season("fair", 25, 3, 3), Season("race", 7, 0, 2), Season("market", 10, 2, 0)};
     std::set<std::string> starts;
     Engine::Time::WallTime latest;
 };
 
-// Whatever the player does with his device, each run pays for what was left of its own money, once, and the next begins with nothing of it.
+// Each run compensates its own remaining currency exactly once, however the player changes the clock. The next run begins without any of it.
 TEST_P(SeasonYear, NoSeasonLivesOnAnother) {
     std::mt19937 random(GetParam());
     auto chance = [&](int percent) { return static_cast<int>(random() % 100) < percent; };
@@ -100,8 +100,8 @@ TEST_P(SeasonYear, NoSeasonLivesOnAnother) {
     auto end = wallClock + days(365);
     for (latest = wallClock; wallClock < end && !HasFatalFailure();) {
         bool isNewSession = chance(20);
-        if (chance(8)) wallClock -= hours(1, 24 * 20);                                      // somebody wants to play yesterday again
-        else if (chance(10)) wallClock = std::max(latest, wallClock) + hours(24, 24 * 70);  // a long holiday
+        if (chance(8)) wallClock -= hours(1, 24 * 20);                                      // the player sets the clock back
+        else if (chance(10)) wallClock = std::max(latest, wallClock) + hours(24, 24 * 70);  // a long absence
         else wallClock = std::max(latest, wallClock) + hours(1, 40);
         latest = std::max(latest, wallClock);
         SCOPED_TRACE(fmt::format("on day {} of {}", (wallClock - Season::First) / days(1), isNewSession ? "another session" : "the same session"));

@@ -7,7 +7,7 @@
 
 namespace Orvo::Seasonality {
 
-// Writes down what it is told.
+// Records the calls that the module receives.
 class Diary : public UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<Diary>& type) { type.Base<UniqueSeasonModule>(); }
@@ -23,7 +23,7 @@ private:
     void Note(const std::string& what) { text += ParentSeason()->IDText() + " " + what + ", "; }
 };
 
-// Seasons of which a test writes the definitions. It begins on the first of January 2026.
+// A fixture whose tests write the definitions of seasons. The time starts on 1 January 2026.
 class SeasonsTest : public Currencies::EconomyTest {
 protected:
     explicit SeasonsTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {
@@ -38,7 +38,7 @@ protected:
         Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
         wallClock = std::chrono::sys_days(std::chrono::January / 1 / 2026);
     }
-    // One season with a diary, as its schedule says.
+    // Writes a season with a Diary module and this schedule.
     void WriteSeason(const std::string& id, const std::string& preset,
                      const std::string& modules = R"({"$type": "Diary", "id": "data/diary"})") {
         Write("data/" + id, fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "{}", "presets": [{}], "modules": [{}]}})", id, preset, modules));
@@ -57,7 +57,7 @@ protected:
         Frame();
         Frame();
     }
-    // What was noted since the last call.
+    // Returns what was recorded since the last call.
     std::string News() { return std::exchange(Diary::text, ""); }
 
     SeasonalityManager* seasons = nullptr;

@@ -12,7 +12,7 @@ using Orvo::UniversalOffers::OfferPurchaseFailureReason;
 using Orvo::UniversalOffers::TryPurchaseOffer;
 using std::chrono::days, std::chrono::hours, std::chrono::minutes;
 
-// A feature of the game that opens and closes.
+// A requirement that the test opens and closes.
 struct DoorRequirement : Orvo::Unlockables::ABoolRequirement {
     static void Describe(Engine::TypeBuilder<DoorRequirement>& type) {
         type.Base<ABoolRequirement>();
@@ -37,7 +37,7 @@ protected:
         DoorRequirement::isOpen.fill(true);
         Write("data/special", R"({"$type": "SpecialOffersVariable", "saveID": "special", "dataContainerDefinition": "data/progress"})");
     }
-    // Special offers a, b, c … that sell coins, in one bundle.
+    // Writes a bundle with the special offers a, b, c and so on, which sell coins.
     void WriteBundle(const std::string& type, const std::string& rules, const std::vector<std::string>& offers) {
         std::vector<std::string> ids;
         for (std::size_t i = 0; i < offers.size(); ++i) {

@@ -8,7 +8,8 @@ namespace {
 using DataStructures::Decimal;
 using testing::ElementsAre;
 
-// Three packs of 10, 20 and 30 coins, each for a day, with a pause of three days from one to the next. Whoever subscribes to "grand" is sworn.
+// Three packs of 10, 20 and 30 coins. Each is available for a day, and the next one comes three days after it. The product "grand" makes the player a
+// VIP member.
 class SpecialPackTest : public Purchasing::PurchasingTest {
 protected:
     SpecialPackTest() {
@@ -31,7 +32,7 @@ protected:
     void Restart() override {
         PurchasingTest::Restart();
         if (!std::filesystem::exists(folder / "content/templates/packs.json")) return;
-        listener->refused = {"gems1", "gems2", "gems3"};  // they are for the packs' own listener
+        listener->refused = {"gems1", "gems2", "gems3"};  // these products belong to the listener of the packs
         auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/packs"));
         for (auto* service : object.GetComponents<Loader::ILoadable>()) service->Load({});
         manager->AddPurchaseListener(*object.GetComponent<Purchasing::PurchaseListener>());
@@ -84,7 +85,7 @@ TEST_F(SpecialPackTest, WhatIsPaidForIsReceivedThoughThePackHasGone) {
     EXPECT_EQ(Data().BoughtCounts["gems1"], 1);
 }
 
-// Somebody had to approve it, and that took days.
+// The purchase needed approval, which took days.
 TEST_F(SpecialPackTest, ThePackAfterALongPurchaseHasItsOwnTime) {
     struct Shop : Engine::Tracked {
         void Look() { Packs().TryStartOffer(); }

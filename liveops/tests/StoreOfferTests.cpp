@@ -17,7 +17,7 @@ using Purchasing::StoreTrouble;
 using testing::ElementsAre;
 using enum OfferPurchaseFailureReason;
 
-// Coins from a claimer that may refuse them, fail, or buy something more before it has given any.
+// Coins from a claimer that may reject them, throw, or buy something else first.
 struct MoodyReward : Rewards::ARewardInstance {
     static void Describe(Engine::TypeBuilder<MoodyReward>& type) {
         type.Base<ARewardInstance>();
@@ -49,7 +49,7 @@ const Engine::Described<MoodyReward> reward;
 const Engine::Described<MoodyPreset> preset;
 const Engine::Described<MoodyClaimer> claimer;
 
-// "patron" is sold once by the store, "crate" as often as anybody wants.
+// The store sells "patron" once and "crate" without a limit.
 class StoreOfferTest : public OfferTest {
 protected:
     explicit StoreOfferTest(std::filesystem::path saves = {}) : OfferTest(std::move(saves)) {
@@ -121,7 +121,7 @@ TEST_F(StoreOfferTest, WhatWasShownIsReceivedAfterARestartToo) {
     Buy("patron");
     EXPECT_EQ(Balance(coins), 0);
     EXPECT_EQ(Buy("patron"), PurchaseState::Failed) << "The store is at work on it";
-    // An update changes what the offer gives, and one takes it away.
+    // One update changes the reward of the offer, and another one removes the offer.
     WriteOffer("patron", Product("one"), R"(, "oneTimePurchase": true, "reward": )" + Coins(1));
     Write("data/offers", R"({"$type": "OfferDefinitionsTranslator", "definitions": []})");
     for (int start = 0; start < 2; ++start) {
@@ -131,7 +131,7 @@ TEST_F(StoreOfferTest, WhatWasShownIsReceivedAfterARestartToo) {
     }
 }
 
-// Such as one from another phone.
+// For example, an order from another phone.
 TEST_F(StoreOfferTest, AnOrderThatWasNotBegunHereGivesWhatIsSoldNow) {
     Restart();
     Buy("crate");
@@ -166,8 +166,8 @@ TEST_F(StoreOfferTest, AVideoThatGotNothingCountsNextTime) {
     EXPECT_FALSE(PurchaseOffer(Offer("film"), "test").IsDone()) << "Now another";
 }
 
-// A player who buys with gems, videos and real money, while claimers refuse and fail, listeners fail and buy more, and the store is in trouble.
-// What he has paid he has received, once.
+// A player buys with gems, ads and real money, while claimers and listeners fail or buy more, and the store has errors. The player must receive
+// everything that was paid, exactly once.
 class OfferTorture : public StoreOfferTest {
 protected:
     static constexpr int wealth = 1000000;
@@ -189,12 +189,12 @@ protected:
     static int Random(int end) { return Engine::Random::Range(0, end); }
     static Saving::PersistentIntVariable& Seen() { return *Engine::Assets::Load<Saving::PersistentIntVariable>("data/seen"); }
 
-    // How much he has bought, or -1 when something was lost or doubled.
+    // Returns the number of purchases, or -1 if something was lost or doubled.
     int Check(bool isQuiet) {
         auto& manager = *Core::AGame::Service<OfferManager>();
         auto count = [&](const char* offer) { return manager.PurchasedOffers().Count(offer); };
         Purchasing::LocalStoreBook book = Purchasing::LocalStoreBook::Read();
-        auto earned = std::ssize(Engine::Assets::Load<Saving::PersistentStringListVariable>("data/earned")->GetValue()->List);  // and not counted yet
+        auto earned = std::ssize(Engine::Assets::Load<Saving::PersistentStringListVariable>("data/earned")->GetValue()->List);  // not counted yet
         int paid = 0, open = 0, received = count("crate");
         for (const auto& [product, times] : book.Charged()) paid += times;
         for (const auto& order : book.Orders()) open += order.State == Purchasing::OrderState::Pending;
@@ -209,7 +209,7 @@ protected:
         TryPurchaseOffer(Offer("purse"));
         --_depth;
     }
-    // Of whoever hears of something.
+    // Decides at random how a claimer or listener behaves.
     bool ActUp() {
         int mood = Random(8);
         if (mood == 0) throw std::runtime_error("A bad day");

@@ -63,7 +63,7 @@ TEST_F(TrackOfferTest, WhatWasBoughtUnseenBeginsWithTheNextStart) {
     Restart();
     EXPECT_TRUE(Tracks().ClaimDay(0, TheTrack()));
     EXPECT_FALSE(Tracks().ClaimDay(1, TheTrack()));
-    wallClock -= days(3650);  // it had been wrong
+    wallClock -= days(3650);  // the clock was wrong before
     Restart();
     EXPECT_FALSE(Tracks().ClaimDay(1, TheTrack()));
     wallClock += days(1);
