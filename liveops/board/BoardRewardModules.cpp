@@ -156,7 +156,7 @@ void BoardEndOfEventMailModule::TryDeliver() {
     data->SetWasDelivered();
     Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(left));
     Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all));
-    if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get()) && !Post(reward)) Debug::LogError("What was left of a dice board could not be sent");
+    if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get()) && !Post(reward)) Debug::LogError("Failed to send the unclaimed rewards of a dice board by letter.");
 }
 
 Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const {

@@ -17,7 +17,7 @@ bool LeaderboardMetadata::TryRead(const std::string& key, Engine::AnyValue value
         Orvo::Saving::SaveSerializer::Global().Populate(text, value);
         return true;
     } catch (const std::exception& error) {
-        Engine::Log::Warning(fmt::format("What a leaderboard tells of a player can't be read: {}", error.what()));
+        Engine::Log::Warning(fmt::format("Failed to read a value from the metadata of a leaderboard entry: {}", error.what()));
         return false;
     }
 }

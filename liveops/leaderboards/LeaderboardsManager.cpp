@@ -84,7 +84,7 @@ LeaderboardData& LeaderboardsManager::DataOf(const LeaderboardDefinition& leader
 LeaderboardMetadata LeaderboardsManager::GetPlayerMetadata() const {
     LeaderboardMetadata metadata;
     for (const auto& provider : _metadataProviders) {
-        Engine::Guarded("What a leaderboard tells of the player", [&] { provider->PopulateMetadata(metadata); });
+        Engine::Guarded("Metadata for leaderboards", [&] { provider->PopulateMetadata(metadata); });
     }
     return metadata;
 }
@@ -116,7 +116,7 @@ void LeaderboardsManager::UpdateNotification() {
 // Doesn't wait for a server. If one leaderboard fails, the others still start.
 Engine::Task<> LeaderboardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     for (const auto& leaderboard : _leaderboards) {
-        Engine::Guarded("A leaderboard starts", [&] { leaderboard->Board().Initialize(*this); });
+        Engine::Guarded("The start of a leaderboard", [&] { leaderboard->Board().Initialize(*this); });
     }
     _variable->Replaced.AddListener({this, &LeaderboardsManager::OnSaveReplaced});
     UpdateNotification();

@@ -47,7 +47,7 @@ static void LogSales() {
 Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
     for (const auto& variable : Counters()) variable->Replaced.AddListener({this, &OfferManager::OnSaveReplaced});
     OnLoaded();  // first, because offers ask the manager what was bought
-    ForEachProvider("An offer begins", &ABaseOfferDefinitionProvider::Initialize);
+    ForEachProvider("The start of an offer", &ABaseOfferDefinitionProvider::Initialize);
     Engine::Guarded("The sales", LogSales);
     AGame::OnServiceWeak<WorldManager>({this, &OfferManager::OnWorld});
     co_return;

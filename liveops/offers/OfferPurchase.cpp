@@ -84,7 +84,7 @@ protected:
 
 // Reports the end of the purchase. Errors of listeners don't change the result.
 void Tell(const PurchaseContext& purchase) {
-    Engine::Guarded("Telling of a purchase", [&] {
+    Engine::Guarded("Reporting the end of a purchase", [&] {
         if (auto* manager = AGame::Service<OfferManager>()) manager->OnPurchaseEnded(purchase);
     });
 }

@@ -190,7 +190,7 @@ void Selector::OnPeriodPassed() {
 }
 
 void Selector::Initialize() {
-    if (!HasPeriods()) Debug::LogError(fmt::format("The periods of the offer '{}' last no time, so it never comes again.", UniqueID()));
+    if (!HasPeriods()) Debug::LogError(fmt::format("The offer '{}' has no duration, so it never starts a new period.", UniqueID()));
     StartPeriodIfDue();
     for (const auto& variant : _variants) variant->Enable();
     _timer = std::make_shared<Timer::MomentTimer>(

@@ -41,7 +41,7 @@ private:
     Orvo::View::TextRef _intervalsText;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
-    // What one interval brings, and how long it is. Off while the reward above is that of one interval.
+    // Shows the reward and the duration of one interval. Hidden while the reward above is already that of one interval.
     Orvo::View::ToggleRef _intervalToggle;
     Engine::Ref<Orvo::Timer::TimeSpanDisplay> _intervalDisplay;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _intervalRewardDisplay;

@@ -68,9 +68,9 @@ static const Engine::Described<AchievementDefinition> achievement;
 // Reports quests that nobody can finish, or that reward nothing. isGift means that a goal is already reached at the start.
 static void FindMistakesInQuest(const AQuestDefinition& quest, bool isCounted, bool isGift, bool hasReward, const char* goal, const char* reward,
                                 Engine::AssetReview& review) {
-    if (!isCounted) review.Tell("Nobody can finish it. Say what \"counts\", such as { \"$type\": \"EnemiesDefeated\" }.", "counts");
-    if (isGift) review.Tell("It pays for nothing. A goal should be 1 or more.", goal);
-    if (!hasReward && quest.Points() <= 0) review.Tell("Whoever finishes it gets nothing. Give it a reward, or points.", reward);
+    if (!isCounted) review.Tell("It can't be completed. Set \"counts\", such as { \"$type\": \"EnemiesDefeated\" }.", "counts");
+    if (isGift) review.Tell("It pays for nothing. Set a goal of 1 or more.", goal);
+    if (!hasReward && quest.Points() <= 0) review.Tell("A player who completes it gets nothing. Set a reward or points.", reward);
 }
 static const Engine::Reviewed<QuestDefinition> reviewedQuest([](const QuestDefinition& quest, Engine::AssetReview& review) {
     FindMistakesInQuest(quest, quest.Counter() != nullptr, quest.Goal() < 1, quest.HasReward(), "goal", "reward", review);

@@ -49,7 +49,7 @@ const BattlePassSeasonTemplate* TemplateOf(const BattlePassSeasonModule& pass) {
 
 void FindMistakesInDates(const SeasonDefinition& season, AssetReview& review) {
     if (season.Presets().empty() && !review.IsNamed())
-        review.Tell("It never takes place. Say when, or name it in a generator, such as data/seasons/weeks.", "presets");
+        review.Tell("It never takes place. Set its dates, or add it to a generator, such as data/seasons/weeks.", "presets");
     int number = 0;
     for (const auto& preset : season.Presets()) {
         auto* once = As<UniqueSeasonPreset>(preset.get());
@@ -72,7 +72,7 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& p
         int rewards = static_cast<int>(track.RewardTiers.size());
         const std::string tiers = fmt::format("{}.tracks[{}].tiers", place, number++);
         if (rewards != room)
-            review.Tell(fmt::format("{} rewards need {} thresholds, since everybody has the first. The requiredTierPoints of its template are {}.",
+            review.Tell(fmt::format("{} rewards need {} thresholds, because every player has the first tier. The template has {} requiredTierPoints.",
                                     rewards, std::max(rewards - 1, 0), room - 1),
                         tiers);
     }
@@ -90,13 +90,13 @@ void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) 
             review.Tell("It is over as soon as it begins. Say when it ends, such as { \"anchor\": \"End\" }.", place + ".end");
         auto* unique = As<UniqueSeasonModule>(module.get());
         if (!unique) continue;
-        if (!unique->ID()) review.Tell("It remembers nothing without one. Name one of its own from data/seasons/modules.", place + ".id");
+        if (!unique->ID()) review.Tell("It remembers nothing without an ID. Use an ID of its own from data/seasons/modules.", place + ".id");
         else if (!known.insert(unique->ID()).second)
-            review.Tell("Another module has this one, too, and would share what is saved. Name one of its own.", place + ".id");
+            review.Tell("Another module has the same ID, so both would share their saved data. Use an ID of its own.", place + ".id");
     }
 }
 
-// Of two seasons that take place at the same time, players see only one module with the same ID.
+// Reports modules with the same ID in two seasons that take place at the same time, because players see only one of them.
 void FindSharedModules(const SeasonDefinition& season, AssetReview& review) {
     for (const auto& [asset, name] : review.All()) {
         auto* other = Engine::AssetAs<SeasonDefinition>(asset);
@@ -108,7 +108,7 @@ void FindSharedModules(const SeasonDefinition& season, AssetReview& review) {
             if (isShared) shared.insert(review.NameOf(module->ID()));
         }
         if (!shared.empty())
-            review.Tell(fmt::format("'{}' is on at the same time and has {}, too, so players see only one of them. Name others.", name,
+            review.Tell(fmt::format("'{}' is on at the same time and also has {}, so players see only one of them. Use other modules.", name,
                                     fmt::join(shared, ", ")),
                         "modules");
     }

@@ -173,7 +173,7 @@ bool VipManager::HoldUntil(VipType type, const Orvo::DateTime& end) {
         SetRenewed(type, true);
         return false;
     }
-    // His other devices hear of it from their stores, or not at all.
+    // The player's other devices only learn of the membership from their own stores.
     Grant grant(fmt::format("circle:{}:{}", Engine::EnumText(type), end.ToText()));
     Join(type, IsActive(type) || Data().Of(type).IsRenewed, grant.IsNew(), [&](VipMembership& membership) {
         membership.Expiration = end;

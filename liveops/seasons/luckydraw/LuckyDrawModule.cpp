@@ -60,7 +60,7 @@ std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& 
     }
     draw.Reward = MakeReward(draw.Slots);
     if (!claimer->CanBeFullyClaimed(draw.Reward)) {
-        Debug::LogError(fmt::format("Nobody can claim what {} has drawn, so nothing was paid", UniqueID()), nullptr);
+        Debug::LogError(fmt::format("The reward drawn by {} can't be claimed, so the price wasn't taken", UniqueID()), nullptr);
         return std::nullopt;
     }
 

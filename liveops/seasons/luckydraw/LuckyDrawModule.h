@@ -65,7 +65,7 @@ private:
         static void Describe(Engine::TypeBuilder<Offer>& type);
         int Amount = 1;
         CurrencyAmount Cost;
-        // What to open if the player can't pay.
+        // Opened if the player can't pay.
         bool OpensShop = true;
         Engine::Ref<Orvo::View::WindowDefinition> OpensWindow;
     };
