@@ -30,9 +30,9 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
         EGSResponse<> response = co_await TryToSignIn();
         if (IsSignedIn()) response = co_await ClaimSaves();
         if (IsSignedIn() && response.Sucessfull) break;
-        Debug::LogWarning(fmt::format("{} No player yet: {}", LogHeader(), response.FailureReason), this);
+        Debug::LogWarning(fmt::format("{} The player couldn't be signed in: {}", LogHeader(), response.FailureReason), this);
         // Without a player, a retry would never end
-        if (!Engine::Application::HasPlayer) throw std::runtime_error("Nobody could sign in: " + response.FailureReason);
+        if (!Engine::Application::HasPlayer) throw std::runtime_error("The player couldn't be signed in: " + response.FailureReason);
         co_await ShowProblem(std::move(response));
     }
     co_await Answer(Client().GetPlayerInfo());
@@ -170,7 +170,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
         isFree = own.Value.empty();
     }
     if (!isFree) {
-        Debug::LogWarning(LogHeader() + " The save on this device belongs to another player and goes", this);
+        Debug::LogWarning(LogHeader() + " Deleting the save on this device, because it belongs to another player", this);
         DeleteSaves();
     }
     SetSaveOwner(PlayerId());

@@ -129,7 +129,7 @@ bool BestiaryManager::Claim(EnemyDefinition& enemy, Engine::FunctionRef<bool(con
         return false;
     }
     _nextRewards.erase({enemy.UniqueID(), tier});
-    Orvo::Core::Announce("A reward of the bestiary was taken", BestiaryRewardClaimedEvent{{}, &enemy, tier + 1, reward});
+    Orvo::Core::Announce("A reward of the bestiary was claimed", BestiaryRewardClaimedEvent{{}, &enemy, tier + 1, reward});
     return true;
 }
 

@@ -34,7 +34,7 @@ static std::string ValueText(const UnitAffinityRecord& affinity) {
         case ValueScalingType::AdditivePercentage:
         case ValueScalingType::AdditiveFraction: return sign + Orvo::Utils::FormatHelper::FormatPercent(whole);
     }
-    throw std::out_of_range("There is no such way to scale a value");
+    throw std::out_of_range("Unknown ValueScalingType");
 }
 
 void EnemyAffinityView::DisplayAffinity(const UnitAffinityRecord& affinity) {

@@ -84,7 +84,7 @@ Engine::Task<bool> ConstructionModule::TryStartConstruction(bool costEnabled) {
     started.Building = OwnerBuilding();
     started.LevelTo = 1;
     started.SpentCurrencies = _constructionCost;
-    Orvo::Core::Announce("A building is begun", started);
+    Orvo::Core::Announce("The construction of a building was started", started);
     StateChanged.Dispatch();
     UpdateNotification();
     co_return true;

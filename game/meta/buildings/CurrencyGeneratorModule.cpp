@@ -159,7 +159,7 @@ void CurrencyGeneratorModule::RemoveExpired(const Orvo::DateTime& now) {
     CurrencyGeneratorExpiredEvent event;
     event.Building = OwnerBuilding();
     event.SlotsExpired = static_cast<int>(expired);
-    Orvo::Core::Announce("Portions are gone", event);
+    Orvo::Core::Announce("Generated currency has expired", event);
     UpdateExpirationTimers();
 }
 
@@ -207,7 +207,7 @@ bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bo
     data->GeneratedEntries.erase(slots, slots + count);
     data->SetDirty(DirtyFlag::OnEndOfFrame);
     bool isGiven = false;
-    Engine::Guarded("Giving portions", [&] {
+    Engine::Guarded("Claiming generated currency", [&] {
         Engine::Busy busy(_isClaiming);
         isGiven = claim(reward);
     });
@@ -227,7 +227,7 @@ bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bo
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* pocket = currencies ? currencies->GetCurrencyPocket(reward->CurrencyDefinition()) : nullptr;
     event.TotalCurrencyInInventory = pocket ? pocket->Value() : 0;
-    Orvo::Core::Announce("Portions were taken", event);
+    Orvo::Core::Announce("Generated currency was claimed", event);
     InvokeStateChanged();
     MarkAsSeen();
     return true;

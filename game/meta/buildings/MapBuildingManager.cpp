@@ -70,7 +70,7 @@ void MapBuildingManager::InitializeBuilding(BuildingDefinition& building) {
     try {
         building.Initialize(Data().GetOrCreateData(building));
     } catch (const std::exception& error) {
-        Debug::LogError(fmt::format("{}The building {} is left out: {}", Orvo::Core::Log::I(this), building.UniqueID(), error.what()), this);
+        Debug::LogError(fmt::format("{}Skipping the building {}: {}", Orvo::Core::Log::I(this), building.UniqueID(), error.what()), this);
         return building.Terminate();
     }
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {

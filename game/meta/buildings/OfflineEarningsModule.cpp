@@ -246,7 +246,7 @@ void OfflineEarningsModule::OnSuccessfulClaim(const MultiReward& reward) {
     event.Progress = static_cast<float>(_data->CurrentGeneratedIntervals) / static_cast<float>(IntervalCount());
     event.RewardsClaimed = reward;
     ResetGeneration(0);
-    Orvo::Core::Announce("Earnings were taken", event);
+    Orvo::Core::Announce("Offline earnings were claimed", event);
 }
 
 void AOfflineEarningsEntry::Describe(Engine::TypeBuilder<AOfflineEarningsEntry>& type) {

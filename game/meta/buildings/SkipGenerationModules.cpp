@@ -44,7 +44,7 @@ bool ASkipGenerationModule::Skip(const CurrencyAmount& cost) {
     CurrencyGeneratorSkippedEvent event;
     event.Building = OwnerBuilding();
     event.Cost = cost;
-    Orvo::Core::Announce("A portion was skipped", event);
+    Orvo::Core::Announce("The wait for generated currency was skipped", event);
     return true;
 }
 

@@ -145,7 +145,7 @@ Engine::Task<bool> UpgradingModule::TryStartUpgrade(bool requirementsEnabled) {
     started.Building = OwnerBuilding();
     started.LevelTo = level + 1;
     started.SpentCurrencies = entry->Costs;
-    Orvo::Core::Announce("A building is improved", started);
+    Orvo::Core::Announce("The upgrade of a building was started", started);
     InvokeStateChanged();
     co_return true;
 }
@@ -166,7 +166,7 @@ Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
     finished.SecondsRemaining = static_cast<int>(std::chrono::floor<std::chrono::seconds>(_timer.GetRemainingTimeSpan()).count() % 60);
     // Finishes the upgrade in this frame, because the game may be killed in the next one, after the player has paid.
     if (!TryPay({cost}, [this] { return _timer.ExpireTimer(true, true); })) co_return false;
-    Orvo::Core::Announce("A wait was skipped", finished);
+    Orvo::Core::Announce("The upgrade of a building was finished early", finished);
     co_return true;
 }
 

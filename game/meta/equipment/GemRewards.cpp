@@ -15,7 +15,7 @@ bool GemRewardClaimer::CanClaim(const GemRewardInstance& reward) const {
 }
 
 bool GemRewardClaimer::Claim(GemRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) {
-    if (!CanClaim(reward)) return Engine::Log::Error("[GemRewardClaimer] There is no such gem, or nowhere to put it"), false;
+    if (!CanClaim(reward)) return Engine::Log::Error("[GemRewardClaimer] The gem is invalid, or there is no SocketedEquipmentManager"), false;
     for (int i = 0; i < reward.Amount(); ++i) AGame::Service<SocketedEquipmentManager>()->AddGem(reward.Gem()->GetCopy());
     return true;
 }

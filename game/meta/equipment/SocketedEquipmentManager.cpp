@@ -17,7 +17,7 @@ void SocketedEquipmentManager::PopulateDependencies(Orvo::Loader::ServiceTypes& 
 
 Engine::Task<> SocketedEquipmentManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _equipmentSets = AGame::Service<EquipmentSetsManager>();
-    if (!_equipmentSets) throw std::runtime_error("The equipment needs its sets");
+    if (!_equipmentSets) throw std::runtime_error("SocketedEquipmentManager needs EquipmentSetsManager");
     WatchCurrencies();
     _save->Replaced.AddListener({this, &SocketedEquipmentManager::NotifyChanged});
     _equipmentSets->ActiveEquipmentSetChangedSignal.AddListener({this, &SocketedEquipmentManager::NotifyChanged});

@@ -29,7 +29,7 @@ static bool Has(const auto& list, const auto* item) { return std::ranges::find(l
 
 Engine::Task<> LoadoutManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _equipmentSets = AGame::Service<Equipment::EquipmentSetsManager>();
-    if (!_equipmentSets) throw std::runtime_error("The loadout needs the equipment sets");
+    if (!_equipmentSets) throw std::runtime_error("LoadoutManager needs EquipmentSetsManager");
     InitializeTowers();
     WatchUpgradeCurrencies();
     UpdateUpgradeNotifications();
@@ -197,9 +197,9 @@ bool LoadoutManager::UpgradeTower(ATowerDefinition& tower) {
     tower.ModifiersUpdatedSignal().Dispatch(tower);
     OnStateChanged();
     _towerUpgraded.Dispatch(tower);
-    Orvo::Core::Announce("A tower has a new level", upgraded);
+    Orvo::Core::Announce("A tower was upgraded", upgraded);
     auto teaches = [&](const auto& gained) { return gained->Level == upgraded.Level && gained->IsLesson(); };
-    if (std::ranges::any_of(tower.LoadoutLevelOverrides(), teaches)) Orvo::Core::Announce("A tower has learnt something", EventLoadoutPerkUnlocked());
+    if (std::ranges::any_of(tower.LoadoutLevelOverrides(), teaches)) Orvo::Core::Announce("A tower ability was unlocked", EventLoadoutPerkUnlocked());
     return true;
 }
 

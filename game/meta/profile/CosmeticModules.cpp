@@ -10,7 +10,7 @@ void AProfileCosmeticModuleDefinition::Load(CosmeticSystemSaveData& data) {
     _saveData = &data.GetOrCreateModuleData(UniqueID());
     std::erase_if(_availableCosmetics, [this](const auto& cosmetic) {
         if (!cosmetic || IsOfItsKind(*cosmetic)) return false;
-        return Debug::LogError(fmt::format("{} has no place among {}", cosmetic->UniqueID(), UniqueID()), this), true;
+        return Debug::LogError(fmt::format("{} has the wrong type for {}", cosmetic->UniqueID(), UniqueID()), this), true;
     });
     for (const auto& cosmetic : _availableCosmetics) {
         if (cosmetic) cosmetic->Initialize(*this, _saveData->GetOrCreateCosmeticData(*cosmetic));

@@ -162,7 +162,7 @@ void LocalProfileManager::OnExperienceShown(CurrencyPocket&, const Orvo::Currenc
     _experienceChanged.Dispatch();
     if (Level() > before) {
         _levelChanged.Dispatch(Level());
-        Orvo::Core::Announce("The player has a new level", ProfileLvlUpEvent(Level()));
+        Orvo::Core::Announce("The player has reached a new level", ProfileLvlUpEvent(Level()));
     }
     RefreshNotification();
 }
@@ -181,7 +181,7 @@ void LocalProfileManager::ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaDa
     // Marks the reward as claimed first, because listeners of the reward may try to claim it again.
     SetLvlUpClaimed(level);
     if (!claimer->TryClaim(reward, std::move(metaData))) return SetLvlUpClaimed(level - 1);
-    Orvo::Core::Announce("A level's reward was taken", ProfileLvlUpRewardClaimedEvent(level, reward));
+    Orvo::Core::Announce("The reward of a player level was claimed", ProfileLvlUpRewardClaimedEvent(level, reward));
 }
 
 void LocalProfileManager::SetLvlUpClaimed(int level) {

@@ -136,7 +136,7 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
             payload[KEY_PREFIX + provider->Key()] = provider->Write(*data);
             sent.emplace_back(provider, provider->ChangeCount());
         } catch (const std::exception& error) {
-            Debug::LogError("[PublicProfile] The section " + provider->Key() + " is left out: " + error.what(), this);
+            Debug::LogError("[PublicProfile] Skipping the section " + provider->Key() + ": " + error.what(), this);
         }
     }
     if (payload.empty()) co_return true;
@@ -176,7 +176,7 @@ PublicProfileFetchResult PublicProfileManager::BuildLocalProfile() const {
 
 Section PublicProfileManager::Read(const APublicProfileDataProvider& provider, const std::string& text, const std::string& playerId) const {
     try {
-        if (text.size() > MaxSectionLength) throw std::length_error("It is too long");
+        if (text.size() > MaxSectionLength) throw std::length_error("The section is too long");
         return provider.Read(text);
     } catch (const std::exception& error) {
         Debug::LogWarning(fmt::format("[PublicProfile] Failed to deserialize '{}{}' for {}: {}", KEY_PREFIX, provider.Key(), playerId, error.what()),

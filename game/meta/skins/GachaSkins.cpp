@@ -90,7 +90,7 @@ bool AGachaSkinDefinition::TryUpgradeStarLevel() {
     OnStarLevelChanged.Dispatch();
     OnCurrencyChanged.Dispatch();
     OnSkinChanged.Dispatch();
-    Announce("A skin has one more star",
+    Announce("A skin was upgraded",
              EventGachaSkinUpgraded{
                  .Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
     return true;

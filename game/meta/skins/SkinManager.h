@@ -132,7 +132,7 @@ protected:
 
 class InvalidatedSkinModuleDefinition : public ASkinModuleDefinition {
 protected:
-    ABaseSkinModuleSaveData& TakeData(SkinSystemSaveData&) const override { throw std::logic_error(UniqueID() + " is no kind of skins any more"); }
+    ABaseSkinModuleSaveData& TakeData(SkinSystemSaveData&) const override { throw std::logic_error(UniqueID() + " is no longer a skin module"); }
 };
 class SkinModuleDefinitionTranslator
     : public Orvo::Saving::DefinitionsTranslator<ASkinModuleDefinition, SkinModuleDefinitionTranslator, InvalidatedSkinModuleDefinition> {};

@@ -37,7 +37,7 @@ void AWaitUntilEvent<TEvent>::End() {
 void WaitUntilLevelStateChanged::Begin() {
     if (auto* scene = Level::CurrentLevel::Scene())
         return scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
-    Debug::LogError("There is no level");
+    Debug::LogError("No level is loaded");
     Complete();
 }
 void WaitUntilLevelStateChanged::End() {
@@ -51,7 +51,7 @@ void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
 void WaitUntilUnitTypeSpawned::Begin() {
     if (auto* scene = Level::CurrentLevel::Scene())
         return scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
-    Debug::LogError("There is no level");
+    Debug::LogError("No level is loaded");
     Complete();
 }
 void WaitUntilUnitTypeSpawned::End() {
