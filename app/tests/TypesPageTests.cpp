@@ -27,6 +27,7 @@ TEST(TypesPage, TellsWhatADesignerNeedsToWriteOne) {
     EXPECT_FALSE(enemy["uses"].empty());
     EXPECT_EQ(find(enemy["fields"], "healthBarCount")["lowest"], 1);
     EXPECT_EQ(find(enemy["fields"], "behaviours")["kind"], "list of AUnitBehaviourModule");
+    EXPECT_FALSE(find(enemy["fields"], "prefab")["comment"].is_null()) << "Its variable has another name";
     EXPECT_EQ(find(find(types, "Button")["fields"], "transition")["values"], Json({"None", "ColorTint", "SpriteSwap"}));
     EXPECT_EQ(find(types, "FloatLevelableModifierTemplate<DamageModifier>")["comment"], "Damage.");
     EXPECT_FALSE(find(types, "StrongestEnemyResolver").is_null()) << "It has no fields, and content names it";
