@@ -169,7 +169,7 @@ Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const 
 
 bool BoardEndOfEventMailModule::Post(const Reward& reward) const {
     Orvo::News::NewsEntry letter{.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()), .Text = _mailText, .IsPopup = _isPopup};
-    // If the player returns late, the time to claim begins now
+    // If the player returns late, the time to claim begins now.
     Orvo::DateTime start = std::max(ParentSeason()->EndDate(), Orvo::Timer::TimerUtils::UtcNow());
     letter.Time.LimitedDuration = {start, start + _mailAvailableDuration};
     letter.Components.push_back(std::make_shared<Orvo::News::RewardInstanceNewsComponent>(reward));

@@ -41,7 +41,7 @@ Mutators ChallengeMutatorModule::ActiveMutators() const {
     if (_rotationStrategy == MutatorRotationStrategy::SequentialGroups) return _mutatorGroups.empty() ? Mutators() : CurrentGroup();
     auto* data = TryGetSaveData<ChallengeMutatorSaveData>();
     Mutators active = data ? data->ActiveMutators() : Mutators();
-    // The save may contain mutators that this version doesn't know
+    // The save may contain mutators that this version doesn't know.
     std::erase_if(active, [](const auto& mutator) { return !mutator || !mutator->IsValid(); });
     return active;
 }

@@ -15,7 +15,7 @@ class SeasonController;
 
 namespace Entities::Seasonality {
 
-// Offers cards of the run that has just ended. The chosen card flies to the button of the collection.
+// Offers cards of the run that has just ended. The chosen card flies to _flyInTarget, where the player finds it later.
 class TrialCardChoiceWindowController : public Orvo::View::WindowController<TrialCardChoiceContext> {
 public:
     static void Describe(Engine::TypeBuilder<TrialCardChoiceWindowController>& type);

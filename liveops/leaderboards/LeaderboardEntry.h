@@ -28,7 +28,7 @@ public:
     // Returns all values as one JSON string for a backend. Parse returns empty metadata if the string can't be read.
     std::string ToText() const;
     static LeaderboardMetadata Parse(const std::string& text);
-    // Copies all values of other into this object. If a key exists in both, the value of other is kept and an error is logged.
+    // Copies all values of other into this object. If a key exists in both, the value of other is used and an error is logged.
     void Merge(const LeaderboardMetadata& other);
     // Returns the values whose keys don't exist in other.
     LeaderboardMetadata Without(const LeaderboardMetadata& other) const;

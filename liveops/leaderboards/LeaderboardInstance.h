@@ -75,6 +75,7 @@ private:
     Engine::Task<> SendWhatIsNew();
 
     // Steps of the operations. The caller must have taken _turns.
+
     // Replaces a cycle that has ended, after the player's rank in it is known.
     Engine::Task<> RefreshVersion();
     void MoveToVersion(const LeaderboardVersion& version);

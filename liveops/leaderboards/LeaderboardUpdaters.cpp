@@ -75,7 +75,7 @@ public:
     }
     void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
-        // The leaderboard may have had no cycle when the token moved
+        // The leaderboard may have had no cycle when the token moved.
         leaderboard.Changed.AddListener({this, &BoardProgressLeaderboardUpdater::Submit});
         if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
             currencies->SignalOnCurrencyChange().AddListener({this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});

@@ -61,7 +61,7 @@ private:
     Orvo::Rewards::Reward RewardOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry) const;
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
-    // To the first row, to the last row and to the player; each is shown only if it has an effect
+    // To the first row, to the last row and to the player; each is shown only if it has an effect.
     Engine::Ref<Engine::Button> _upButton, _downButton, _playerButton;
     Engine::Ref<LeaderboardParticipantView> _playerView;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;

@@ -86,7 +86,7 @@ Engine::Task<bool> PastCycle::CheckLastVersionRank() {
     std::optional<int> count = 0;
     if (rank > 0) count = co_await _definition.Provider().GetEntryCount(version);
     if (!count || !_manager) co_return false;
-    // Another call has stored the rank in the meantime
+    // Another call has stored the rank in the meantime.
     if (Data().PreviousVersionChecked() || Data().LastParticipatedVersion() != version) co_return true;
     Data().SetLastRank(rank, *count);
     if (_definition.BringsRewardsByLetter() && IsRewardClaimable()) TryPostRewardNews();

@@ -26,6 +26,7 @@ public:
     bool TryClaimReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData);
 
     // The following functions are for LeaderboardInstance.
+
     // Sets another finished cycle. Sends an unclaimed reward of the previous one by letter, because only one rank is stored.
     void MoveTo(const std::string& version);
     // Returns false if the provider doesn't know the player's rank yet.

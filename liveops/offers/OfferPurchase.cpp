@@ -101,7 +101,7 @@ Engine::Task<> WatchVideo(PurchaseContext& purchase, Engine::Ref<Engine::Transfo
     auto answer = SkipResult::Video;
     if (purchase.Pricing.AdSkip() == AdSkipOverride::Skip) anchor = nullptr;  // without an anchor, the player isn't asked
     auto* skips = AGame::Service<SkipitsManager>();
-    // Some offers can't be skipped with a token
+    // For some offers, a token can't replace the ads.
     bool isSpared = purchase.Pricing.AdSkip() != AdSkipOverride::Video || (skips && skips->IsFreeSkipActive());
     if (isSpared) answer = co_await SkipitsManager::TryToSkip(purchase.LocationID, anchor);
     bool isWatched = answer == SkipResult::Skip || (answer == SkipResult::Video && co_await Adverts::WatchVideo(purchase.LocationID));

@@ -65,7 +65,7 @@ static const Engine::Described<QuestDefinition> quest;
 static const Engine::RulesOf<QuestDefinition> rules({.needed = {{"title", "Quests/Enemies"}}});
 static const Engine::Described<AchievementDefinition> achievement;
 
-// Reports quests that nobody can finish, or that reward nothing. isGift means that a goal is already reached at the start.
+// Reports quests that can't be completed, or that give no reward. isGift means that a goal is already reached at the start.
 static void FindMistakesInQuest(const AQuestDefinition& quest, bool isCounted, bool isGift, bool hasReward, const char* goal, const char* reward,
                                 Engine::AssetReview& review) {
     if (!isCounted) review.Tell("It can't be completed. Set \"counts\", such as { \"$type\": \"EnemiesDefeated\" }.", "counts");

@@ -56,7 +56,7 @@ private:
 
     std::string _id;
     DataStructures::UDateTime _cyclesStart;
-    // Exclusive: no cycle starts at or after this time
+    // No cycle starts at or after this time.
     DataStructures::UDateTime _cyclesEnd{DateTime(DateTime::End - TimeSpan(1), DateTimeKind::Utc)};
     DataStructures::UTimeSpan _duration{std::chrono::days(1)};
     DataStructures::UTimeSpan _cooldown;

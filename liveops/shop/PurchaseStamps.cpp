@@ -38,7 +38,7 @@ private:
     }
     void OnExchanged(const Orvo::Offers::OfferConsumedEvent&) { Add(); }
     void OnStore(IPurchasingManager& store) { store.OnPurchaseClaimedEvent().AddListener({this, &PurchaseStamps::OnClaimed}); }
-    // Offers get their stamp in another function.
+    // Offers get their stamp in OnPurchased.
     void OnClaimed(const StoreProduct& product, const Orvo::Purchasing::StoreOrder&) {
         auto* offers = OfferDefinitionsTranslator::Instance();
         if (!offers || !offers->TryGetOfferByProductID(product.Definition.Id)) Add();

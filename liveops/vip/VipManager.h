@@ -72,8 +72,8 @@ private:
 
 class VipDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<VipSO>> {};
 
-// Manages memberships of the circle. Members get a daily reward, more energy, and bonuses of other features. A membership is timed or permanent.
-// Daily rewards are kept until they are claimed.
+// Manages VIP memberships, which players know as the circle. Members get a daily reward, more energy, and bonuses of other features. A membership
+// is timed or permanent. Daily rewards are kept until they are claimed.
 class VipManager : public Orvo::Loader::ALoadableServiceManager<VipManager>, public IVipStatus {
 public:
     static void Describe(Engine::TypeBuilder<VipManager>& type);
