@@ -3,10 +3,10 @@
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/tutorials/TutorialWaitUntils.h"
 
-// What a tutorial about active abilities asks for.
+// Conditions and steps for tutorials about active abilities.
 namespace Entities::Level {
 
-// One of them could be used now.
+// True if any ability can be activated now.
 class CanUseAbilityCondition : public Orvo::Conditions::ABoolCondition {
 protected:
     bool GetValue() const override;

@@ -70,7 +70,7 @@ bool AttachmentActiveAbilityController::TryActivate() {
     if (!CanActivate()) return false;
     std::erase_if(_attachmentControllers, [](const auto& one) { return !one || !one->AttachmentInstance(); });
     if (_attachmentControllers.empty()) return false;
-    // An attachment may be done before it has been switched on.
+    // An attachment may complete its action while it is being enabled, so the listeners are added first.
     _runningAttachments = static_cast<int>(_attachmentControllers.size());
     for (const auto& one : _attachmentControllers) {
         one->AttachmentInstance()->ActionCompleted().AddListener({this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
@@ -112,7 +112,7 @@ void AttachmentActiveAbilityController::OnDestroy() {
     }
 }
 
-// All of a level
+// All abilities of a level
 
 void ActiveAbilityManager::OnFrame() {
     auto* time = AGame::Service<TimeScaleManager>();

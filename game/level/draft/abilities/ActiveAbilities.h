@@ -10,7 +10,7 @@ class AAttachmentController;
 class PlayerAttachmentController;
 class PlayerAttachmentDefinition;
 
-// A power of the hero's equipment that the player uses in a level, or lets act by itself.
+// An ability of the hero's equipment. The player activates it, or it activates automatically.
 class AActiveAbilityDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AActiveAbilityDefinition>& type);
@@ -21,7 +21,7 @@ public:
     int MaxUses() const { return _maxUses; }
     bool HasLimitedUses() const { return _maxUses > 0; }
 
-    // Whether it acts by itself. Kept on the device.
+    // Whether the ability activates automatically. Stored on the device.
     bool IsAutoActive() const;
     void SetAutoActive(bool active) const;
 
@@ -30,11 +30,11 @@ private:
 
     Orvo::VisualPresets::VisualPresetDefinedBundle _visuals;
     float _cooldown = 5;
-    float _initialCooldownFraction = 0;  // the part that is still to run when a level starts
-    int _maxUses = 0;                    // in a level; no limit below 1
+    float _initialCooldownFraction = 0;  // fraction of the cooldown that remains when a level starts
+    int _maxUses = 0;                    // per level; unlimited if below 1
 };
 
-// Switches attachments of the hero on for one attack each.
+// Enables attachments of the hero for one attack each.
 class AttachmentActiveAbilityDefinition : public AActiveAbilityDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentActiveAbilityDefinition>& type);
@@ -45,15 +45,15 @@ private:
 };
 class FlameThrowerActiveAbilityDefinition : public AttachmentActiveAbilityDefinition {};
 
-// An ability in a level: ready, at work, cooling down or used up.
+// An ability in a level. It is ready, active, on cooldown or used up.
 class AActiveAbilityController : public Engine::Component {
 public:
     virtual void Initialize(AActiveAbilityDefinition& definition);
-    // False when it can't be used now.
+    // Returns false if the ability can't be activated now.
     virtual bool TryActivate() = 0;
     virtual void Deactivate() = 0;
     void Tick(float deltaTime) { _remainingCooldown = std::max(_remainingCooldown - deltaTime, 0.0f); }
-    // In a night that goes on.
+    // Restores the state from a saved run.
     void Restore(int useCount, float remainingCooldown);
 
     AActiveAbilityDefinition* Definition() const { return _definition.Get(); }
@@ -81,7 +81,7 @@ private:
 class AttachmentActiveAbilityController : public AActiveAbilityController {
 public:
     void Initialize(AActiveAbilityDefinition& definition) override;
-    // Refuses without an attachment, whose end would be that of the use.
+    // Returns false also if no attachment is left, because only attachments end the ability.
     bool TryActivate() override;
     void Deactivate() override;
 
@@ -95,12 +95,13 @@ private:
     int _runningAttachments = 0;
 };
 
-// Has the abilities of a level, and counts their cooldowns down in battle.
+// Stores the abilities of a level and counts down their cooldowns in battle.
 class ActiveAbilityManager : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ActiveAbilityManager>& type);
 
-    // None, and an error in the log, for one that nothing can be made of. Two with the same ID are one ability.
+    // Creates a controller for the ability. If an ability with the same ID exists, returns its controller. Returns null and logs an error if
+    // definition is null or of an unknown type.
     AActiveAbilityController* AddAbility(AActiveAbilityDefinition* definition);
     bool RemoveAbility(AActiveAbilityController* controller);
     void RemoveAll();
@@ -109,7 +110,7 @@ public:
     const std::vector<Engine::Ref<AActiveAbilityController>>& Abilities() const { return _abilities; }
 
     Engine::Signal<AActiveAbilityController&> AbilityAdded;
-    Engine::Signal<AActiveAbilityController&> AbilityRemoved;  // before its end
+    Engine::Signal<AActiveAbilityController&> AbilityRemoved;  // sent before the ability is destroyed
 
 protected:
     void OnFrame() override;

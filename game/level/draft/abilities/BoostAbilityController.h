@@ -21,7 +21,7 @@ class ALevelState;
 class BoostAbilityConfig;
 class LevelStateController;
 
-// Tells when it is pressed, and when the finger leaves it.
+// Notifies when it is pressed, and when it is released or the pointer leaves it.
 class BoostAbilityButton : public Engine::Component,
                            public Engine::IPointerDownHandler,
                            public Engine::IPointerUpHandler,
@@ -44,7 +44,7 @@ private:
     bool _isPressed = false;
 };
 
-// Shows how much boost is left.
+// Shows how much boost time is left.
 class BoostAbilityView : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityView>& type);
@@ -62,7 +62,7 @@ struct BoostAbilityActivatedContext {
     bool ResetCooldown = false;
 };
 
-// Makes the towers better as long as the player holds a button, while there is boost left. Let go, it fills up again.
+// Strengthens the towers while the player holds a button and boost time is left. The boost time refills after the button is released.
 class BoostAbilityController : public Engine::Component, public Orvo::Modifiers::IModifierProvider {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityController>& type);
@@ -71,12 +71,12 @@ public:
     float TotalDuration() const { return _totalDuration; }
     float RemainingDuration() const { return _remainingDuration; }
     void AddDuration(float duration);
-    // All that is left, without a finger on the button; then it fills up again.
+    // Uses all remaining boost time without a press, then refills it.
     void UseUp();
-    // Neither drains nor fills until something else happens.
+    // Stops draining and refilling until the next press, release or UseUp.
     void Cancel();
 
-    Engine::Signal<BoostAbilityActivatedContext> BoostAbilityActivatedSignal;  // with every press in a battle
+    Engine::Signal<BoostAbilityActivatedContext> BoostAbilityActivatedSignal;  // sent for each activation, even if no boost time is left
     Engine::Signal<> BoostAbilityDeactivatedSignal;
 
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override { return _currentModifiers; }

@@ -9,7 +9,7 @@
 
 namespace Entities::Level {
 
-// A helper that gives the player some of his boost back. Where the level plays itself, nobody would use it, so it is used at once.
+// Refills part of the boost time. In auto play, uses the boost immediately, because nobody presses the button.
 class BoostAbilityRefillAttachmentController : public UtilityAttachmentWith<BoostAbilityRefillAttachmentConfig> {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentController>& type) { DescribeUtility(type); }
