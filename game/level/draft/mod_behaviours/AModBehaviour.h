@@ -8,7 +8,7 @@
 namespace Entities::Level {
 
 
-// What all templates of rules share. A template takes the place of another of its kind, unless the kind says otherwise.
+// Base of all rule templates. By default, a template replaces another one of the same type.
 class ABaseModBehaviourTemplate : public IModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type);
@@ -19,13 +19,13 @@ private:
     Orvo::VisualPresets::VisualPresetDefinedBundle _visual;
 };
 
-// For rules about hits: designers say whose hits, and on whom.
+// Base of rules about hits. Designers define the attackers and targets that a rule applies to.
 class AModBehaviourTemplateWithFilter : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<AModBehaviourTemplateWithFilter>& type);
     std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
                                                             std::shared_ptr<ITowerFilter> defaultFilter = nullptr) const final;
-    // None when it isn't about towers.
+    // Returns null if the filter isn't about towers.
     std::shared_ptr<ITowerFilter> TowerFilter() const;
 
 protected:
@@ -39,7 +39,7 @@ private:
     std::shared_ptr<ATargetFilter> _targetFilter;
 };
 
-// What all rules share while they are in force: whom they belong to, and news of their own stats.
+// Base of all active rules. Stores the rule's definition and notifies when the rule's stats change.
 class AModBehaviourInstance : public IModBehaviourInstance {
 public:
     explicit AModBehaviourInstance(IModBehaviourDefinition& definition) : _definition(&definition) {}
@@ -56,7 +56,7 @@ private:
     Engine::Signal<> _stateUpdated;
 };
 
-// Has a say in every hit of the level.
+// Processes every hit of the level.
 class AAttackProcessorBehaviourInstance : public AModBehaviourInstance {
 public:
     using AModBehaviourInstance::AModBehaviourInstance;
@@ -72,7 +72,7 @@ private:
     AttackProcessor _attackProcessor;
 };
 
-// Has a say in those that pass its filter. Bonuses for certain towers reach it only when it is about these.
+// Processes only hits that pass the filter. Modifiers for certain towers apply only if the filter names these towers.
 class AAttackProcessorBehaviourInstanceWithFilter : public AAttackProcessorBehaviourInstance, public Orvo::Modifiers::IModifierReceiverFilter {
 public:
     AAttackProcessorBehaviourInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter)
@@ -92,7 +92,7 @@ private:
     std::vector<std::string> _modifierFilters;
 };
 
-// A rule of its own, as an asset.
+// A rule that is defined in its own asset.
 class ModBehaviourDefinition : public Orvo::Saving::SavedDefinition, public IModBehaviourDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ModBehaviourDefinition>& type);

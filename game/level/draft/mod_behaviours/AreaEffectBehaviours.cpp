@@ -214,7 +214,7 @@ public:
     using ASpawnAreaEffectBehaviourInstance::ASpawnAreaEffectBehaviourInstance;
 
 protected:
-    // What areas, effects and rules of a tower hit brings no further areas.
+    // Ignores hits by a tower's areas, status effects and rules, so that areas don't spawn further areas.
     bool ShouldSpawn(const AttackProcessingData& hit) const override {
         return IsOfWeapon(hit) || (hit.Source.Kind != DamageSource::Type::None && !hit.Source.ParentTower);
     }

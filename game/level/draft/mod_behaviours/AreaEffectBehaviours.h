@@ -4,10 +4,10 @@
 #include "game/level/fight/area_effects/AAreaEffect.h"
 #include "game/level/fight/towers/configs/AttachmentConfig.h"
 
-// Rules that bring areas, status effects and changes of weapons.
+// Rules that add areas, status effects and overrides for weapons.
 namespace Entities::Level {
 
-// An area on every projectile that passes the filter.
+// Adds an area to every projectile that passes the filter.
 class AddAreaEffectToProjectileBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<AddAreaEffectToProjectileBehaviourTemplate>& type);
@@ -19,7 +19,7 @@ public:
     Level::CarriedAreaEffect CarriedAreaEffect;
 };
 
-// An area on every projectile of certain towers.
+// Adds an area to every projectile of certain towers.
 class AddAreaEffectToTowerProjectileBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<AddAreaEffectToTowerProjectileBehaviourTemplate>& type);
@@ -31,7 +31,7 @@ public:
     Level::CarriedAreaEffect CarriedAreaEffect;
 };
 
-// Areas that end leave another one behind.
+// Spawns another area when an area ends.
 class AddEndAreaEffectBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<AddEndAreaEffectBehaviourTemplate>& type);
@@ -43,7 +43,7 @@ public:
     std::shared_ptr<AreaEffectFollowUp> EndAreaEffect;
 };
 
-// Weapons work in another way as long as the rule is in force.
+// Overrides the configs of weapons while the rule is active.
 class ApplyAttachmentConfigOverridesBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<ApplyAttachmentConfigOverridesBehaviourTemplate>& type);
@@ -55,7 +55,7 @@ public:
     Level::AttachmentConfigOverrides AttachmentConfigOverrides;
 };
 
-// Status effects on the hero. They stay when the rule ends.
+// Applies status effects to the hero. They remain when the rule ends.
 class ApplyEffectToPlayerBehaviour : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<ApplyEffectToPlayerBehaviour>& type);
@@ -67,7 +67,7 @@ public:
     std::vector<EffectWithConfig> Effects;
 };
 
-// Status effects on all enemies that there are, and on those to come.
+// Applies status effects to all current and future enemies.
 class ApplyEffectToSpawnedUnit : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<ApplyEffectToSpawnedUnit>& type);
@@ -79,7 +79,7 @@ public:
     std::vector<EffectWithConfig> Effects;
 };
 
-// An area where a hit lands, by chance.
+// Spawns an area at the position of a hit, with the probability ChanceToApply.
 class ASpawnAreaEffectBehaviourTemplate : public AModBehaviourTemplateWithFilter {
 public:
     static void Describe(Engine::TypeBuilder<ASpawnAreaEffectBehaviourTemplate>& type);

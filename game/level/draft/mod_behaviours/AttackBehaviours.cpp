@@ -19,7 +19,7 @@ namespace Entities::Level {
 
 namespace {
 
-// How many full steps of health are missing. None for a step of nothing, and for who has no health at all.
+// Returns the number of full steps of missing health. Returns 0 if the step or the unit's maximum health is 0.
 int MissingSteps(IDamageable& unit, float step) {
     constexpr float Rounding = 1e-4f;
     float all = unit.MaxHealth();
@@ -32,13 +32,13 @@ bool HasEffect(IDamageable* unit, const Engine::Ref<AEffectTypeDefinition>& effe
     return effects && effects->IsEffectActive(*effect);
 }
 
-// Whoever has cover needs more than he has left.
+// Returns enough damage to kill the unit, even if the unit takes reduced damage.
 float DeadlyDamage(IDamageable& unit) {
     float taken = unit.DamageTaken();
     return unit.CurrentHealth() / (taken > 0 && taken < 1 ? taken * 0.999f : 1);
 }
 
-// This one comes into the list only after its hit.
+// Returns the number of earlier hits. The projectile counts the current hit only after it was processed.
 int HitsBefore(const AttackProcessingData& hit) { return hit.Source.Projectile ? hit.Source.Projectile->HitCount() : 0; }
 
 PlayerController* HeroAsTarget(const AttackProcessingData& hit) {

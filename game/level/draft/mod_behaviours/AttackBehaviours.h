@@ -10,8 +10,8 @@ namespace Entities::Level {
 
 class AEffectTypeDefinition;
 
-// A rule that changes single hits and remembers nothing between them is a template with one function, ProcessAttack. While it is
-// in force, a copy of the template is asked before each hit.
+// Runs a rule that changes single hits and stores nothing between them. Such a rule is a template with one function, ProcessAttack. While the rule
+// is active, a copy of the template processes each hit.
 class HitRuleInstance : public AAttackProcessorBehaviourInstanceWithFilter {
 public:
     using Process = std::function<void(AttackProcessingData& hit)>;
@@ -25,7 +25,7 @@ private:
     Process _process;
 };
 
-// For the hits that designers choose...
+// Base of rules that process the hits chosen by designers.
 template <class Self>
 class FilteredHitRule : public AModBehaviourTemplateWithFilter {
 protected:
@@ -35,7 +35,7 @@ protected:
     }
 };
 
-// ... or for all, where the rule itself knows which it means.
+// Base of rules that receive all hits and select the relevant ones themselves.
 template <class Self>
 class PlainHitRule : public ABaseModBehaviourTemplate {
 public:
@@ -57,16 +57,16 @@ class DealNPctOfMaxHealthBehaviourTemplate : public FilteredHitRule<DealNPctOfMa
 public:
     static void Describe(Engine::TypeBuilder<DealNPctOfMaxHealthBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float MaxHpDamage = 0;  // a part of all the target's health, on top
+    float MaxHpDamage = 0;  // fraction of the target's maximum health, added to the damage
 };
 
-// The more the attacker suffers, the harder he hits.
+// Increases the damage with the attacker's missing health.
 class DamageFromMissingHealthBehaviourTemplate : public FilteredHitRule<DamageFromMissingHealthBehaviourTemplate> {
 public:
     static void Describe(Engine::TypeBuilder<DamageFromMissingHealthBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float BonusDamageFraction = 0;  // for each full step
-    float MissingHealthPct = 0;     // the step, a part of 1
+    float BonusDamageFraction = 0;  // for each full step of missing health
+    float MissingHealthPct = 0;     // size of a step, as a fraction of the maximum health
 };
 
 class CritChanceFromMissingHealthBehaviourTemplate : public FilteredHitRule<CritChanceFromMissingHealthBehaviourTemplate> {
@@ -83,10 +83,10 @@ public:
     void ProcessAttack(AttackProcessingData& hit) const;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
     Engine::Ref<AEffectTypeDefinition> Effect;
-    float PctDamageBonus = 0;  // a factor: 1.5 is half as much again
+    float PctDamageBonus = 0;  // factor: 1.5 increases the damage by half
 };
 
-// For each enemy that the projectile has gone through.
+// Increases the damage with each enemy that the projectile has hit before.
 class DmgIncreasePerProjectileHitBehaviourTemplate : public FilteredHitRule<DmgIncreasePerProjectileHitBehaviourTemplate> {
 public:
     static void Describe(Engine::TypeBuilder<DmgIncreasePerProjectileHitBehaviourTemplate>& type);
@@ -101,7 +101,7 @@ public:
     float BonusCritChancePerHit = 0;
 };
 
-// Whoever has the effect dies of any hit.
+// Any hit kills a target that has the effect.
 class KillAffectedEnemiesBehaviourTemplate : public PlainHitRule<KillAffectedEnemiesBehaviourTemplate> {
 public:
     static void Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type);
@@ -110,7 +110,7 @@ public:
     Engine::Ref<AEffectTypeDefinition> Effect;
 };
 
-// An enemy whose blow the hero dodges pays with his life, or is hurt by so many blows of that strength.
+// If the hero dodges an attack, kills the attacker, or deals ReturnedBlows times the attack's damage to it.
 class KillDodgedEnemyBehaviourTemplate : public PlainHitRule<KillDodgedEnemyBehaviourTemplate> {
 public:
     static void Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type);
@@ -118,7 +118,7 @@ public:
     float ReturnedBlows = 0;
 };
 
-// Who hits the hero hurts himself.
+// Damages enemies that hit the hero, by chance.
 class EnemyDamageReflectBehaviour : public PlainHitRule<EnemyDamageReflectBehaviour> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type);
@@ -128,18 +128,18 @@ public:
     float ReflectChance = 1;
     std::string ReflectChanceLocalizationValueID;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> ReflectChanceFormatter;
-    float HealthPercentageDamage = 1;  // a part of what the attacker has left
+    float HealthPercentageDamage = 1;  // fraction of the attacker's current health
     std::string DamageLocalizationID;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> HealthPercentageDamageFormatter;
 };
 
-// The hero's shield sends projectiles back.
+// Reflects enemy projectiles while the hero has a shield.
 class ShieldReflectAttackBehaviourTemplate : public PlainHitRule<ShieldReflectAttackBehaviourTemplate> {
 public:
     void ProcessAttack(AttackProcessingData& hit) const;
 };
 
-// A tower that stays with one target hurts it more with each hit, up to a limit.
+// Increases a tower's damage with each consecutive hit on the same target, up to a limit.
 class SingleTargetConsecutiveHitBonusBehaviourTemplate : public AModBehaviourTemplateWithFilter {
 public:
     static void Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type);

@@ -12,7 +12,7 @@ class VisualPresetDisplay;
 
 namespace Entities::Level {
 
-// Explains a rule in its own words and numbers.
+// Shows the description of a rule with its numbers.
 class ModBehaviourDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ModBehaviourDisplay>& type);

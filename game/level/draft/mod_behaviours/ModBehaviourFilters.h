@@ -8,16 +8,16 @@ namespace Entities::Level {
 class EnemyClassDefinition;
 class EnemyController;
 
-// Whose hits a rule is about.
+// Selects hits by their attacker.
 class AAttackerFilter {
 public:
     virtual ~AAttackerFilter() = default;
     virtual bool Check(const AttackProcessingData& hit) const = 0;
-    // The towers that it names.
+    // Returns the IDs of the towers that the filter names.
     virtual std::vector<std::string> GetModifierFilterIDs() const { return {}; }
 };
 
-// Those of some towers, or of all of them.
+// Accepts hits by certain towers, or by all towers if TowerFilter is null.
 class TowerAttackerFilter : public AAttackerFilter {
 public:
     static void Describe(Engine::TypeBuilder<TowerAttackerFilter>& type);
@@ -42,10 +42,10 @@ public:
     static void Describe(Engine::TypeBuilder<DamageTypeAttackerFilter>& type);
     bool Check(const AttackProcessingData& hit) const override;
 
-    std::vector<Engine::Ref<DamageTypeDefinition>> AllowedDamageTypes;  // all where there are none
+    std::vector<Engine::Ref<DamageTypeDefinition>> AllowedDamageTypes;  // all if empty
 };
 
-// Whom they hit.
+// Selects hits by their target.
 class ATargetFilter {
 public:
     virtual ~ATargetFilter() = default;
@@ -81,10 +81,10 @@ public:
     static void Describe(Engine::TypeBuilder<EnemyClassFilter>& type);
     bool Matches(const EnemyController& enemy) const override;
 
-    std::vector<Engine::Ref<EnemyClassDefinition>> AllowedClasses;  // all where there are none
+    std::vector<Engine::Ref<EnemyClassDefinition>> AllowedClasses;  // all if empty
 };
 
-// Both together. What isn't there lets every hit pass.
+// Combines both filters. A null filter accepts every hit.
 struct HitFilter {
     bool Check(const AttackProcessingData& hit) const { return (!Attacker || Attacker->Check(hit)) && (!Target || Target->Check(hit)); }
     std::vector<std::string> GetModifierFilterIDs() const { return Attacker ? Attacker->GetModifierFilterIDs() : std::vector<std::string>(); }

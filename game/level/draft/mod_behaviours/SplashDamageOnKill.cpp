@@ -28,7 +28,7 @@ float WeaponDamage(IDamageable* unit) {
     return weapon ? weapon->Damage().CurrentValue() : 0;
 }
 
-// Whoever stands beside the victim. An enemy may have killed another one, with an arrow that was thrown back.
+// Returns the layers that the splash hits. If an enemy was killed by another enemy's reflected projectile, these are the enemies' layers.
 std::uint32_t SplashMask(const AttackProcessingData& kill) {
     bool isEnemy = kill.Target->Kind() == UnitKind::Enemy;
     std::uint32_t enemies = GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
@@ -36,10 +36,10 @@ std::uint32_t SplashMask(const AttackProcessingData& kill) {
     std::uint32_t mask = kill.Attacker ? kill.Attacker->TargetCollisionMask() : 0;
     TowerController* tower = kill.Source.ParentTower.Get();
     if (!mask && tower) mask = tower->TargetMask();
-    return mask || !isEnemy ? mask : enemies;  // abilities and their fires have neither
+    return mask || !isEnemy ? mask : enemies;  // abilities and their areas have neither an attacker's mask nor a tower
 }
 
-// The splash of one kill, with the bonuses of the tower that killed.
+// The stats of one splash, with the bonuses of the tower that killed.
 class ModifiableConfig : public WithStats<Engine::Tracked, Stat<ISplashRadiusVariableOwner>, Stat<ISplashDamageMultiplierVariableOwner>>,
                          public Orvo::Modifiers::IModifierReceiverFilter {
 public:
@@ -92,7 +92,7 @@ private:
         _pending.push_back({position, radius, attack});
     }
 
-    // Whom a splash kills splashes in turn, after it and not within: a whole crowd may fall in one row.
+    // Processes the queued splashes one after the other. Recursion could overflow the stack, because a whole crowd may die in a chain.
     void SplashAll() {
         struct Splashing {
             SplashDamageOnKillBehaviourInstance& self;

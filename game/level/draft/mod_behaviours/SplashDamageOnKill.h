@@ -8,7 +8,7 @@ class ParticleSystem;
 
 namespace Entities::Level {
 
-// How much whoever stands beside a victim gets.
+// Calculates the damage to units beside a victim.
 class ASplashDamage {
 public:
     virtual ~ASplashDamage() = default;
@@ -16,7 +16,7 @@ public:
     float Multiplier = 1;
 };
 
-// As much as the hit that killed.
+// Uses the damage of the hit that killed.
 class SourceDamageSplash : public ASplashDamage {
 public:
     static void Describe(Engine::TypeBuilder<SourceDamageSplash>& type);
@@ -24,7 +24,7 @@ public:
     bool IncludeCritDamage = false;
 };
 
-// As much as the weapon of the enemy that killed, or of the one that was killed. Nothing for all others.
+// Uses the weapon damage of the attacker (here) or of the victim (TargetBaseDamageSplash). Returns 0 if that unit isn't an enemy with a weapon.
 class AttackerBaseDamageSplash : public ASplashDamage {
 public:
     static void Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type);
@@ -43,7 +43,7 @@ struct SplashDamageOnKillConfig {
     std::shared_ptr<ASplashDamage> Damage = std::make_shared<SourceDamageSplash>();
 };
 
-// Victims burst. What that kills bursts as well.
+// Damages the units beside each victim. Units that die from it cause splash damage as well.
 class SplashDamageOnKillBehaviourTemplate : public AModBehaviourTemplateWithFilter {
 public:
     static void Describe(Engine::TypeBuilder<SplashDamageOnKillBehaviourTemplate>& type);

@@ -13,14 +13,14 @@ namespace Entities::Level {
 
 class ATowerDefinition;
 
-// Towers gather strength, and every so often have it for a while.
+// Grants bonuses to towers for ChargeDuration seconds after each cooldown.
 class TowerChargeBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<TowerChargeBehaviourTemplate>& type);
     std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
                                                             std::shared_ptr<ITowerFilter> = nullptr) const override;
 
-    std::shared_ptr<ITowerFilter> TowerFilter;  // all towers where there is none
+    std::shared_ptr<ITowerFilter> TowerFilter;  // all towers if null
     std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierTemplates;
     float ChargeDuration = 5;
     float ChargeCooldown = 5;
@@ -36,11 +36,11 @@ public:
     void Initialize() override;
     void Terminate() override;
 
-    bool State() const { return _state; }  // whether they have it now
+    bool State() const { return _state; }  // whether the towers are charged now
     bool AffectsTower(const ATowerDefinition* tower) const;
     float ChargeCooldown() const { return _chargeCooldown; }
     float ChargeDuration() const { return _chargeDuration; }
-    // What is left of the phase that runs, in seconds.
+    // Seconds left of the current phase. The value of the other phase is 0.
     float CurrentChargeCooldown = 0;
     float CurrentChargeRemaining = 0;
 
@@ -49,7 +49,7 @@ public:
 
 private:
     Engine::Task<> Run(std::stop_token token);
-    // What a phase overruns is taken from the next.
+    // Counts left down from length to 0. Subtracts the time by which the last frame overran from the next phase.
     Engine::Task<> CountDown(float& left, float length, float nextLength, std::stop_token token);
     void Toggle(bool state);
 

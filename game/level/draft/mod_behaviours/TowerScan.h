@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 class AAttachmentController;
 
-// A rule that does something to each weapon of certain towers once, also to those that are built later.
+// Processes each weapon of certain towers once, including towers that are built later.
 class ATowerScanBehaviourInstance : public AModBehaviourInstance {
 public:
     ATowerScanBehaviourInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> towers)
@@ -15,14 +15,14 @@ public:
     void Terminate() override;
 
 protected:
-    // False when it has no use for this one.
+    // Returns false if the rule doesn't apply to the attachment.
     virtual bool OnAttachmentFound(AAttachmentController& attachment) = 0;
     virtual void OnAttachmentLeft(AAttachmentController& attachment) = 0;
 
 private:
     void Scan();
 
-    std::shared_ptr<ITowerFilter> _towers;  // all where there is none
+    std::shared_ptr<ITowerFilter> _towers;  // all towers if null
     std::vector<Engine::Ref<AAttachmentController>> _attachments;
 };
 
