@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// Holds the mutators of the run, and grants the bonuses that they bring. Stands in the level's scene.
+// Stores the mutators of the run and provides their bonuses. Must be placed in the level's scene.
 class LevelMutatorManager : public Orvo::Core::AService<LevelMutatorManager>, public Orvo::Modifiers::IModifierProvider {
 public:
     using Mutators = std::vector<Engine::Ref<ALevelMutator>>;

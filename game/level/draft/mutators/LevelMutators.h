@@ -12,21 +12,21 @@ namespace Entities::Level {
 
 class ISkillGenerationModifier;
 
-// Bonuses for the whole run.
+// Grants bonuses for the whole run.
 class ModifierMutator : public ALevelMutator {
 public:
     static void Describe(Engine::TypeBuilder<ModifierMutator>& type);
     void PopulateParams(Orvo::Localization::LocalizedString& text) const override;
     using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>>;
     const Templates& ModifierTemplates() const { return _modifiers; }
-    // New ones each time.
+    // Creates new modifiers with each call.
     Orvo::Modifiers::ModifierList GetModifiers(Orvo::Modifiers::IModifierProvider& provider) const;
 
 private:
     Templates _modifiers;
 };
 
-// Other skills to choose from.
+// Changes which skills are offered.
 class SkillChoiceMutator : public ALevelMutator {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoiceMutator>& type);
@@ -49,7 +49,7 @@ private:
     std::shared_ptr<IModBehaviourTemplate> _template;
 };
 
-// Only tells the player something, as of what the stage itself is like.
+// Only shows information to the player, for example about the stage.
 class VisualOnlyMutator : public ALevelMutator {};
 
 class LevelMutatorsTranslator : public Orvo::Saving::DefinitionsTranslator<ALevelMutator, LevelMutatorsTranslator, VisualOnlyMutator> {};
