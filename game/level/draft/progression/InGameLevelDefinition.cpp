@@ -26,7 +26,7 @@ Orvo::Currencies::CurrencyAmount InGameLevelDefinition::GetRequiredXpForLevel(in
     return {_currencyDefinition.Get(), RequiredXp(levelIndex, maximumXpPool)};
 }
 
-// Each computed level costs at least as much as the last one by hand; the curve shares out what is left after that.
+// Each computed level costs at least as much as the last level set by designers. The curve distributes the remaining experience.
 double InGameLevelDefinition::RequiredXp(int levelIndex, int maximumXpPool) const {
     int byHand = static_cast<int>(_firstDefaultValues.size());
     if (levelIndex < 0) return 0;
@@ -39,7 +39,7 @@ double InGameLevelDefinition::RequiredXp(int levelIndex, int maximumXpPool) cons
     int computed = _maximalLevel - byHand;
     double budget = std::max(0.0, target - std::accumulate(_firstDefaultValues.begin(), _firstDefaultValues.end(), 0.0) - computed * least);
 
-    // The place of a single level on the curve is no number, which counts as none.
+    // If only one level is computed, its position on the curve is NaN, and std::max returns 0.
     auto weight = [&](int level) { return std::max(0.0f, _scalingPreset->Evaluate(static_cast<float>(level) / static_cast<float>(computed - 1))); };
     float allWeights = 0;
     for (int i = 0; i < computed; ++i) allWeights += weight(i);

@@ -18,7 +18,7 @@ public:
     virtual float Evaluate(float param) const = 0;
 };
 
-// Rises steeply first.
+// Rises steeply at first.
 class LogNormalizedScalingPreset : public INormalizedScalingPreset {
 public:
     static void Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type);
@@ -26,10 +26,10 @@ public:
 
 private:
     float _curveFactor = 20;
-    float _minNormalized = 0;  // where it begins
+    float _minNormalized = 0;  // value of the curve at 0
 };
 
-// Rises steeply at the end: the further above 1 the factor, the later.
+// Rises steeply at the end. The higher the factor is above 1, the later the curve rises.
 class ExponentialScalingPreset : public INormalizedScalingPreset {
 public:
     static void Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type);
@@ -40,7 +40,7 @@ private:
     float _minNormalized = 0;
 };
 
-// A curve that several definitions share; a straight line while nothing is set.
+// A curve that several definitions share. Linear if no preset is set.
 class NormalizedScalingPresetSO : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<NormalizedScalingPresetSO>& type);
@@ -50,17 +50,17 @@ private:
     std::shared_ptr<INormalizedScalingPreset> _preset;
 };
 
-// How much experience each level of a run takes. The first ones cost what designers say; the others share what the stage has left to give,
-// so that whoever collects nearly everything reaches the last one near its end.
+// Defines how much experience each level of a run costs. Designers set the costs of the first levels. The other levels share the remaining
+// experience of the stage, so that a player who collects nearly all of it reaches the last level near the end of the stage.
 class InGameLevelDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<InGameLevelDefinition>& type);
 
     int MaximalLevel() const { return _maximalLevel; }
-    float SecondsBetweenLevels() const { return _secondsBetweenLevels; }  // at least, however much experience is there
-    // From this level to the next, where all enemies of the stage together leave so much.
+    float SecondsBetweenLevels() const { return _secondsBetweenLevels; }  // minimum, even if the player has enough experience
+    // Returns the cost of the step from levelIndex to the next level. maximumXpPool is the experience that all enemies of the stage drop together.
     Orvo::Currencies::CurrencyAmount GetRequiredXpForLevel(int levelIndex, int maximumXpPool) const;
-    // Writes them all to the log, for designers.
+    // Logs the costs of all levels, for designers.
     void TestXpDistribution(const AStageDefinition& stage) const;
 
 private:
@@ -72,7 +72,7 @@ private:
     std::vector<int> _firstDefaultValues;
     int _xpRoundValue = 50;
     Engine::Ref<NormalizedScalingPresetSO> _scalingPreset;
-    float _ignoredMaxXp = 0.05f;  // the part of the stage's experience that nobody has to collect
+    float _ignoredMaxXp = 0.05f;  // fraction of the stage's experience that isn't needed for the last level
 };
 
 }  // namespace Entities::Level

@@ -68,7 +68,7 @@ void PlayerLevelController::OnXpChanged(CurrencyPocket&, const Orvo::Currencies:
     else LevelUpRoutine(_runEnd.get_token());
 }
 
-// Several levels that were won at once are taken one after the other, each with a choice of its own.
+// If several levels were earned at once, grants them one after the other, each with its own skill choice.
 Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
     struct Checking {
         bool& isOn;
@@ -89,14 +89,14 @@ Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
     UpdateState();
 }
 
-// Other cards may be on their way, too.
+// Includes the wait for other skill choices.
 float PlayerLevelController::SecondsUntilDue() const {
     auto* skills = AGame::Service<SkillManager>();
     float pause = static_cast<float>(_nextLevelTime - Engine::Time::Now());
     return std::max({pause, skills ? skills->Choices().SecondsUntilFree() : 0, 0.0f});
 }
 
-// Each frame takes its share of the wait that is left, so that others who come in between make it longer and never turn it back.
+// Each frame adds its share of the remaining wait. If another choice makes the wait longer, the progress slows down, but never decreases.
 void PlayerLevelController::OnFrame() {
     if (!_run) return;
     float left = SecondsUntilDue();

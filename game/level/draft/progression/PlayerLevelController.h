@@ -20,7 +20,7 @@ class InGameLevelDefinition;
 class RunInstance;
 struct LevelSkillChoiceEntry;
 
-// The hero's level in a run. What enemies leave fills it up, and each new level brings a choice of skills.
+// Manages the hero's level in a run. Enemies drop experience, and each new level opens a choice of skills.
 class PlayerLevelController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PlayerLevelController>& type);
@@ -28,10 +28,11 @@ public:
     void Initialize(RunInstance& run);
     void Terminate();
 
-    // Towards the next level and its cards: it never comes sooner than they can. Beyond 1 until the level is taken.
+    // Returns the progress towards the next level. At 1 or more, the level is due. While the next skill choice must wait, the progress is limited,
+    // so that the bar isn't full before the cards can appear.
     float XpProgress() const { return _patience < 1 ? std::min(_xpProgress, _patience) : _xpProgress; }
     int PlayerLevel() const { return _playerLevel; }
-    bool CanLevelUp() const { return _canLevelUp; }   // false at the last level, and where levels bring nothing
+    bool CanLevelUp() const { return _canLevelUp; }   // false at the last level, or if levels open no skill choice
     bool IsSkillChoiceInProgress() const { return _isSkillChoiceInProgress; }
     Engine::Signal<>& StateChangedSignal() { return _stateChanged; }
 
@@ -47,7 +48,7 @@ private:
     bool TryLevelUp();
     float SecondsUntilDue() const;
     void UpdateState();
-    // What the next level brings; none where there is no next one, or it brings nothing.
+    // Returns the skill choice of the next level. Returns null if there is no next level, or no choice for it.
     const LevelSkillChoiceEntry* SkillChoice() const;
     Orvo::Currencies::CurrencyPocket* XpPocket() const;
 
@@ -56,12 +57,12 @@ private:
 
     std::shared_ptr<RunInstance> _run;
     std::stop_source _runEnd;
-    Engine::Ref<InGameLevelDefinition> _levelDefinition;  // the stage's own where it has one
-    int _stageXpPool = 0;                                 // all that its enemies can leave
+    Engine::Ref<InGameLevelDefinition> _levelDefinition;  // the stage's definition, or the default
+    int _stageXpPool = 0;                                 // experience that all enemies of the stage can drop
     bool _isCheckingLevelUp = false;
     float _xpProgress = 0;
-    float _patience = 1;     // the part of the wait for the next cards that is over
-    double _nextLevelTime = 0;  // not before
+    float _patience = 1;     // fraction of the wait for the next cards that has passed
+    double _nextLevelTime = 0;  // earliest time of the next level
     int _playerLevel = 0;
     bool _canLevelUp = false;
     bool _isSkillChoiceInProgress = false;
