@@ -38,7 +38,7 @@ bool IsBattleSuspended() {
     return states && states->CurrentState() && states->CurrentState()->IsSuspended();
 }
 
-// He has fallen, and it isn't decided whether he rises again.
+// Returns whether the hero has died and may still be revived.
 bool MayRise() {
     LevelStateController* states = IsHeroAlive() ? nullptr : States();
     return states && states->CurrentState() && states->CurrentState()->IsSuspended();
@@ -61,7 +61,8 @@ bool CanChooseNow(const PromisedSkillChoice& choice) {
 
 }  // namespace
 
-// Time stands still as long as one of these lives, and goes on when the last ends by an error: nobody else would see to it.
+// Keeps the time stopped while an instance exists. The destructor resumes the time if an exception ends the last choice, because no other code
+// would.
 class SkillChoiceQueue::TimeStop {
 public:
     TimeStop(SkillChoiceQueue& queue, std::stop_token run) : _queue(&queue), _run(std::move(run)), _hold(queue._run.TimeStops.Take()) {}
@@ -141,7 +142,7 @@ bool SkillChoiceQueue::MustWait() const {
     return _run.Windows.Any() || IsBlocked() || _run.CardFlights.Any() || MayRise() || (windows && !windows->OpenedWindows().empty());
 }
 
-// Whoever comes first keeps the others away until his pause is over, so they don't queue up behind him.
+// The first choice delays the others until its pause is over, so that they don't queue up and open right after it.
 float SkillChoiceQueue::SecondsUntilFree() const {
     float pause = Config().SecondsBetweenChoices;
     if (pause <= 0) return 0;
@@ -183,7 +184,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     co_await LetTimeGoOn(std::move(closed), run);
 }
 
-// What the player asked for doesn't keep him waiting.
+// The pause between choices applies only to choices that open automatically, not to those that the player asked for.
 Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(const PromisedSkillChoice& choice, bool delay, std::stop_token run) {
     if (choice.ComesByItself && SecondsUntilFree() > 0) co_await Engine::While([this] { return SecondsUntilFree() > 0; });
     Hold pending = Prepare();
@@ -201,7 +202,8 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token 
     co_return _run.Windows.Take();
 }
 
-// Slowly, once the cards are gone, unless others follow at once: what holds them up may need time to pass. Where there is no battle, nobody sees it.
+// Resumes the time gradually after the window has closed, unless another choice follows at once. If that choice is blocked, the time resumes,
+// because the block may need it to end. Outside a battle, resumes immediately.
 Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
     if (!IsInBattle()) {
         auto* time = !IsInProgress() ? AGame::Service<TimeScaleManager>() : nullptr;

@@ -13,26 +13,26 @@ namespace Entities::Level {
 class SkillConfig;
 class SkillManager;
 
-// Lets the choices of a run follow each other, with time standing still. Each waits for its turn behind the others, open windows, cards in
-// flight and blocks.
+// Opens the skill choices of a run one after the other and stops the time for them. Each choice waits until other choices, open windows, card
+// flights and blocks have ended.
 class SkillChoiceQueue : public Engine::Tracked {
 public:
     explicit SkillChoiceQueue(SkillManager& skills) : _skills(skills) {}
-    // For a new run: nothing that the old one has begun reaches into it.
+    // Prepares a new run: cancels all choices and holds of the old run.
     void Reset();
 
-    // A choice is the player's from the moment at which it is promised, though it may be a while before it is opened, and the game may end
-    // before.
+    // A choice belongs to the player as soon as it is promised. It may open later, or the game may end before. Promised() returns all choices that
+    // aren't made yet.
     using Choice = std::shared_ptr<PromisedSkillChoice>;
     Choice Promise(const SkillChoiceWindowContext& context, std::string source);
     void Open(Choice choice, bool delay);
     std::vector<PromisedSkillChoice> Promised() const;
-    // He has paid for the one that is open, or taken its first card.
+    // UnlockOpen: the player paid for the open choice. FulfilOpen: the player took its first card.
     void UnlockOpen();
     void FulfilOpen();
     Orvo::Utils::SafeSignal<> PromisedChanged;
 
-    // Lasts until the last copy of it is gone, or until a new run begins.
+    // Is valid until its last copy is destroyed, or until a new run begins.
     using Hold = std::shared_ptr<const void>;
     Hold Block() { return _run.Blocks.Take(); }
     Hold Prepare() { return _run.Pending.Take(); }
@@ -40,11 +40,11 @@ public:
     bool IsInProgress() const { return _run.TimeStops.Any(); }
     bool IsBlocked() const { return _run.Blocks.Any(); }
     bool IsPending() const { return _run.Pending.Any(); }
-    // How long the battle lasts at least until a choice that comes by itself has its turn; none where nothing is in its way.
+    // Returns the minimum time in seconds until a choice can open automatically. Returns 0 if nothing delays it.
     float SecondsUntilFree() const;
     Orvo::Utils::SafeSignal<> InProgressChanged;
 
-    // Its tasks end with the manager.
+    // Makes the SkillManager the owner of the queue's tasks, so that they end with it.
     friend Engine::TaskOwner& OwnerOf(const SkillChoiceQueue& queue);
 
 private:
@@ -60,13 +60,13 @@ private:
         Hold _token = std::make_shared<char>();
     };
     struct OneRun {
-        std::stop_source End;  // ends its choices
+        std::stop_source End;  // cancels the choices of this run
         Holds TimeStops;
         Holds Blocks;
         Holds Pending;
         Holds CardFlights;
         Holds Queued;
-        Holds Windows;  // one at most
+        Holds Windows;  // at most one
         double PauseEnd = 0;
         std::vector<std::weak_ptr<PromisedSkillChoice>> Promised;
         std::weak_ptr<PromisedSkillChoice> Open;

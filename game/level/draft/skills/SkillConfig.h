@@ -15,19 +15,19 @@ namespace Entities::Level {
 class EnemyClassDefinition;
 class RunInstance;
 
-// Whether the next card that an elite turns over is free.
+// Defines whether the next card of an elite's reward is revealed for free.
 struct EliteRevealRule {
     static void Describe(Engine::TypeBuilder<EliteRevealRule>& type);
     bool ForcesAdAfterFreeReveal(bool previousRevealWasFree) const { return previousRevealWasFree && ForceAdIfPreviousRevealWasFree; }
-    // The player's reveals of all times count.
+    // currentReveals counts the player's reveals in all runs.
     float GetCurrentChanceForFreeReveal(int currentReveals, bool previousRevealWasFree) const;
 
     float FreeChance = 0;
-    int GuaranteedAfterReveals = 0;  // every so many; never below 1
+    int GuaranteedAfterReveals = 0;  // every n-th reveal is free; off if below 1
     bool ForceAdIfPreviousRevealWasFree = false;
 };
 
-// Other rules for some stages.
+// Replaces the reveal rules in some stages.
 struct StageEliteRevealOverride {
     static void Describe(Engine::TypeBuilder<StageEliteRevealOverride>& type);
     bool AppliesTo(StageDiffMode diffMode) const { return std::ranges::find(DiffModes, diffMode) != DiffModes.end(); }
@@ -47,7 +47,7 @@ public:
     using Toggleable = Orvo::Utils::ToggleableField<T>;
 
     bool HasCurrencyRerollLimit() const { return CurrencyRerollsPerRun >= 0; }
-    // The last price goes on for ever.
+    // After the last price in the list, that price applies to all further rerolls.
     int GetCurrencyRerollCost(int currencyRerollsUsed) const;
     const SkillGenerationParams& GetSkillGenerationParams(SkillChoiceType type) const { return ParamsFor(type, DefaultSkillGenerationParams); }
     const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const { return ParamsFor(type, RerollSkillGenerationParams); }
@@ -55,17 +55,17 @@ public:
 
     int FreeRerollsPerRun = 0;
     int AdRerollsPerRun = 3;
-    int CurrencyRerollsPerRun = -1;  // no limit
+    int CurrencyRerollsPerRun = -1;  // no limit if negative
     std::vector<int> CurrencyRerollCosts{1};
     Toggleable<float> SkillChoiceDelay{1.5f};
-    float SecondsBetweenChoices = 0;  // at least, of those that come by themselves
+    float SecondsBetweenChoices = 0;  // minimum pause between choices that open automatically
     std::vector<Engine::Ref<EnemyClassDefinition>> BlockSkillChoiceDuringDeathAnimClasses;
     Toggleable<float> EliteSkillChoiceWaitTime{1.5f};
     Amount EliteSkillChoiceTakeAllCost;
     Amount EliteSkillChoiceLowOnRerollsThreshold;
     std::string EliteSkillChoiceUnlockForAdPlacement;
     Toggleable<Amount> EliteSkillChoiceUnlockForCurrencyCost;
-    std::vector<EliteRevealRule> EliteRevealPerIndexSettings;  // by card, the first one turned first
+    std::vector<EliteRevealRule> EliteRevealPerIndexSettings;  // one for each card, in the order of reveals
     Engine::Ref<Orvo::Saving::PersistentIntVariable> EliteSkillChoiceRevealsCountVariable;
     std::vector<StageEliteRevealOverride> EliteRevealStageOverrides;
     bool OfferCompletedTierComponents = false;

@@ -4,16 +4,16 @@
 
 namespace Entities::Level {
 
-// One choice of skills, whatever it looks like: the cards of each round, what the player has taken of them, and what comes next.
-// What he takes is his at once.
+// One choice of skills, independent of its window: the cards of each round, the skills that the player took, and the next round. Adds taken skills
+// to the run immediately.
 class SkillDraft {
 public:
     // Deals the first round.
     void Begin(const SkillChoiceWindowContext& context);
-    const SkillInstances& Cards() const { return _cards; }  // none where there is nothing to offer
+    const SkillInstances& Cards() const { return _cards; }  // empty if there is nothing to offer
 
     void Select(const std::shared_ptr<ASkillInstance>& skill);
-    // On top of what he selects: by luck, or for money.
+    // Adds a skill that the player got by luck or for money. It doesn't count as selected.
     void Add(const std::shared_ptr<ASkillInstance>& skill);
     bool IsTaken(const std::shared_ptr<ASkillInstance>& skill) const { return std::ranges::find(_taken, skill) != _taken.end(); }
     const SkillInstances& Selected() const { return _selected; }  // in all rounds
@@ -22,7 +22,7 @@ public:
     int SelectedInRound() const { return _selectedInRound; }
     int LeftToSelect() const;
     bool HasNextRound() const { return _round < _context.RoundCount - 1; }
-    // Nothing can be selected until its cards are dealt.
+    // Starts the next round. Call DealRound before the player selects again.
     void GoToNextRound();
     void DealRound();
     void DealOthers();

@@ -55,7 +55,7 @@ float SkillGenerationContext::ApplyTowerWeightModifiers(const ASkillDefinition& 
     return std::max(weight, 0.f);
 }
 
-// What has a say in it
+// Modifiers
 
 bool ASkillGenerationModifier::IsActiveForChoice(int skillChoiceIndex) const {
     int number = skillChoiceIndex + 1;
@@ -84,7 +84,7 @@ const RarityWeightTable* RarityWeightTableOverrideModifier::OnGetRarityWeightTab
 
 SkillInstances RollTableSkillGenerationStrategy::GenerateSkills(SkillGenerationContext& context) const {
     LimitRarities(context);
-    ForcedSkillRequests due;  // the oldest first
+    ForcedSkillRequests due;  // oldest first
     for (const auto& request : context.Requests) {
         if (request->ActivationDelay > 0) --request->ActivationDelay;
         else due.push_back(request);

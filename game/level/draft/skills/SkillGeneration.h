@@ -9,17 +9,17 @@ namespace Entities::Level {
 class AForcedSkillRequest;
 using ForcedSkillRequests = std::vector<std::shared_ptr<AForcedSkillRequest>>;
 
-// Has a say in which cards are offered: a rule of the level, or of one kind of choice.
+// Changes which cards are offered. Belongs to the level or to one type of choice.
 class ISkillGenerationModifier {
 public:
     virtual ~ISkillGenerationModifier() = default;
     virtual float ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int columnIndex, float weight) const = 0;
-    // None for no opinion.
+    // Returns null if this modifier doesn't replace the table.
     virtual const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(const SkillGenerationContext& context, int columnIndex) const = 0;
 };
 using SkillGenerationModifiers = std::vector<std::shared_ptr<ISkillGenerationModifier>>;
 
-// And for which tower.
+// Changes for which towers cards are offered.
 class ITowerWeightModifier {
 public:
     virtual ~ITowerWeightModifier() = default;
@@ -32,13 +32,13 @@ public:
     SkillGenerationModifiers GenerationModifiers;
 };
 
-// All that decides about the cards of one offer, and the cards so far.
+// The inputs of one offer, and the cards drawn so far.
 struct SkillGenerationContext {
     int CountToGenerate = 0;
     int SkillChoiceRoundIndex = 0;  // 0 for the first choice of a run
     const SkillGenerationParams& Params;
     const SkillInstances& CurrentSkills;
-    // Outlive this offer: what was offered lately comes less often.
+    // Kept between offers, so that recently offered skills become less likely.
     SkillInstances& RecentlyGeneratedSkills;
     int RecentlyGeneratedSkillsCapacity = 0;
     const Orvo::Rewards::RarityWeightTable* DefaultRarityWeightTable = nullptr;
@@ -50,15 +50,15 @@ struct SkillGenerationContext {
     std::unordered_map<const Orvo::Rewards::RarityDefinition*, float> RarityChanceOverrides;
 
     void AddResult(const std::shared_ptr<ASkillInstance>& skill);
-    // That of the override, else of the table in force for this card.
+    // Returns the weight from the override if there is one, otherwise from the table that applies to this column.
     float GetRarityWeight(const Orvo::Rewards::RarityDefinition& rarity, int columnIndex) const;
     const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(int columnIndex) const;
-    // 0 when any modifier refuses.
+    // Returns 0 if any modifier excludes the skill.
     float ApplyWeightModifiers(const ASkillDefinition& skill, int columnIndex, float weight) const;
     float ApplyTowerWeightModifiers(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const;
 };
 
-// Acts on all choices of a run, or on some of them, counted from 1.
+// Applies to all choices of a run, or only to the choices FromRound to ToRound, counted from 1.
 class ASkillGenerationModifier : public ISkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<ASkillGenerationModifier>& type);
@@ -68,7 +68,7 @@ public:
 
     bool RestrictToSkillChoiceRounds = false;
     int FromRound = 1;
-    int ToRound = 0;  // no end
+    int ToRound = 0;  // no end if below 1
 
 protected:
     virtual float OnModifyWeight(const ASkillDefinition&, float weight) const { return weight; }
@@ -90,7 +90,7 @@ protected:
 class RarityWeightTableOverrideModifier : public ASkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type);
-    std::vector<int> ColumnIndexes;  // all when there are none
+    std::vector<int> ColumnIndexes;  // all if empty
     Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;
 
 protected:
@@ -102,7 +102,7 @@ public:
     virtual SkillInstances GenerateSkills(SkillGenerationContext& context) const = 0;
 };
 
-// Draws each card from a list of its own. Skills that somebody asked for come first.
+// Draws each card from the list of its column. Requested skills come first.
 class RollTableSkillGenerationStrategy : public ASkillGenerationStrategy {
 public:
     struct ColumnRecord {
@@ -110,7 +110,7 @@ public:
         std::vector<int> ColumnIndexes;
         std::vector<Engine::Ref<ASkillDefinition>> Skills;
     };
-    // So many of a rarity at most, owned and offered ones together.
+    // Limits the number of skills of a rarity. Owned and offered skills count together.
     struct RarityLimitEntry {
         static void Describe(Engine::TypeBuilder<RarityLimitEntry>& type);
         Engine::Ref<Orvo::Rewards::RarityDefinition> Rarity;
@@ -130,12 +130,12 @@ private:
     void LimitRarities(SkillGenerationContext& context) const;
 };
 
-// A skill that has to be offered, as soon as it may be, after a number of other offers.
+// Requests that a skill is offered as soon as possible after ActivationDelay other offers.
 class AForcedSkillRequest {
 public:
     static void Describe(Engine::TypeBuilder<AForcedSkillRequest>& type);
     virtual ~AForcedSkillRequest() = default;
-    // None when it has to wait longer. Throws when there is no skill.
+    // Returns null if the request must wait longer. Throws if no skill is set.
     virtual std::shared_ptr<ASkillInstance> TryGetSkillInstance(const SkillGenerationContext& context, int columnIndex) const = 0;
     virtual std::shared_ptr<AForcedSkillRequest> GetCopy() const = 0;
     virtual bool IsValid() const = 0;
@@ -144,7 +144,7 @@ public:
     int ActivationDelay = 0;
 };
 
-// Exactly this card.
+// Requests exactly this card.
 class ForcedSkillInstanceRequest : public AForcedSkillRequest {
 public:
     static void Describe(Engine::TypeBuilder<ForcedSkillInstanceRequest>& type);
@@ -167,7 +167,7 @@ public:
     Engine::Ref<ASkillDefinition> SkillDefinition;
 };
 
-// Has a tutorial's skill offered next.
+// Requests that the next offer includes the skill of a tutorial.
 class RequestForcedSkillChoiceTutorialAction : public Orvo::Tutorials::ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<RequestForcedSkillChoiceTutorialAction>& type);

@@ -194,7 +194,7 @@ std::vector<RarityDefinition*> UpgradeTowerSkillDefinition::GetPossibleRarities(
     return rarities;
 }
 
-// It would only raise a tower that stands as high already, since two of them became one.
+// Returns whether the skill would only raise the tower's tier, and a tower on the grid has that tier already after a merge.
 bool UpgradeTowerSkillDefinition::IsOutgrownBy(const ATowerDefinition& tower, const GridController& grid) const {
     return _increasesTowerTierTo > 0 && !BehaviourTemplate() && GetModifierTemplates().empty() &&
            grid.GetHighestTowerTierOnGrid(tower) >= _increasesTowerTierTo;
@@ -253,7 +253,7 @@ Level::SkillVariant UpgradeTowerSkillInstance::SkillVariant() const {
     return isEpic ? Level::SkillVariant::EpicUpgrade : PassiveModifierSkillInstance::SkillVariant();
 }
 
-// Made once, so that each bonus stays the same one for as long as the run has it.
+// Caches the modifiers, so that the run keeps the same objects for as long as it has the skill.
 Orvo::Modifiers::ModifierList UpgradeTowerSkillInstance::GetModifiers() const {
     if (_modifiers) return *_modifiers;
     _modifiers = PassiveModifierSkillInstance::GetModifiers();
@@ -270,7 +270,7 @@ ASkillDefinition::Visuals UpgradeTowerSkillInstance::GetVisuals() const {
     return visuals;
 }
 
-// Its rule is for its own tower, unless designers name others.
+// The rule applies to the skill's own tower, unless the template names other towers.
 std::shared_ptr<IModBehaviourInstance> UpgradeTowerSkillInstance::GenerateModBehaviourInstance() {
     const IModBehaviourTemplate* behaviour = ModBehaviourTemplate();
     if (!behaviour) return nullptr;
@@ -371,7 +371,7 @@ void SpawnNewTowerSkillInstance::OnAdded() {
     if (!towers) return Debug::LogError("There is no level with a TowersManager");
     TowerController* tower = _tower ? towers->TrySpawnTower(*_tower) : nullptr;
     if (!tower) return Debug::LogError("Failed to spawn tower: " + (_tower ? _tower->UniqueID() : ""));
-    // What was selected before lets go.
+    // Clears the previous selection.
     Engine::EventSystem::Select(&tower->GetObject());
     Engine::EventSystem::Select(nullptr);
 }

@@ -12,7 +12,7 @@ namespace Entities::Level {
 class GridController;
 class TowerCategoryDefinition;
 
-// Something that a skill does once, when it is taken.
+// An action that a skill executes once, when the player takes it.
 class ISkillAction {
 public:
     virtual ~ISkillAction() = default;
@@ -38,14 +38,14 @@ private:
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
 };
 
-// A tower that a card may be for, and how likely that is.
+// A tower that a card may be for, and its weight in the draw.
 struct TowerChanceEntry {
     ATowerDefinition* Tower;
     float Weight;
 };
 using TowerChances = std::vector<TowerChanceEntry>;
 
-// Happens at once.
+// Executes its action once, when the player takes it.
 class InstantActionSkillDefinition : public ASkillDefinition {
 public:
     static constexpr float WEIGHT_BASE = 1;
@@ -65,7 +65,7 @@ private:
     std::vector<std::shared_ptr<ISkillAction>> _actions;
 };
 
-// Bonuses for the rest of the run, and perhaps a rule.
+// Grants bonuses for the rest of the run, and optionally adds a rule.
 class PassiveModifierSkillDefinition : public ASkillDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PassiveModifierSkillDefinition>& type);
@@ -75,7 +75,7 @@ public:
     std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) override;
     std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) override;
     void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
-    // New ones each time.
+    // Creates new modifiers with each call.
     virtual Orvo::Modifiers::ModifierList GetModifiers(int level) const;
     virtual const ASkillInstance::Templates& GetModifierTemplates() const { return _modifiers; }
     const std::shared_ptr<IModBehaviourTemplate>& BehaviourTemplate() const { return _behaviourTemplate; }
@@ -90,7 +90,7 @@ private:
     ASkillInstance::Templates _modifiers;
 };
 
-// The same for all towers of one kind.
+// Grants bonuses to all towers of one kind.
 class UpgradeTowerSkillDefinition : public PassiveModifierSkillDefinition {
 public:
     static constexpr float WEIGHT_BASE = 1;
@@ -113,16 +113,16 @@ protected:
 private:
     TowerChances GetUpgradableTowers(const SkillGenerationContext& context, int columnIndex) const;
     bool IsOutgrownBy(const ATowerDefinition& tower, const GridController& grid) const;
-    // Each instance counts as its rarity says.
+    // Each instance counts as many times as its rarity defines.
     int CountIdenticalInstances(const SkillInstances& skills, const ATowerDefinition& tower) const;
-    // Those that a card for this tower may have now.
+    // Returns the rarities that a card for this tower can have now.
     std::vector<Orvo::Rewards::RarityDefinition*> GetPossibleRarities(const SkillGenerationContext& context, const ATowerDefinition& tower) const;
 
     int _increasesTowerTierTo = 0;
     std::set<const ATowerDefinition*> _supportedTowers;
 };
 
-// A tower that doesn't stand on the grid yet.
+// Adds a tower that isn't on the grid yet.
 class SpawnNewTowerSkillDefinition : public ASkillDefinition {
 public:
     static constexpr float WEIGHT_BASE = 1;
@@ -139,10 +139,10 @@ private:
     TowerChances GetAvailableTowers(const SkillGenerationContext& context) const;
 
     Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;
-    std::optional<std::vector<Engine::Ref<TowerCategoryDefinition>>> _towerCategories;  // all towers where it says nothing
+    std::optional<std::vector<Engine::Ref<TowerCategoryDefinition>>> _towerCategories;  // all towers if not set
 };
 
-// What the run owns of each kind
+// Skills that the run owns
 
 class InstantActionSkillInstance : public ASkillInstance {
 public:
@@ -160,7 +160,7 @@ public:
     PassiveModifierSkillInstance() = default;
     PassiveModifierSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity) : ASkillInstance(definition, rarity) {}
 
-    // Two takes of the same skill are two rules.
+    // Differs for each instance, so that a skill that is taken twice adds two rules.
     const std::string& UniqueID() const override { return _uniqueID; }
     IModBehaviourInstance* ModBehaviourInstance() const override { return _modBehaviour.get(); }
     const IModBehaviourTemplate* ModBehaviourTemplate() const override;
@@ -193,7 +193,7 @@ public:
     ASkillDefinition::Visuals GetVisuals() const override;
     void Initialize(int instanceID) override;
     void Terminate() override;
-    // One that stands there now; the card may have been there before it.
+    // Applies the card to a tower on the grid. The tower may have been placed after the card was taken.
     void Improve(TowerInstance& tower) const;
     bool IsCompatible(const ASkillInstance& other) const override { return ASkillInstance::IsCompatible(other) && other.Tower() == Tower(); }
     bool IsValid() const override { return ASkillInstance::IsValid() && _tower && _tower->IsValid(); }
@@ -202,7 +202,7 @@ protected:
     std::shared_ptr<IModBehaviourInstance> GenerateModBehaviourInstance() override;
 
 private:
-    // All that stand on the grid. Changing one may put another in its place.
+    // Returns a copy of the list, because changing a tower may replace it on the grid.
     std::vector<std::shared_ptr<TowerInstance>> TowersOnGrid() const;
 
     Engine::Ref<ATowerDefinition> _tower;
@@ -230,7 +230,7 @@ private:
 class SkillDefinitionsTranslator
     : public Orvo::Saving::DefinitionsTranslator<ASkillDefinition, SkillDefinitionsTranslator, PassiveModifierSkillDefinition> {};
 
-// A skill that a tower can have from now on, as its window announces it.
+// For the window that announces a new skill of a tower.
 struct SkillTierUnlockedWindowContext {
     Engine::Ref<ASkillDefinition> SkillDefinition;
     Engine::Ref<ATowerDefinition> TowerDefinition;

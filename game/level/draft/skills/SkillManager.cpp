@@ -64,7 +64,7 @@ void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool a
     _modifiersUpdated.Dispatch(*this);
 }
 
-// What has come within reach is among the next cards.
+// Requests the skills that component unlocks, so that they are among the next offered cards.
 void SkillManager::RequestMasterworksOf(const std::shared_ptr<ASkillInstance>& component) {
     for (const SkillTierUnlockInfo& unlock : GetSkillTierUnlocks({component})) {
         ForcedSkillInstanceRequest masterwork;
@@ -86,7 +86,7 @@ std::shared_ptr<ASkillInstance> SkillManager::TryGetCurrentSkill(const ASkillIns
     return found == _currentSkills.end() ? nullptr : *found;
 }
 
-// By their provider the bonuses of a run are found again when it ends.
+// Sets this manager as the provider of the bonuses, so that the bonuses of a run can be found when it ends.
 Orvo::Modifiers::ModifierList SkillManager::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList all;
     for (const auto& skill : _currentSkills) {
@@ -111,7 +111,7 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
         std::erase_if(before, [&](const auto& skill) { return std::ranges::find(added, skill) != added.end(); });
         Skills all = before;
         all.insert(all.end(), added.begin(), added.end());
-        // One pick can complete several tiers in a row, and never one that was complete before.
+        // One card can complete several tiers in a row. Tiers that were complete before are skipped.
         for (int i = tower->GetActiveSkillTierIndex(before);; ++i) {
             auto tier = tower->GetSkillTierForLevel(i);
             bool isConcerned =
@@ -123,7 +123,7 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
     return unlocks;
 }
 
-// What is offered
+// Offers
 
 SkillGenerationContext SkillManager::PrepareOffer(int count, const SkillGenerationParams& params, Requests& requests, Skills& recentSkills) const {
     return {.CountToGenerate = count,
@@ -156,7 +156,7 @@ std::shared_ptr<ASkillInstance> SkillManager::FindWare(SkillChoiceType type) {
 
 bool SkillManager::CanOffer(const std::shared_ptr<ASkillInstance>& skill, const SkillGenerationParams& params) const {
     Requests none;
-    Skills noRecentSkills;  // a card that exists only once is refused while it counts as recent
+    Skills noRecentSkills;  // a card that can be owned only once is refused while it counts as recently offered
     ForcedSkillInstanceRequest request;
     request.SkillInstance = skill;
     return request.TryGetSkillInstance(PrepareOffer(1, params, none, noRecentSkills), 0) != nullptr;
@@ -198,7 +198,7 @@ const SkillGenerationParams& SkillManager::GetRerollSkillGenerationParams(SkillC
     return isOfChallenge ? _config->ChallengeRerollSkillGenerationParams : _config->GetRerollSkillGenerationParams(type);
 }
 
-// Its windows
+// Windows
 
 Orvo::View::WindowDefinition* SkillManager::GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const {
     switch (context.SkillChoiceType) {
@@ -293,7 +293,7 @@ void SkillManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
 }
 
-// Cards that a player has kept from an earlier run are there before their towers.
+// Applies the owned cards to a new tower, because cards that the player kept from an earlier run exist before their towers.
 void SkillManager::OnTowerPlaced(const TowerPlacedEvent& event) {
     bool isNew = event.Source == TowerPlacementSource::Default || event.Source == TowerPlacementSource::InitialSpawn;
     for (const auto& skill : isNew ? Skills(_currentSkills) : Skills()) {

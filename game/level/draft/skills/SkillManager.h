@@ -22,23 +22,23 @@ struct SkillGenerationContext;
 struct TowerPlacedEvent;
 struct EliteRevealRule;
 
-// The skills of the run, and the choices that bring them.
+// Manages the skills of the run and the choices in which the player gets them.
 class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager>, public IDraft, public Orvo::Modifiers::IModifierProvider {
 public:
     static void Describe(Engine::TypeBuilder<SkillManager>& type);
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
 
-    // A new run: no skills, and none of the old run's choices can reach into it.
+    // Prepares a new run: removes all skills and cancels the choices of the old run.
     void ResetState();
     const Skills& CurrentSkills() const { return _currentSkills; }
     void AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool announceChoice);
-    // Those that a run had when the game ended. What they did at once, as they were taken, is done.
+    // Restores the skills of a saved run. Doesn't repeat the actions that skills execute once when they are taken.
     void Restore(const Skills& skills, int skillChoiceIndex);
     std::shared_ptr<ASkillInstance> TryGetCurrentSkill(const ASkillInstance& skill) const;
     Engine::Signal<>& CurrentSkillsChanged() { return _currentSkillsChanged; }
     Engine::Signal<ASkillInstance&>& SkillAddedSignal() { return _skillAdded; }
 
-    // Waits its turn behind other choices, windows, card flights and blocks. Time stops for it; the battle isn't suspended.
+    // Opens the window after other choices, windows, card flights and blocks have ended. Stops the time, but doesn't suspend the battle.
     void OpenSkillChoiceWindow(const SkillChoiceWindowContext& context, std::string source, bool delay) {
         _choices.Open(_choices.Promise(context, std::move(source)), delay);
     }
@@ -59,7 +59,7 @@ public:
     std::shared_ptr<ASkillInstance> FindWare(SkillChoiceType type);
     // Returns whether the player can still take the card, however recently it was offered.
     bool CanOffer(const std::shared_ptr<ASkillInstance>& skill, const SkillGenerationParams& params) const;
-    // Keeps a copy of its own.
+    // Stores a copy of the request.
     void RequestSkill(const AForcedSkillRequest& request);
     const std::vector<std::shared_ptr<AForcedSkillRequest>>& RequestedSkills() const { return _forcedSkillRequests; }
     void AddSkillGenerationModifier(std::shared_ptr<ISkillGenerationModifier> modifier);
@@ -75,18 +75,19 @@ public:
     const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const;
     Orvo::View::WindowDefinition* GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const;
     Orvo::View::WindowDefinition* SkillTierUnlockedPopupWindow() const { return _skillTierUnlockedPopupWindow.Get(); }
-    // Those that the run can open, to be loaded ahead, also for the choice that a button may sell.
+    // Adds the windows that the run can open to into, so that they can be preloaded. onSale is the type of choice that a button may sell.
     void CollectRunWindowDefinitions(const RunInstance& run, std::optional<SkillChoiceType> onSale,
                                      std::vector<Orvo::View::WindowDefinition*>& into) const;
 
-    // What an elite leaves: cards that are turned over one by one. Some are free by chance, and the last by luck alone.
+    // The reward of an elite: cards that the player reveals one by one. Some reveals are free by chance. The last card usually can't be revealed
+    // unless it is free.
     const std::vector<EliteRevealRule>& GetEliteRevealSettings() const;
     bool IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const;
     bool CanRevealNextSkill(int revealIndex, bool previousRevealWasFree, bool shouldNextBeFree) const;
     void RecordEliteReveal();
     bool IsLowOnRerolls(const Orvo::Currencies::CurrencyAmount& nextPrice) const;
 
-    // Skill tiers of towers that this choice has completed.
+    // A skill tier of a tower that this choice has completed.
     struct SkillTierUnlockInfo {
         ASkillDefinition* SkillDefinition;
         ATowerDefinition* TowerDefinition;
