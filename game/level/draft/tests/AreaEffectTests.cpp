@@ -24,7 +24,7 @@ namespace {
 
 constexpr std::uint32_t Ground = 1 << 9;
 
-// Imps with ten health stand in a row, one step from each other.
+// Imps with 10 health each stand in a row, one unit apart.
 class Crowds : public HeroTest {
 protected:
     void Start(int count) {
@@ -52,7 +52,7 @@ protected:
         AreaEffectWithConfig cloud{Engine::Assets::GetTemplate("cloud").GetComponent<AAreaEffect>(), config};
         return Find<AreaEffectSpawner>("Areas").SpawnAreaEffect(cloud, {0, 0, 5}, attack);
     }
-    // A tower does, or another one of them, and what he leaves hits those beside him.
+    // Kills imp with a tower, or with killer if it is set. The splash hits the imps beside the victim.
     void KillOne(EnemyController& imp, std::shared_ptr<ASplashDamage> damage, EnemyController* killer = nullptr) {
         content.Write("watch.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "watch", "config": {}, "targetLayerMasks": ["ground"]})");
         auto& tower = Find<TowerController>("Tower");

@@ -51,7 +51,7 @@ struct Named : Engine::Tracked, IModBehaviourDefinition {
     std::string id = "rule";
 };
 
-// Counts how often it runs.
+// Counts how many times it is active.
 class Rule : public AModBehaviourInstance {
 public:
     using AModBehaviourInstance::AModBehaviourInstance;

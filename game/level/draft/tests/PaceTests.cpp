@@ -9,7 +9,7 @@
 namespace Entities::Level {
 namespace {
 
-// A campaign whose stages have been won in their normal mode, up to one.
+// A campaign whose stages up to number won have been won in normal mode.
 class Campaign : public Engine::Tracked, public IWorldProgress {
 public:
     explicit Campaign(int won) : _won(won) { Orvo::Core::AGame::RegisterService<IWorldProgress>(this); }

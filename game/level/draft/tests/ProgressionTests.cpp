@@ -17,7 +17,7 @@ protected:
         Write("data/skills", R"({"$type": "SkillConfig"})");
         Write("templates/skills", R"({"components": [{"$type": "SkillManager", "config": "data/skills"}]})");
     }
-    // Costs of all levels where the stage gives 1000.
+    // Returns the costs of all levels for a stage with 1000 experience.
     std::vector<int> Costs(const std::string& id, const std::string& settings) {
         Write("data/" + id, R"({"$type": "InGameLevelDefinition", "currencyDefinition": "data/runXP", )" + settings + "}");
         auto* levels = Engine::Assets::Load<InGameLevelDefinition>("data/" + id);
@@ -36,7 +36,7 @@ TEST_F(Progression, LevelsShareWhatTheStageGives) {
     EXPECT_THAT(Costs("flat", R"("firstDefaultValues": [50], "maximalLevel": 2)"), testing::ElementsAre(0, 50, 0));
 }
 
-// The first increment counts from level 1 on, wherever its entry begins.
+// The first increment applies from level 1 on, no matter at which level its entry begins.
 TEST(LevelableAttributes, GrowByTheIncrementOfEachStretch) {
     auto values = [](const char* data) {
         auto field = Engine::JsonSerializer().Read<std::shared_ptr<FloatLevelableAttributeField>>(fmt::format(R"({{"$type": "FloatLvlAttrFld", "LevelData": {}}})", data));

@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// A game with the skills that a test writes: each of them {uniqueID: further settings}.
+// Starts a game with the skills of a test, given as {uniqueID: further settings}.
 class SkillTest : public Orvo::View::WindowTest {
 protected:
     SkillTest() {
