@@ -44,7 +44,7 @@ private:
     static Engine::Task<> ShowAtHome(Orvo::Rewards::Reward reward, Result result);
 };
 
-// Requests a sync _saveDelay after the last of several triggers.
+// Requests a sync after a delay of _saveDelay. Each further trigger restarts the delay.
 class ADelayedSyncTrigger : public Orvo::CloudSave::ASyncTrigger {
 public:
     void OnDataSynced() override { _waiting.Cancel(); }

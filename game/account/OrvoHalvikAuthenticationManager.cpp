@@ -31,7 +31,7 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
         if (IsSignedIn()) response = co_await ClaimSaves();
         if (IsSignedIn() && response.Sucessfull) break;
         Debug::LogWarning(fmt::format("{} The player couldn't be signed in: {}", LogHeader(), response.FailureReason), this);
-        // Without a player, a retry would never end
+        // Without a player at the screen, retrying would never end.
         if (!Engine::Application::HasPlayer) throw std::runtime_error("The player couldn't be signed in: " + response.FailureReason);
         co_await ShowProblem(std::move(response));
     }
@@ -161,7 +161,7 @@ void OrvoHalvikAuthenticationManager::DeleteSaves() {
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
     std::string owner = _saveOwner ? _saveOwner->GetValue() : PlayerId();
     if (owner == PlayerId()) co_return EGSResponse<>::GetValidResponse();
-    // The deletion failed, or a platform knew the player
+    // Also free if the player's deletion failed, or if a platform has recognized the player again.
     bool isFree = owner.empty() || owner == Leaving + PlayerId() || owner == Forgotten + PlayerId();
     if (!isFree && owner.starts_with(Forgotten)) {
         std::set<std::string> keys = {Orvo::CloudSave::CloudCopy::Key};

@@ -26,7 +26,7 @@ public:
     // Deletes the account and all data of the player on this device. Returns false and keeps both if the backend refuses, for example because of a
     // wrong password.
     Engine::Task<bool> DeleteAccountWithData(std::string password = "");
-    // Switches to the player whom a supported platform knows. Returns false if there is no other player.
+    // Switches to the account that is linked to a platform on this device. Returns false if there is no other account.
     Engine::Task<bool> LoadPlatformPlayer();
 
 protected:
@@ -47,7 +47,7 @@ private:
     enum class Return { SignIn, BeginAnew, Undo };
     Orvo::View::DialogSetup* QuestionFor(int refusal) const;  // null if the player may still sign in here
     Engine::Task<Return> AskHowToReturn(int refusal);
-    // Returns true if the account has everything that was played and bought here, or if the player does without the rest.
+    // Returns true if the account has received all progress and purchases of this device, or if the player agrees to lose the rest.
     Engine::Task<bool> GivesUpUnsent();
     void BeginAnew();
     Engine::Task<> ShowProblem(EGSResponse<> response);

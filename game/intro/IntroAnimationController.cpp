@@ -35,7 +35,7 @@ Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
 // Static, because this object is destroyed with its screen.
 Engine::Task<> IntroAnimationController::GoOn(Setup setup, Screen playScreen) {
     Engine::Ref screens = &co_await AGame::WaitForService<ScreenManager>();
-    // The change to the intro's screen may still be running if the player skipped it quickly
+    // If the player skips the intro quickly, the change to its screen may still be running.
     co_await Engine::While([screens] { return screens && screens->IsChanging(); });
     if (!screens) co_return;  // the game is rebooting and opens its first screen again
     bool hasBegun = false;

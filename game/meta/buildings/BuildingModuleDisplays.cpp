@@ -84,7 +84,7 @@ void BuildingUpgradeDisplay::RequireCurrencies(bool isVisible) const {
     shell->AddToRequiredCurrencies(currencies, *this);
 }
 
-// Also refreshes when the notification changes, because then the player can or can't pay any more.
+// Also refreshes when the notification changes, because it depends on whether the player can pay.
 void BuildingUpgradeDisplay::Follow(UpgradingModule& module, bool follow) {
     ARefreshingModuleDisplay::Follow(module, follow);
     Orvo::View::Listen(module.NotificationStateChanged, follow, this, &BuildingUpgradeDisplay::Refresh);

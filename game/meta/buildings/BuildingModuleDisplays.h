@@ -91,7 +91,7 @@ private:
     ToggleRef _isBreakthroughToggle;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
     Engine::Ref<Engine::ParticleSystem> _upgradeParticles;
-    bool _registerRequiredCurrencies = false;  // if true, the shell shows the balances of the currencies that the next level costs
+    bool _registerRequiredCurrencies = false;  // if true, the menu shows the balances of the currencies that the next level costs
 };
 
 // Shows the price for finishing the running upgrade immediately.

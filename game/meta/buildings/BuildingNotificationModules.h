@@ -14,8 +14,8 @@ class BestiaryManager;
 // Connects the notifications of buildings with the badges of the rest of the game.
 namespace Entities::Buildings {
 
-// Returns true if a module of the building has a notification. Ignores modules with the display mode elsewhere. Until the building is constructed,
-// only its ConstructionModule counts.
+// Returns true if a module of the building has a notification. Ignores modules whose display mode equals elsewhere. Until the building is
+// constructed, only its ConstructionModule counts.
 bool HasNews(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere = {});
 
 // Shows a badge while any module of the building has a notification.

@@ -116,7 +116,7 @@ Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
         co_return;
     }
     if (module && module->IsSkipAvailable()) module->TrySkipNow();
-    // Nothing is left to skip, so the player keeps the reward for another time
+    // If there is nothing left to skip, the player keeps the reward for another time.
     else if (auto* ads = Orvo::Core::AGame::Service<Orvo::Adverts::IAds>()) ads->KeepReward(location);
 }
 

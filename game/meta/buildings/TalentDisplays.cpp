@@ -47,7 +47,7 @@ void TalentListDisplay::OnTalentClicked(TalentButtonController& button) {
     if (_talentUpgradeWindowDefinition) _talentUpgradeWindowDefinition->OpenWindow(TalentUpgradeWindowContext{button.Talent(), _module});
 }
 
-// Also refreshes when the notification changes, because then the player can or can't pay any more.
+// Also refreshes when the notification changes, because it depends on whether the player can pay.
 void TalentModuleDisplay::Follow(TalentModule& module, bool follow) {
     ARefreshingModuleDisplay::Follow(module, follow);
     Orvo::View::Listen(module.NotificationStateChanged, follow, this, &TalentModuleDisplay::Refresh);

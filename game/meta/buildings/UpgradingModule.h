@@ -15,7 +15,7 @@ struct UpgradeEntry {
     static void Describe(Engine::TypeBuilder<UpgradeEntry>& type);
     std::vector<CurrencyAmount> Costs;
     Orvo::DataStructures::UTimeSpan BuildTime;
-    int UnlockInStageIndex = 0;  // the campaign stage that must be unlocked
+    int UnlockInStageIndex = 0;  // index of the campaign stage that must be unlocked
     bool IsBreakout = false;     // a breakthrough, which is highlighted
 };
 

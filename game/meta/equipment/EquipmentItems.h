@@ -31,7 +31,7 @@ public:
 
 private:
     Orvo::VisualPresets::VisualPresetBundle _visual;
-    Orvo::Attributes::AttributeSet _attributeSet;  // the hero's power is the sum of one of these attributes
+    Orvo::Attributes::AttributeSet _attributeSet;  // one of the attributes counts towards the hero's power
     Bonuses _modifiers;                            // applied in every battle, at the level of the item
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _blueprintUpgradeCurrency;
 };

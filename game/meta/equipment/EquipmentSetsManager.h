@@ -8,7 +8,8 @@
 
 namespace Entities::Equipment {
 
-// An equipment set: the gems of the hero's items, and the equipped towers. The player has several sets, of which one is active.
+// An equipment set contains the hero, the relics, the gems in the hero's items and the equipped towers. The player has several sets, of which one is
+// active.
 class EquipmentSetDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSetDefinition>& type);

@@ -92,7 +92,7 @@ private:
     Engine::Ref<LoadoutSaveDataVariable> _save;
     Engine::Ref<Orvo::View::WindowDefinition> _towerWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _towerSkillOverviewWindow;
-    // Watched in addition to the currencies in the towers' prices
+    // Currencies that are watched in addition to those in the towers' prices.
     std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _upgradeCurrencies;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
 

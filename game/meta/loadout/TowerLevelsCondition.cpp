@@ -8,7 +8,8 @@
 
 namespace Entities::Loadout {
 
-// Counts the levels by which the player's towers can still rise if no single level may cost more than the pay of `nights` won nights.
+// Compares the number of upgrades that the player's towers can still get. For each tower, counts up to the first one that costs more than the reward
+// of _nights victories.
 class TowerLevelsCondition : public Orvo::Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<TowerLevelsCondition>& type) {

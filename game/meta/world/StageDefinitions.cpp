@@ -61,7 +61,7 @@ Reward ScaledCurrencyRewardDefinition::TryGenerateReward(bool, const Orvo::Rewar
     return Finish(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_levelPricingDefinition->GetPrice(tiered->Tier)), context);
 }
 
-// What designers set
+// Registration
 
 void StarRequirementEntry::Describe(Engine::TypeBuilder<StarRequirementEntry>& type) {
     type.Field("health", &StarRequirementEntry::HealthFractionRequirement).FormerName("healthFractionRequirement").Between(0, 1);

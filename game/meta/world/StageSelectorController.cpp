@@ -76,7 +76,7 @@ void StageSelectorController::ChooseFirstStage() {
     bool returnsToLastWin = _focusLastWinLevel && HasReturnedFromVictory() && levels->PreviousLevelStageIndex != -1;
     int index = returnsToLastWin ? levels->PreviousLevelStageIndex : world.SaveData().CurrentStageIndex();
     int highest = std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()));
-    // The game ended while the player visited an old chest
+    // True if the game ended while the player visited an old chest.
     bool wasOnVisit = !screens->PreviousScreenDefinition() && world.SaveData().VisitedStageNumber() == index + 1;
     // The last stage may be one that the player can't select here, because developers can start any stage directly.
     Stage stage = world.GetStageInstance(wasOnVisit ? highest : std::clamp(index, 0, highest));

@@ -30,8 +30,8 @@ void WorldManager::OnSaveReplaced() {
     CurrentStageChangedSignal.Dispatch();
 }
 
-// The mode isn't restored with the save. A stage chosen in Hard mode was won in Normal mode long ago, and one chosen in Normal mode may
-// still be closed in Hard mode, so the player continues at the last open stage.
+// The mode isn't restored with the save, but the current stage is. If it was selected in another mode, selects the last stage that is unlocked in the
+// current mode: one from Hard mode was completed in Normal mode long ago, and one from Normal mode may still be locked in Hard mode.
 void WorldManager::LeaveStageOfOtherMode() {
     if (SaveData().CurrentStageMode() == _currentStageDiffMode) return;
     SaveData().SetCurrentStageIndex(std::max(0, GetHighestUnlockedStageIndex(_currentStageDiffMode)));

@@ -67,7 +67,7 @@ bool NthLostRunCondition::GetValue() const {
     return lost && (_moduloValue == 0 ? *lost : *lost % _moduloValue) == _offsetValue;
 }
 
-// What designers set
+// Registration
 
 void HardModeUnlockedRequirement::Describe(Engine::TypeBuilder<HardModeUnlockedRequirement>& type) {
     type.SaveName("HardModeUnlckReq").Base<Orvo::Unlockables::ABoolRequirement>();
