@@ -43,12 +43,12 @@ private:
     Engine::Ref<Currencies::CurrencyDisplay> _fullPriceDisplay;
     Engine::Ref<ProductPriceDisplay> _fullProductPriceDisplay;
     View::TextRef _discountText;
-    Localization::EngineLocalizedString _discount;  // the text with {0} for the percentage
-    View::ToggleRef _multiAdToggle;                 // on if the offer needs several ads
-    View::TextRef _adCountText;                     // the number of watched ads
+    Localization::EngineLocalizedString _discount;                 // the text with {0} for the percentage
+    View::ToggleRef _multiAdToggle;                                // on if the offer needs several ads
+    View::TextRef _adCountText;                                    // the number of watched ads
     Engine::Ref<CustomUI::AProgressController> _adProgressSlider;  // the same number as a bar
-    View::ToggleRef _adSkipToggle;                  // on if a token can replace the ads
-    View::TextRef _variablePriceText;               // the available amount and the price
+    View::ToggleRef _adSkipToggle;                                 // on if a token can replace the ads
+    View::TextRef _variablePriceText;                              // the available amount and the price
 };
 
 // Shows the reward of an offer.
