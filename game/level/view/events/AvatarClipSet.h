@@ -9,7 +9,7 @@ namespace Entities::Level {
 using AvatarMood = GameplayEventsManager::AvatarMoodPresets;
 using AvatarReaction = GameplayEventsManager::AvatarReactions;
 
-// Pictures side by side on one sheet, the first in its upper left corner.
+// A sprite sheet with the frames of an animation. The first frame is in the upper left corner.
 class AFlipbook {
 public:
     static void Describe(Engine::TypeBuilder<AFlipbook>& type);
@@ -23,19 +23,19 @@ public:
     int FrameCount() const { return _frameCount > 0 && _frameCount < Columns() * Rows() ? _frameCount : Columns() * Rows(); }
     float FrameRate() const { return std::max(_frameRate, 0.01f); }
 
-    // The picture of a step, counted from the start.
+    // Returns the index of the frame for a step, counted from the start of the animation.
     int GetFrameIndex(int step) const;
     bool IsFinished(int step) const { return !Loops() && step >= FrameCount() - 1; }
-    // A little smaller than the picture, so that its neighbours don't show.
+    // Returns the UV rectangle of a frame. It is half a texel smaller on each side, so that the neighbouring frames don't show.
     Engine::Rect GetFrameRect(int frameIndex) const;
 
 private:
     Engine::Ref<Engine::Texture> _spriteSheet;
     int _columns = 8;
     int _rows = 4;
-    int _frameCount = 0;  // all
+    int _frameCount = 0;  // all if 0
     float _frameRate = 8;
-    bool _pingPong = false;  // loops go there and back
+    bool _pingPong = false;  // plays forwards and backwards in turn
 };
 
 class MoodClip : public AFlipbook {
@@ -58,22 +58,22 @@ public:
     static void Describe(Engine::TypeBuilder<ReactionClip>& type);
     bool Loops() const override { return false; }
     AvatarReaction Trigger = AvatarReaction::BossSpawn;
-    bool AnyMood = true;  // else only in this one
+    bool AnyMood = true;  // if false, only in the mood ForMood
     AvatarMood ForMood = AvatarMood::Enjoying;
     float Chance = 1;
     float Cooldown = 0;
-    int Priority = 0;  // over another reaction that is shown
+    int Priority = 0;  // interrupts a reaction with a lower priority
 };
 
-// All that one hero's face can do.
+// All animations of a hero's face.
 class AvatarClipSet : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<AvatarClipSet>& type);
 
     const MoodClip* TryGetClip(AvatarMood mood) const;
-    // From one mood to the next. Without one, the face changes at once.
+    // Returns null if there is no transition. The face then changes at once.
     const TransitionClip* TryGetTransition(AvatarMood from, AvatarMood to) const;
-    // One of those for this mood, by chance, else one of those for any.
+    // Returns a random reaction for this mood. If there is none, returns a random one for any mood, or null.
     const ReactionClip* TryGetReaction(AvatarReaction trigger, AvatarMood mood) const;
 
 private:

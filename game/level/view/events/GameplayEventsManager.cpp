@@ -49,7 +49,7 @@ void GameplayEventsManager::Listen(bool listen) {
     toggle(&GameplayEventsManager::OnHeroReloadStarted);
 }
 
-// What he is told
+// Events
 
 void GameplayEventsManager::OnHealthChanged(float before, float now) {
     float most = _levelSceneHandler->PlayerController()->MaxHealth();
@@ -77,7 +77,7 @@ void GameplayEventsManager::OnSkillChoiceSelected(const GameplayEvents::SkillCho
     SetState(instant && std::ranges::any_of(instant->Actions(), heals) ? StatePresets::Heal : StatePresets::Upgrade);
 }
 
-// How he takes it
+// States and moods
 
 void GameplayEventsManager::UpdateIdleState() {
     PlayerController* hero = _levelSceneHandler ? _levelSceneHandler->PlayerController() : nullptr;

@@ -13,8 +13,8 @@ class EnemySpawnerController;
 class GameplayEventsHandler;
 class LevelScene;
 
-// Knows how the pilot takes what happens in the level: what he is busy with, how much danger he is in, his mood, and what
-// makes him start. Displays and vibrations follow it; it shows nothing itself.
+// Tracks how the hero reacts to the level: the current activity, the danger, the mood and short reactions. Displays and vibrations listen to it. It
+// shows nothing itself.
 class GameplayEventsManager : public Orvo::Core::AServiceManager<GameplayEventsManager> {
 public:
     enum class StatePresets { Upgrade = 0, Heal = 1, Maintenance = 2, Talking = 3, Victory = 4, Defeat = 5, BigKill = 6, Hit = 7, None = 8 };
@@ -24,10 +24,10 @@ public:
 
     static void Describe(Engine::TypeBuilder<GameplayEventsManager>& type);
 
-    // Once the hero of the level is ready.
+    // Call it when the hero of the level is ready.
     void Initialize(LevelScene& levelSceneHandler);
 
-    // Told also when it stays the same: two victories in a row are two.
+    // SetState notifies listeners even if the state stays the same, because two victories in a row are two events.
     StatePresets CurrentState() const { return _currentState; }
     void SetState(StatePresets state);
     IdleStatePresets CurrentIdleState() const { return _currentIdleState; }
@@ -61,15 +61,15 @@ private:
     void OnHeroReloadStarted(const GameplayEvents::HeroReloadStartedEvent&) { FireAvatarReaction(AvatarReactions::Reload); }
 
     std::vector<Engine::Ref<GameplayEventsHandler>> _gameplayEventsHandlers;
-    // Parts of the hero's health; at one he is already on its lower side.
+    // Fractions of the hero's maximum health. At exactly a threshold, the state for less health applies.
     float _dangerHealthThreshold = 0.7f;
     float _bigDangerHealthThreshold = 0.3f;
     float _focusedHealthThreshold = 0.75f;
     float _enragedHealthThreshold = 0.5f;
     float _beatenHealthThreshold = 0.25f;
     std::vector<Engine::Ref<EnemyClassDefinition>> _bossEnemyClasses;
-    int _epicSkillRarityNumber = 4;     // and rarer ones; none for 0
-    float _hitDamageThreshold = 0.03f;  // what a hit must take of his health to be noticed; none for 0
+    int _epicSkillRarityNumber = 4;     // minimum rarity for the reaction; off at 0
+    float _hitDamageThreshold = 0.03f;  // minimum damage for the reaction, as a fraction of the maximum health; off at 0
 
     StatePresets _currentState = StatePresets::None;
     IdleStatePresets _currentIdleState = IdleStatePresets::Idle;
@@ -78,7 +78,7 @@ private:
     Engine::Ref<EnemySpawnerController> _enemySpawner;
 };
 
-// Shows what the pilot is busy with, and how much danger he is in. The looks have the names of the manager's states.
+// Shows the hero's activity and danger. The states of its controls have the names of the manager's states.
 class GameplayEventsHandler : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GameplayEventsHandler>& type);

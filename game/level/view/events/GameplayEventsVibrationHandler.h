@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// Lets the player feel when the danger grows.
+// Vibrates when the danger grows.
 class GameplayEventsVibrationHandler : public Orvo::View::AViewBehaviour {
 protected:
     void OnShow() override;

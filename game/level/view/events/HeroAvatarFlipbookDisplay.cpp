@@ -47,12 +47,12 @@ void HeroAvatarFlipbookDisplay::RefreshClipSet() {
     StepTowardsTarget();
 }
 
-// What he feels
+// Moods
 
 void HeroAvatarFlipbookDisplay::SetMood(AvatarMood mood) {
     _targetMood = mood;
     if (!std::exchange(_isMoodSet, true)) _currentMood = mood;
-    else if (_playing && _kind != PlaybackKind::Loop) return;  // that ends first
+    else if (_playing && _kind != PlaybackKind::Loop) return;  // the transition or reaction ends first
     StepTowardsTarget();
 }
 
@@ -81,7 +81,7 @@ bool HeroAvatarFlipbookDisplay::PlayReaction(AvatarReaction trigger) {
     return true;
 }
 
-// The pictures
+// Frames
 
 float HeroAvatarFlipbookDisplay::DrawIdleTime() const {
     return Engine::Random::Aside([this] { return Engine::Random::Range(_idleInterval.x, _idleInterval.y); });
@@ -124,7 +124,7 @@ void HeroAvatarFlipbookDisplay::OnFrame() {
         _idleTime = DrawIdleTime();
         if (PlayReaction(AvatarReaction::Idle)) return;
     }
-    // However long the frame took, no picture is left out.
+    // Shows one frame at most, so that a long frame of the game skips no picture.
     float frameTime = 1 / _playing->FrameRate();
     _frameTimer += deltaTime;
     if (_frameTimer < frameTime) return;

@@ -6,13 +6,13 @@
 
 namespace Entities::Level {
 
-// The hero's face beside the battle: how he feels, how he comes to feel that way, and what makes him start.
+// The hero's face beside the battle. Shows moods, the transitions between them, and short reactions.
 class HeroAvatarFlipbookDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<HeroAvatarFlipbookDisplay>& type);
 
     void SetMood(AvatarMood mood);
-    // False when it isn't shown.
+    // Returns false if the reaction isn't shown.
     bool PlayReaction(AvatarReaction trigger);
 
 protected:
@@ -41,20 +41,20 @@ private:
     float DrawIdleTime() const;
 
     Engine::Ref<Engine::RawImage> _flipbook;
-    Engine::Ref<Engine::Graphic> _staticPortrait;  // while nothing plays
-    Engine::Ref<AvatarClipSet> _fallbackClipSet;   // for heroes without their own
+    Engine::Ref<Engine::Graphic> _staticPortrait;  // shown while no animation plays
+    Engine::Ref<AvatarClipSet> _fallbackClipSet;   // for heroes without a clip set of their own
     std::vector<HeroClipSet> _heroClipSets;
     bool _ignoreTimeScale = true;
     Engine::Vector2 _idleInterval{8, 15};
 
     Engine::Ref<AvatarClipSet> _clipSet;
-    const AFlipbook* _playing = nullptr;  // of that set
+    const AFlipbook* _playing = nullptr;  // belongs to _clipSet
     PlaybackKind _kind = PlaybackKind::Loop;
     const ReactionClip* _reaction = nullptr;
-    std::array<double, 6> _readyTimes{};  // by reaction
+    std::array<double, 6> _readyTimes{};  // earliest time of the next reaction, by type
     AvatarMood _currentMood = AvatarMood::Enjoying;
     AvatarMood _targetMood = AvatarMood::Enjoying;
-    AvatarMood _nextMood = AvatarMood::Enjoying;  // where the transition leads
+    AvatarMood _nextMood = AvatarMood::Enjoying;  // the mood after the current transition
     bool _isMoodSet = false;
     float _frameTimer = 0;
     int _step = -1;
