@@ -63,7 +63,7 @@ float BaseHealthBarDisplay::VisibleFill(float fill) const {
     return _minFillAmount.Field + std::clamp(fill, 0.0f, 1.0f) * (1 - _minFillAmount.Field);
 }
 
-// Between two bars the lower one is full, and not the upper one empty.
+// At the border between two bars, returns the lower bar as full instead of the upper one as empty.
 BaseHealthBarDisplay::Bar BaseHealthBarDisplay::CurrentBar(float health, float maxHealth) const {
     if (health <= 0 || maxHealth <= 0) return {_barCount, 0};
     float perBar = maxHealth / static_cast<float>(_barCount);
@@ -89,7 +89,7 @@ void BaseHealthBarDisplay::UpdateHealth(bool animate) {
         ShowFill(fill, animate);
         return ShowBar(bar.index);
     }
-    // The old bar runs out first; whatever happened meanwhile is caught up with then.
+    // Empties the old bar first. Later changes are shown after that.
     _isChangingBar = true;
     ShowFill(0, true);
     Engine::DelayedCall(_animationDuration, {this, [this] {
@@ -125,7 +125,7 @@ void BaseHealthBarDisplay::ShowBar(int index) {
     _nextBarFillImage->SetColor(_barColors[(index + 1) % _barColors.size()]);
 }
 
-// The hero's
+// The hero's bar
 
 void PlayerHealthBarDisplay::Initialize(IDamageable& target) {
     BaseHealthBarDisplay::Initialize(target);
@@ -162,9 +162,9 @@ void ShieldDisplay::UpdateShield(float, float now) {
     if (_hasShieldToggle) _hasShieldToggle->SetState(now >= 1);
 }
 
-// In the world
+// Bars in the world
 
-// Bar and unit may both serve others when they meet again.
+// Stops following the unit, because both the bar and the unit return to their pools and may be reused.
 void WorldUIHealthBarDisplay::OnTargetGone() {
     UnsubscribeFromTarget();
     _destroySignal.Dispatch();
@@ -182,7 +182,7 @@ void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
     if (!target || !_canvasGroup) return;
     bool isSeen = !StepsBack(*target), wasFollowing = IsEnabled();
     _canvasGroup->SetAlpha(isSeen ? 1 : 0);
-    SetEnabled(isSeen);  // a hidden one needn't follow anybody
+    SetEnabled(isSeen);  // a hidden bar doesn't need to follow its unit
     if (isSeen && !wasFollowing && _place) WorldUIComponent::Follow(GetObject(), *_place);
 }
 
@@ -209,7 +209,7 @@ void ScreenBossHealthBarDisplay::OnTargetGone() {
     _bossDefeated.Dispatch();
 }
 
-// What designers set
+// Descriptions
 
 void BaseHealthBarDisplay::Describe(Engine::TypeBuilder<BaseHealthBarDisplay>& type) {
     using Self = BaseHealthBarDisplay;

@@ -20,7 +20,7 @@ namespace Entities::Level {
 
 class PlayerController;
 
-// Shows the health of one unit. A tough one has several bars on top of each other, each in a colour of its own.
+// Shows the health of one unit. A unit with much health has several bars on top of each other, each in its own colour.
 class BaseHealthBarDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BaseHealthBarDisplay>& type);
@@ -33,11 +33,11 @@ public:
 
 protected:
     void OnDestroy() override { UnsubscribeFromTarget(); }
-    virtual void OnTargetGone() {}  // a hero who is revived is still the same
+    virtual void OnTargetGone() {}  // does nothing here, because a revived hero is still the same target
     void Animate(Engine::Slider& bar, float value, bool animate) const;
 
 private:
-    // The bar that is being emptied, counted from the first, and how full it is.
+    // The bar that is being emptied, counted from the first, and its fill (0 to 1).
     struct Bar {
         int index = 0;
         float fill = 0;
@@ -52,7 +52,7 @@ private:
     Engine::Ref<Orvo::CustomUI::AProgressDisplay> _healthProgressBar;
     Engine::Ref<Engine::Text> _healthText;
     Engine::Ref<Engine::Text> _maxHealthText;
-    Orvo::Utils::ToggleableField<float> _minFillAmount{0.05f, true};  // so that nobody looks dead who lives
+    Orvo::Utils::ToggleableField<float> _minFillAmount{0.05f, true};  // so that a unit with little health doesn't look dead
     bool _animateHealthChange = false;
     float _animationDuration = 0.3f;
     Engine::Ref<Engine::Text> _remainingBarCountText;
@@ -70,7 +70,7 @@ private:
     std::optional<Engine::Color> _defaultFillColor;
 };
 
-// The hero's, with his shield on top.
+// The hero's health bar, with the shield on top.
 class PlayerHealthBarDisplay : public BaseHealthBarDisplay {
 public:
     static void Describe(Engine::TypeBuilder<PlayerHealthBarDisplay>& type);
@@ -85,7 +85,7 @@ private:
     Engine::Ref<PlayerController> _player;
 };
 
-// The shield as a number.
+// Shows the shield as a number.
 class ShieldDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ShieldDisplay>& type);
@@ -101,13 +101,13 @@ private:
     Engine::Ref<PlayerController> _player;
 };
 
-// Follows a unit on the screen.
+// A health bar that follows a unit on the screen.
 class WorldUIHealthBarDisplay : public BaseHealthBarDisplay {
 public:
     static void Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type);
     void SetTransformToFollow(Engine::Transform& place, float scale);
     void UpdateHealth(bool animate) override;
-    // It has nothing to show any more.
+    // Sent when the bar has nothing left to show.
     Engine::Signal<>& DestroySignal() { return _destroySignal; }
 
 protected:
@@ -117,7 +117,7 @@ protected:
 private:
     bool StepsBack(IDamageable& target) const;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
-    int _crowdSize = 0;  // of enemies, among which only those of rank have a bar; 0: everybody always has
+    int _crowdSize = 0;  // from this number of enemies on, bars of the type VisibleIfDamaged are hidden; 0 for no limit
     Engine::Ref<Engine::Transform> _place;
     Engine::Signal<> _destroySignal;
 };

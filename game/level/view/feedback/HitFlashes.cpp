@@ -20,7 +20,7 @@ void DamageFlashEffect::OnCreate() {
     _enemy = GetComponent<EnemyController>();
     std::erase_if(_meshRenderers, [](const Engine::Ref<Engine::Renderer>& renderer) {
         if (!renderer) return true;
-        // A mesh without a material is drawn like any body.
+        // A mesh without a material uses the default shader for bodies, which supports the flash.
         const Engine::Material* material = renderer->GetMaterial();
         return material ? !material->Has(DAMAGE_PROPERTY) : Engine::As<Engine::MeshRenderer>(renderer.Get()) == nullptr;
     });
@@ -88,7 +88,7 @@ void ScreenFlashController::OnDisable() {
 void ScreenFlashController::OnHealthChanged(float before, float now) {
     if (now >= before) return;
     Play(_damageFlash.Get(), StrengthOf(before - now));
-    constexpr double Breath = 0.8;  // between two groans, however many beat him
+    constexpr double Breath = 0.8;  // minimum time between two sounds in seconds
     if (Engine::Time::UnscaledNow() < _lastSound + Breath) return;
     _lastSound = Engine::Time::UnscaledNow();
     Orvo::Audio::ISoundManager::Play(_damageSound.Get(), StrengthOf(before - now));
@@ -98,7 +98,7 @@ void ScreenFlashController::OnShieldChanged(float before, float now) {
     if (now < before) Play(_shieldDamageFlash.Get(), StrengthOf(before - now));
 }
 
-// A tenth of his health is as bad as it looks.
+// Returns the strength of the tint (0 to 1). A loss of a tenth of the maximum health gives the full strength.
 float ScreenFlashController::StrengthOf(float loss) const {
     constexpr float Least = 0.3f, Worst = 0.1f;
     float most = _playerController->MaxHealth();

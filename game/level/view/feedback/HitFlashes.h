@@ -14,7 +14,7 @@ class EnemyController;
 class IDamageable;
 class PlayerController;
 
-// Has a unit's model light up when it is hurt. It stands beside the unit.
+// Makes a unit's model flash when the unit is damaged. Belongs to the same object as the unit.
 class DamageFlashEffect : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DamageFlashEffect>& type);
@@ -30,17 +30,17 @@ private:
     void SetDamage(float value);
 
     std::vector<Engine::Ref<Engine::Renderer>> _meshRenderers;
-    Engine::Ref<Engine::StageObject> _figure;  // in their place, where what stands below it comes and goes
+    Engine::Ref<Engine::StageObject> _figure;  // its meshes flash too; for models whose parts change at runtime
     float _fadeDuration = 0.1f;
     Engine::Ease _fadeEase = Engine::Ease::OutQuad;
-    bool _flashOnBarDepletedOnly = false;  // matters for units with several bars
+    bool _flashOnBarDepletedOnly = false;  // for units with several health bars
 
     Engine::Ref<IDamageable> _unit;
     Engine::Ref<EnemyController> _enemy;
-    Engine::Ref<Engine::Tween> _fade;  // kept for the next hit
+    Engine::Ref<Engine::Tween> _fade;  // reused for the next hit
 };
 
-// Tints the whole screen when the hero loses health, which is also heard, and otherwise when he loses his shield; the more, the stronger.
+// Tints the whole screen when the hero loses health or shield. More damage gives a stronger tint. Lost health also plays a sound.
 class ScreenFlashController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScreenFlashController>& type);

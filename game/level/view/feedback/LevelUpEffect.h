@@ -12,7 +12,7 @@ namespace Entities::Level {
 
 class PlayerLevelController;
 
-// Sparks around the hero when he has reached another level.
+// Shows sparks around the hero at each new level.
 class LevelUpEffect : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelUpEffect>& type);

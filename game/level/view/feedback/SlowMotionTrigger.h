@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// Slows the battle down as its object appears, such as the burst of a giant.
+// Slows the battle down when its object appears, for example the explosion of a giant.
 class SlowMotionTrigger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SlowMotionTrigger>& type);
@@ -14,7 +14,7 @@ protected:
 
 private:
     float _scale = 0.15f;
-    float _duration = 0.7f;  // in real time
+    float _duration = 0.7f;  // in seconds of real time
 };
 
 }  // namespace Entities::Level

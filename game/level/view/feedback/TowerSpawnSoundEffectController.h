@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 struct TowerPlacedEvent;
 
-// Lets a new tower be heard as it comes down, and one that has grown, once the game goes on.
+// Plays a sound for each new or upgraded tower. If the game is paused, waits until it resumes.
 class TowerSpawnSoundEffectController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type);
@@ -19,7 +19,7 @@ private:
     void OnTowerPlaced(const TowerPlacedEvent& event);
     Engine::Task<> PlayWhenTimeGoesOn(Engine::Ref<Orvo::Audio::SoundEffectDefinition> sound);
 
-    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffect;  // for towers without one of their own
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffect;  // for towers without a sound of their own
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _growthSoundEffect;
 };
 

@@ -22,17 +22,17 @@ class TweenAnimationController;
 
 namespace Entities::Level {
 
-// An element of the interface that stays at a place in the world, for whoever has taken it from WorldUIController.
+// A UI element that follows a place in the world. WorldUIController provides it from a pool.
 class WorldUIComponent : public Engine::Component, public IPooledObject {
 public:
     void Initialize(Engine::Transform& place, float scale);
-    // Back to its pool.
+    // Returns the element to its pool.
     void Despawn() { _shouldDespawn.Dispatch(); }
     Engine::Signal<>& ShouldDespawnSignal() { return _shouldDespawn; }
     void OnSpawned() override { _shouldDespawn.RemoveAllListeners(); }
     void OnDespawned() override { _shouldDespawn.RemoveAllListeners(); }
 
-    // Moves an element to where a place of the world is seen.
+    // Moves the element to the screen position of a place in the world.
     static void Follow(Engine::StageObject& element, const Engine::Transform& place);
 
 protected:
@@ -43,16 +43,16 @@ private:
     Engine::Signal<> _shouldDespawn;
 };
 
-// What it costs to clear a place of the grid, and how much of that is there.
+// Shows the price to clear a place of the grid, and how much of it the player has.
 class CellUnlockCostDisplay : public WorldUIComponent {
 public:
     static void Describe(Engine::TypeBuilder<CellUnlockCostDisplay>& type);
     void SetUnlockCurrency(const Orvo::Currencies::CurrencyAmount& price, int owned);
-    // It can't be paid yet.
+    // Shows that the player can't pay yet.
     void Refuse();
 
 protected:
-    void OnLateFrame() override;  // it can be read also where its place lies at the edge of the screen
+    void OnLateFrame() override;  // keeps the label readable if its place is at the edge of the screen
 
 private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;

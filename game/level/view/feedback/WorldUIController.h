@@ -10,15 +10,15 @@ class CellUnlockCostDisplay;
 class EnemyController;
 class LevelPools;
 
-// Hands out what is shown at a place of the world: health bars, the large one for a boss, prices.
+// Creates UI elements for places in the world: health bars, the large health bar of a boss, and prices.
 class WorldUIController : public Orvo::Core::AService<WorldUIController>, public IEnemyBars {
 public:
     static void Describe(Engine::TypeBuilder<WorldUIController>& type);
-    // By the enemy's own wishes, else those of its rank. The first boss gets the large bar.
+    // Uses the bar of the enemy's definition, or the bar of its rank. A boss gets the large bar if no other boss uses it.
     void ShowHpDisplay(EnemyController& enemy) override;
     bool IsScreenBossBarActive() const { return _activeScreenBossBar && _activeScreenBossBar->IsActive(); }
     void ShowScreenBossBar(IDamageable& target, Engine::StageObject& prefab, int barCount);
-    // What it costs to clear that place, until it despawns. None where there is no such label.
+    // Returns a label for the price to clear a place. It is valid until it despawns. Returns null if no label is configured.
     CellUnlockCostDisplay* GetCellUnlockDisplay(Engine::Transform& place, float scale);
 
 protected:
