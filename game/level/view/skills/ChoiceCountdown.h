@@ -17,22 +17,22 @@ class BaseWindowController;
 
 namespace Entities::Level {
 
-// What happens when the time to choose is over.
+// Defines what happens when the time for a choice has run out.
 enum class ChoiceDeadline {
     None,
-    Unlock,  // a locked choice is gone
-    Choose,  // the game chooses by itself
-    Leave    // all is taken, and the game goes on by itself
+    Unlock,  // a locked choice is removed
+    Choose,  // the game chooses automatically
+    Leave    // everything is taken, and the game continues automatically
 };
 
-// The time that is left to choose, as a number and a bar. It stands still while it is paused, under a film, and while another window covers its own.
+// Shows the time left for a choice as a number and a bar. Pauses on SetPaused, during a video ad, and while another window has the focus.
 class ChoiceCountdown : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<ChoiceCountdown>& type);
 
-    // Shows the whole time, and counts nothing yet.
+    // Shows the full time without starting the countdown.
     void Reset(float seconds);
-    // Calls over(deadline) when it has run out, unless it was cancelled or started again before. Nobody sees how long it is until he leaves.
+    // Calls over(deadline) when the time has run out. Cancel or another Start prevents the call. The countdown of ChoiceDeadline::Leave isn't shown.
     void Start(ChoiceDeadline deadline, float seconds, Orvo::View::BaseWindowController& window, const Engine::Action<ChoiceDeadline>& over);
     void Cancel() { std::exchange(_run, {}).request_stop(); }
     void SetPaused(bool isPaused) { _isPaused = isPaused; }

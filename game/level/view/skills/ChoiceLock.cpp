@@ -39,7 +39,7 @@ void ChoiceLock::SetInteractable(bool interactable) {
     if (_payButton && _payButton->PurchaseButton()) _payButton->PurchaseButton()->SetInteractable(interactable);
 }
 
-// Nobody pays for what his film brings.
+// Disables the button to pay during the video ad, so that the player doesn't pay for what the ad unlocks.
 void ChoiceLock::SetWatching(bool isWatching) {
     SetInteractable(!isWatching);
     SetToggle(_countdownToggle, _isLocked && !isWatching, true);

@@ -14,12 +14,12 @@ namespace Entities::Level {
 
 class SkillConfig;
 
-// Some choices can be looked at, but are locked until the player has watched a video or paid. They don't wait for ever.
+// Some choices are visible, but locked until the player watches a video ad or pays. The offer is limited in time.
 class ChoiceLock : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<ChoiceLock>& type);
 
-    // Calls opened() once it is.
+    // Calls opened() when the player has unlocked the choice.
     void Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened);
     void Terminate() { Follow(false); }
     bool IsLocked() const { return _isLocked; }
@@ -36,7 +36,7 @@ private:
     void Open();
 
     ToggleRef _overlay;
-    ToggleRef _countdownToggle;  // hidden during the video
+    ToggleRef _countdownToggle;  // hidden during the video ad
     ToggleRef _hasPrice;
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _payButton;
     Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;

@@ -66,7 +66,7 @@ void SkillChoiceFlyingEntity::Open() {
     if (_opened) _opened->Set();
 }
 
-// On real time: the game stands still by then.
+// Uses real time, because the game is paused by then.
 void SkillChoiceFlyingEntity::Despawn(Engine::Action<> onDone) {
     if (_sequence) _sequence->Kill();
     if (_despawnDuration <= 0) return onDone();
@@ -105,7 +105,7 @@ Engine::Task<> SkillChoiceFlyingEntitiesController::RunDrop(Drop drop, Vector3 k
     LaunchOrbs(*drop);
 }
 
-// Evenly round the crate, but one never sees in which order.
+// Spreads the orbs evenly around the crate, but in random order. Returns the delay of the last orb in seconds.
 float SkillChoiceFlyingEntitiesController::SpawnOrbs(EliteDrop& drop, const Vector3& land) {
     auto* orbs = AGame::Service<XpOrbsController>();
     int count = orbs ? Pick(_orbCountRange) : 0;
@@ -207,7 +207,7 @@ void SkillChoiceFlyingEntitiesController::OnShow() {
         {this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
 }
 
-// Nobody waits for ever.
+// Completes all waiting animations, so that no caller waits forever.
 void SkillChoiceFlyingEntitiesController::OnHide() {
     AGame::GlobalEventAggregator().Unregister<GameplayEvents::SkillChoiceOpenedEvent>(
         {this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});

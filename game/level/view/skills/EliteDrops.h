@@ -15,12 +15,12 @@ class EnemyController;
 class LevelPools;
 class XpOrbsController;
 
-// The crate that an elite leaves: hops out of the kill, lands beside it and pops its lid.
+// The crate that an elite drops. It jumps out of the enemy, lands beside it and opens.
 class SkillChoiceFlyingEntity : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoiceFlyingEntity>& type);
 
-    // Done when the lid opens; cancelled when it is cleaned up before. Side is -1 or 1.
+    // Completes when the lid opens. Is cancelled if CleanUp is called before. side is -1 or 1.
     Engine::Task<> PlayLanding(const Engine::Vector3& spawnFrom, const Engine::Vector3& land, float side);
     void Despawn(Engine::Action<> onDone);
     void CleanUp();
@@ -35,11 +35,11 @@ private:
     void Open();
     Engine::Transform& Visual() const { return _visual ? *_visual : GetTransform(); }
 
-    Engine::Ref<Engine::Transform> _visual;  // turned and scaled, so that the shadow below isn't
+    Engine::Ref<Engine::Transform> _visual;  // rotated and scaled separately, so that the shadow isn't affected
     Engine::Ref<Engine::SpriteRenderer> _renderer;
     Engine::Ref<Engine::Sprite> _closedSprite;
     Engine::Ref<Engine::Sprite> _openSprite;
-    Engine::Ref<Engine::StageObject> _lid;  // of a crate that is a body
+    Engine::Ref<Engine::StageObject> _lid;  // only for crates with a 3D model
     GroundShadow _shadow;
     float _landingDuration = 0.57f;
     Engine::Vector2 _hopHeightRange{1.9f, 2.5f};
@@ -59,13 +59,13 @@ private:
     std::optional<Engine::Completion<>> _opened;
 };
 
-// What is seen between the death of an elite and the choice of skills that it brings: a crate, out of which orbs pour and fly
-// to the hero. Several may be under way.
+// Plays the animation between the death of an elite and its skill choice: a crate opens, and orbs fly from it to the hero. Several can play at the
+// same time.
 class SkillChoiceFlyingEntitiesController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoiceFlyingEntitiesController>& type);
 
-    // Done when the last orb has arrived, and at once when nothing can be shown.
+    // Completes when the last orb has arrived, or immediately if nothing can be shown.
     Engine::Task<> PlayAnimation(const EnemyController* enemy);
     Engine::Task<> PlayAnimation(Engine::Vector3 killPosition);
 

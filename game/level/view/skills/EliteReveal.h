@@ -9,16 +9,16 @@ class SkillManager;
 
 enum class RevealingSkillChoiceState { FirstReveal = 0, OptionalReveal = 1, BonusManualReveal = 2, BonusAutoReveal = 3, AllRevealed = 4 };
 
-// The cards of an elite may lie face down: the player turns over one, and with luck or for a video some more.
+// The cards of an elite may be face down. The player reveals one, and more by luck or for a video ad.
 class EliteReveal {
 public:
     static void Describe(Engine::TypeBuilder<EliteReveal>& type);
 
     void Initialize(bool isRevealing);
     bool IsRevealing() const { return _isRevealing; }
-    // For new cards.
+    // Call it for each new set of cards.
     void Begin(const SkillManager& skills);
-    // The player has turned over one more. Says what comes next, and shows it.
+    // Call it after the player has revealed a card. Returns and shows the next state.
     RevealingSkillChoiceState Advance(SkillManager& skills, int turned, int cards, int choices);
     bool IsNextFree() const { return _isNextFree; }
 

@@ -42,7 +42,7 @@ float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {
 
 Engine::Task<> SkillCardFlights::Fly(SkillCardFlights flights, ClaimedCards cards) {
     if (cards.empty() || !flights._flyingCardPrefab || !Huds()) co_return;
-    co_await Engine::NextFrame();  // new towers get their places
+    co_await Engine::NextFrame();  // waits until new towers have their places
     std::set<TowerHUD*> reached;
     float delay = 0;
     for (const ClaimedCard& claimed : cards) {
@@ -54,7 +54,7 @@ Engine::Task<> SkillCardFlights::Fly(SkillCardFlights flights, ClaimedCards card
     }
 }
 
-// In the place of the card, and as large.
+// Creates a copy of the card with the same position and size.
 static SkillDisplay& CopyCard(const SkillCardFlights::ClaimedCard& claimed, const SkillDisplay& prefab) {
     auto& card = RectTransform::Of(claimed.Card->GetObject());
     Engine::StageObject& layer = Engine::Canvas::Of(claimed.Card->GetObject())->RootCanvas().GetObject();
@@ -66,7 +66,7 @@ static SkillDisplay& CopyCard(const SkillCardFlights::ClaimedCard& claimed, cons
     return copy;
 }
 
-// Moves it along, from 0 to 1. The place may move meanwhile, such as when it makes room.
+// Returns a function that moves the copy along its path (0 to 1). It follows the target, which may move when it makes room.
 static auto WayTo(const Engine::Ref<TowerHUD>& hud, RectTransform& place) {
     return [hud, moved = Engine::Ref<RectTransform>(&place), from = place.Position()](float part) {
         auto* windows = AGame::Service<Orvo::View::WindowManager>();

@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 class TowerHUD;
 
-// Sends copies of the cards that were taken to their towers, while the window that they come from closes.
+// Sends copies of the taken cards to their towers while the window closes.
 class SkillCardFlights {
 public:
     struct ClaimedCard {
@@ -18,7 +18,7 @@ public:
     using ClaimedCards = std::vector<ClaimedCard>;
     static void Describe(Engine::TypeBuilder<SkillCardFlights>& type);
 
-    // At the game's speed. Only the first card of each tower flies.
+    // Returns the duration in seconds at the game's speed. Only the first card of each tower flies.
     float GetDuration(const ClaimedCards& cards) const;
     void Start(const ClaimedCards& cards) const { Fly(*this, cards); }
 

@@ -35,7 +35,7 @@ using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyGlobalData;
 using Orvo::Skipits::SkipitsManager;
 
-// A card
+// Cards
 
 void SkillChoicePurchaseController::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -137,7 +137,7 @@ void SkillChoicePurchaseController::ClaimSkill() {
     ShowSold(isFaceDown ? 0.5f : 0, _skill);
 }
 
-// Another skill may have come in the meantime.
+// Does nothing if the card shows another skill by then.
 Engine::Task<> SkillChoicePurchaseController::ShowSold(float delay, std::shared_ptr<ASkillInstance> skill) {
     if (delay > 0) co_await Engine::UnscaledSeconds(delay);
     if (_purchaseState && _isSold && _skill == skill) _purchaseState->ApplyState(SkillChoicePurchaseState::Sold);
@@ -170,7 +170,7 @@ void SkillChoicePurchaseController::UpdateSkipItAvailability() {
     }
 }
 
-// Other cards
+// Rerolls
 
 SkillChoiceRerollController::~SkillChoiceRerollController() = default;
 

@@ -30,7 +30,7 @@ class RunInstance;
 
 enum class SkillChoicePurchaseState { Purchasable = 0, Free = 1, Sold = 2 };
 
-// One card of a choice. The player takes it for nothing, for its price, for a video or for a token that spares him the video.
+// One card of a choice. The player takes it for free, for its price, for a video ad, or for a token that replaces the ad.
 class SkillChoicePurchaseController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoicePurchaseController>& type);
@@ -41,10 +41,10 @@ public:
     void SetClaimable(bool claimable);
     void SetInteractable(bool interactable);
     void SetVisible(bool visible);
-    void SetAvailable(bool available);  // part of this choice
+    void SetAvailable(bool available);  // whether the card is part of this choice
     void RefreshRequireAd();
     void SetAdLocationId(const std::string& locationID);
-    // Shows that it is taken. It can't be taken again.
+    // Shows the card as taken. It can't be taken again.
     void ClaimSkill();
     Engine::Signal<SkillChoicePurchaseController&> SignalSkillPurchased;
 
@@ -84,20 +84,20 @@ private:
     Engine::Task<> _taps;
 };
 
-// Other cards, if the player wants some: a few for nothing, then for a price that grows, or for a video.
+// Lets the player replace the cards: some times for free, then for a rising price or a video ad.
 class SkillChoiceRerollController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type);
     ~SkillChoiceRerollController() override;
 
-    // Without a tutorial flag, or once it is completed, the player may have other cards for nothing or for a video.
+    // Free rerolls and rerolls for a video ad are available if tutorial is null or completed.
     void Initialize(RunInstance* run, Orvo::Tutorials::TutorialFlag* tutorial, SkillChoiceType choiceType);
     void Teardown();
     void RefreshAvailability();
     void RefreshEnoughRerollToggle();
-    // Of the next one that is paid for.
+    // Returns the price of the next paid reroll.
     Orvo::Currencies::CurrencyAmount GetRerollCurrencyCost() const;
-    // Between two rounds, and while the window leaves, nobody uses up what deals no cards.
+    // Disabled between two rounds and while the window closes, so that the player doesn't spend a reroll that deals no cards.
     void SetInteractable(bool interactable);
 
     Engine::Signal<> SignalRerolled;

@@ -33,7 +33,7 @@ constexpr const char* CardLocation = "LegendarySkillCard";
 
 SkillManager& Skills() { return *AGame::Service<SkillManager>(); }
 AutoPlayManager* AutoPlay() { return AGame::Service<AutoPlayManager>(); }
-// Each comes a moment after the one before.
+// Deals the cards one after the other with a short delay.
 void Deal(Engine::Transform& card, int place) {
     constexpr float Pause = 0.08f, Length = 0.3f;
     Engine::Tweens::KillTarget(&card);
@@ -91,7 +91,7 @@ void SkillChoiceWindowController::OnWindowClosing() {
     _cardFlights.Start(_claimedCards);
 }
 
-// Others may have closed it first: then neither a next round nor the end is still to come.
+// Cancels the next round, because other code may have closed the window first.
 void SkillChoiceWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     _countdown.Cancel();
@@ -115,7 +115,7 @@ void SkillChoiceWindowController::ListenToControls(bool listen) {
     if (AutoPlay()) Listen(AutoPlay()->AutoPlayActiveChanged(), listen, this, &SkillChoiceWindowController::OnAutoPlayActiveChanged);
 }
 
-// What is shown
+// Display
 
 void SkillChoiceWindowController::SetInteractable(bool interactable) {
     _countdown.SetPaused(!interactable);
@@ -168,7 +168,7 @@ void SkillChoiceWindowController::ShowCards() {
         card.SetAdLocationId(isFaceDown ? RevealLocation : CardLocation);
         Deal(card.GetTransform(), i);
     }
-    if (_takeAllButton && !isFaceDown) _takeAllButton->GetObject().SetActive(std::ssize(skills) == count);  // its price is that of a full hand
+    if (_takeAllButton && !isFaceDown) _takeAllButton->GetObject().SetActive(std::ssize(skills) == count);  // the price is calculated for all cards
     Orvo::Render::PrerenderManager::Prepare(GetObject());
     if (!isFaceDown && std::ranges::any_of(skills, &ASkillInstance::RequiresAd)) Global::Vibrator::VibratePeek();
     if (!skills.empty()) return;
@@ -267,7 +267,7 @@ void SkillChoiceWindowController::CloseSoon() {
     _next = CloseAfterAMoment();
 }
 
-// A window that is still opening refuses to close.
+// Waits until the window is open, because an opening window can't be closed.
 Engine::Task<> SkillChoiceWindowController::CloseAfterAMoment() {
     co_await Engine::UnscaledSeconds(Moment);
     if (State() == WindowState::Opening) co_await Engine::While([this] { return State() == WindowState::Opening; });
@@ -303,7 +303,7 @@ void SkillChoiceWindowController::OnAutoPlayActiveChanged() {
     StartTime();
 }
 
-// What the game takes by itself costs nothing. Where it finds nothing that it may take, the level must go on all the same.
+// Takes only cards that are free. If there is none, closes the window, so that the level continues.
 void SkillChoiceWindowController::TakeAutomatically() {
     int round = _draft.Round(), taken = 0;
     int most = _reveal.IsRevealing() ? 1 : _draft.LeftToSelect();

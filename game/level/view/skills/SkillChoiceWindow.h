@@ -12,8 +12,8 @@ namespace Entities::Level {
 
 class PlayerHealthBarDisplay;
 
-// Where the player drafts skills: one or more rounds of cards, while time stands still. What he takes is his at once.
-// Everything here runs on real time.
+// The window in which the player chooses skills from one or more rounds of cards, while the game is paused. Taken skills belong to the player
+// immediately. All animations use real time.
 class SkillChoiceWindowController : public Orvo::View::WindowController<SkillChoiceWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoiceWindowController>& type);
@@ -39,7 +39,7 @@ private:
     void CloseSoon();
     Engine::Task<> CloseAfterAMoment();
 
-    // Time runs as long as the choice is locked, and while the game plays itself.
+    // The time to choose is limited only while the choice is locked or auto play is active.
     ChoiceDeadline Deadline() const;
     float TimeToChoose() const;
     void ResetTime() { _countdown.Reset(TimeToChoose()); }
@@ -55,7 +55,7 @@ private:
     void ListenToControls(bool listen);
     void ShowRound();
     void ShowSelectedSkills();
-    // The cards of this round, each with its skill.
+    // Returns the cards of this round that have a skill.
     std::vector<SkillChoicePurchaseController*> ShownCards();
 
     Orvo::CustomUI::DynamicStageObjectList<SkillChoicePurchaseController> _skillDisplays;
@@ -78,7 +78,7 @@ private:
 
     SkillDraft _draft;
     bool _closing = false;
-    Engine::Task<> _next;  // the next round, or the end
+    Engine::Task<> _next;  // starts the next round or closes the window
     SkillCardFlights::ClaimedCards _claimedCards;
     bool _claimedAll = false;
 };

@@ -17,7 +17,7 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-// A bonus, an action
+// Bonuses and actions
 
 void LevelableModifierValueDisplay::SetValue(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level) {
     if (_totalValue) _totalValue->SetText(bonus.GetFormatedValue(level));
@@ -34,7 +34,7 @@ void SkillActionValueDisplay::SetValue(const ISkillAction& action) {
     if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(action.GetVisuals());
 }
 
-// A skill
+// Skills
 
 void SkillDisplay::SetSkill(std::shared_ptr<ASkillInstance> skill) {
     _skill = std::move(skill);
@@ -78,7 +78,7 @@ void SkillDisplay::ShowActions() {
     _skillActionValueDisplays.UpdateActiveStates(count);
 }
 
-// This card would be the next component of the tier that its tower is at.
+// Shows the progress only if this card would be the next component of the tower's current tier.
 void SkillDisplay::UpdateSkillTierProgress() {
     if (!_skillTierProgressView) return;
     _skillTierProgressView->ShowNothing();

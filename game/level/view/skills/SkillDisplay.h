@@ -29,7 +29,7 @@ class ISkillAction;
 class SkillManager;
 class SkillTierProgressView;
 
-// What one bonus is worth at a level.
+// Shows the value of one bonus at a level.
 class LevelableModifierValueDisplay : public Engine::Component, public TowerOfBonus {
 public:
     static void Describe(Engine::TypeBuilder<LevelableModifierValueDisplay>& type);
@@ -39,11 +39,11 @@ private:
     Engine::Ref<Engine::Text> _totalValue;
     Engine::Ref<Engine::Text> _incrementValue;
     Engine::Ref<Engine::Text> _nextLevelValue;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _growsToggle;  // whether the next level brings more
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _growsToggle;  // whether the next level increases the value
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
 };
 
-// What an instant skill does.
+// Shows the effect of an instant skill.
 class SkillActionValueDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkillActionValueDisplay>& type);
@@ -55,7 +55,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleHasValue;
 };
 
-// The face of a skill's card, wherever a skill is shown.
+// The front of a skill's card. Used wherever a skill is shown.
 class SkillDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkillDisplay>& type);
@@ -81,7 +81,7 @@ private:
     std::shared_ptr<ASkillInstance> _skill;
 };
 
-// One component of a skill tier: taken, to be taken with this card, or still to come.
+// One component of a skill tier: taken, about to be taken with this card, or locked.
 class SkillTierPointView : public Engine::Component {
 public:
     enum class State { Locked = 0, Unlocked = 1, PendingUnlock = 2 };
@@ -94,13 +94,13 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _newPointAdded;
 };
 
-// How far a tower is from its next epic skill.
+// Shows a tower's progress towards its next epic skill.
 class SkillTierProgressView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkillTierProgressView>& type);
     void SetAllTiersComplete(bool complete);
     void SetTier(int tierNumber, int tierCount);
-    // Animated are those that the last call didn't show yet.
+    // Animates only the points that the last call didn't show.
     void SetPoints(int unlockedPoints, int totalPoints, bool isPendingUnlock, bool animate);
     void ResetAnimationState() { _shownPoints = -1; }
     void ShowNothing();
@@ -116,7 +116,7 @@ private:
     int _shownPoints = -1;
 };
 
-// All skills that the run has so far.
+// Shows all skills of the current run.
 class CurrentSkillsController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrentSkillsController>& type);

@@ -71,7 +71,7 @@ void TutorialWaitUntilSkillChosen::Cancel() {
 
 namespace {
 
-// While the player chooses skills.
+// True while the player chooses skills.
 class IsSkillChoiceInProgressRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<IsSkillChoiceInProgressRequirement>& type) {

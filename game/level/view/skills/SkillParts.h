@@ -10,12 +10,12 @@ namespace Orvo::Attributes {
 class AttributeDisplay;
 }
 
-// Smaller things that show skills, or wait for them.
+// Small components that show skills or wait for them.
 namespace Entities::Level {
 
 using SkillBubbleData = std::shared_ptr<ASkillInstance>;
 
-// Touched, a skill explains itself.
+// Shows the description of a skill when it is touched.
 class SkillInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<SkillBubbleData> {
 public:
     static void Describe(Engine::TypeBuilder<SkillInfoBubbleButton>& type);
@@ -38,7 +38,7 @@ private:
     Engine::Ref<SkillDisplay> _display;
 };
 
-// Marks skills of towers that can't reach what flies.
+// Marks skills of towers that can't attack flying enemies.
 class TowerSkillCantAttackFlyingDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
 public:
     static void Describe(Engine::TypeBuilder<TowerSkillCantAttackFlyingDisplay>& type);
@@ -50,7 +50,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _cantAttackFlyingToggle;
 };
 
-// Says how often the run has this skill already.
+// Shows how many times the run already has this skill.
 class OwnedSkillDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
 public:
     static void Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type);
@@ -60,10 +60,10 @@ protected:
 
 private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isOwnedToggle;
-    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _count;  // its text names the {COUNT}
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _count;  // its text contains {COUNT}
 };
 
-// What a card for a new tower brings: how far the player has improved it, and what it does first of all.
+// Shows what a card for a new tower offers: the tower's upgrade level and its first attribute.
 class NewTowerDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
 public:
     static void Describe(Engine::TypeBuilder<NewTowerDisplay>& type);
@@ -73,7 +73,7 @@ protected:
 
 private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isNewTowerToggle;
-    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _level;  // its text names the {LEVEL}
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _level;  // its text contains {LEVEL}
     Engine::Ref<Orvo::Attributes::AttributeDisplay> _firstAttribute;
 };
 

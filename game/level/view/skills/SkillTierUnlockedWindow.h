@@ -7,7 +7,7 @@ namespace Entities::Level {
 
 class SkillDisplay;
 
-// Announces a skill that a tower can have from now on.
+// Announces a new skill of a tower.
 class SkillTierUnlockedWindowController : public Orvo::View::WindowController<SkillTierUnlockedWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<SkillTierUnlockedWindowController>& type);
