@@ -29,7 +29,7 @@ TEST_F(HeroTest, HitsFlashAndHealsDont) {
     }
     Run(1);
     hero->TakeDamage(10);
-    EXPECT_NEAR(red.Alpha(), 0.37f, 0.01f);  // one scratch of many
+    EXPECT_NEAR(red.Alpha(), 0.37f, 0.01f);  // one light hit
     Run(1);
     hero->Heal(5);
     EXPECT_EQ(red.Alpha(), 0);
@@ -60,7 +60,7 @@ TEST_F(HeroTest, AToughUnitHasSeveralBarsOnTopOfEachOther) {
     }
 }
 
-// Sheets of four pictures in a row, each shown for a tenth of a second.
+// Sprite sheets with four frames in a row. Each frame is shown for 0.1 seconds.
 class Avatar : public HeroTest {
 protected:
     Avatar() {
@@ -75,7 +75,7 @@ protected:
         face = level->FindChild("View")->FindChild("Face")->GetComponent<HeroAvatarFlipbookDisplay>();
         face->SetMood(AvatarMood::Enjoying);
     }
-    // The picture after each tenth of a second.
+    // Returns the visible frame after each 0.1 seconds.
     std::string Pictures(int count) {
         std::string pictures;
         for (int i = 0; i < count; ++i) {

@@ -24,7 +24,7 @@ namespace {
 
 class LevelInterface : public HeroTest {
 protected:
-    // Views under a root that shows them. What has a name there is "#Screen/Name".
+    // Creates views under a root that shows them. A view with a name is available as "#Screen/Name".
     Engine::StageObject& ShowViews(const std::string& children) {
         std::string file = fmt::format("screen{}", ++_screens);
         content.Write(file + ".json", fmt::format(R"({{"name": "Screen", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [{}]}})", children));
@@ -43,7 +43,7 @@ private:
     int _screens = 0;
 };
 
-// Three waves, and nothing else.
+// A level with three empty waves.
 struct ThreeWaves : StageLevelContext {
     ThreeWaves() : StageLevelContext(nullptr, 2) { flow.WavePresets.assign(3, std::make_shared<WavePreset>()); }
     ALevelFlowDefinition* LevelFlowDefinition() const override { return &flow; }
@@ -66,7 +66,7 @@ TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
     screen->SetActive(false);
     screen->SetActive(true);
     CurrentLevel::Loaded().Dispatch();
-    EXPECT_EQ(Text("Now"), "2");  // it is the same run
+    EXPECT_EQ(Text("Now"), "2");  // the run is the same
 
     StartRun(std::make_shared<ThreeWaves>());
     CurrentLevel::Run()->ElapsedTime = 50;
@@ -98,7 +98,7 @@ TEST_F(LevelInterface, FillsTheBarForEachNewLevelAndNeverBackwards) {
     Run(0.2);
     EXPECT_TRUE(bar.Value() > 0.4f && bar.Value() < 0.9f);
     Run(0.22);
-    EXPECT_EQ(bar.Value(), 0.9f);  // it may not take longer
+    EXPECT_EQ(bar.Value(), 0.9f);  // the maximum duration is over
     view.SetProgress(0.2f, 3, true);
     EXPECT_EQ(bar.Value(), 0.2f);
 }
@@ -179,7 +179,7 @@ TEST_F(TowerCards, MakeRoomForATowerOrForTheSkillCardThatBringsIt) {
     TowerHUD* hud = panel.TryGetHud(frost);
     ASSERT_TRUE(hud);
     EXPECT_EQ(panel.GetStackHeight(), 290);
-    EXPECT_FALSE(hud->ReserveSlotForCard());  // nothing covers the level, so it came at once
+    EXPECT_FALSE(hud->ReserveSlotForCard());  // it is shown already, because nothing covers the level
     Cell(1).SetOccupiedTower(nullptr);
     EXPECT_FALSE(panel.TryGetHud(frost));
     EXPECT_EQ(panel.GetStackHeight(), 150);
@@ -199,7 +199,7 @@ TEST_F(TowerCards, RankTowersByTheirShareOfTheDamage) {
     analytics.TrackTowerDamage(cannon, 12.5f);
     analytics.TrackTowerDamage(frost, 87.5f);
     Run(0.3);
-    EXPECT_EQ(shares(), "88% 12% ");  // halves go to the even number
+    EXPECT_EQ(shares(), "88% 12% ");  // halves are rounded to the even number
     analytics.TrackTowerDamage(cannon, 100);
     Run(0.3);
     EXPECT_EQ(shares(), "56% 44% ");
@@ -211,7 +211,7 @@ TEST(TowerStats, SayInWordsWhatATowerDoes) {
     EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.65f), "Far");
 }
 
-// Ten levels of 90 with 10 between them, in a view of 450.
+// Ten levels with a height of 90 and gaps of 10, in a view with a height of 450.
 TEST_F(LevelInterface, OpensTheLevelsOfATowerWhereItStands) {
     StartScene("", "");
     content.Write("step.json", R"({"$type": "TowerUpgradeStepPreset"})");

@@ -129,7 +129,7 @@ TEST_F(LevelWindows, ShowADoubledRewardOnlyWhenItIsThePlayers) {
     Part<Engine::Button>("end", "Next").Click();
     Run();
     ASSERT_TRUE(hasClosed);
-    EXPECT_EQ(claimer->shown, 2);  // the reward and what came on top, once each
+    EXPECT_EQ(claimer->shown, 2);  // the reward and the part that doubling adds, once each
     const auto* next = answer.TryCastResult<AfterLevelWindowResult>();
     EXPECT_TRUE(next && next->StartNextStage && !next->AutoNextStage);
 }
@@ -198,7 +198,7 @@ TEST_F(LevelWindows, CountDownWithoutClosingWhileAHeroMayRise) {
     videos->watches = false;
     Part<Engine::Button>("revive", "Video").Click();
     Wait(0.9);
-    EXPECT_EQ(number.GetText(), "2");  // it waits for the video
+    EXPECT_EQ(number.GetText(), "2");  // the countdown pauses during the video ad
     Wait(3.6);
     EXPECT_EQ(number.GetText(), "0");
     EXPECT_TRUE(Part<AToggleableBehaviour>("revive", "Over").State());
@@ -264,7 +264,7 @@ TEST_F(LevelWindows, StopTheBattleOnlyWhileTheTraderIsThere) {
     EXPECT_FALSE(button.GetObject().IsActive());
     EXPECT_EQ(run->MagicButtonResult, "MagicButton:2:2");
 
-    // The night goes on after a restart.
+    // The run is restored after a restart.
     run->LevelContext().CurrentWaveIndex = 5;
     for (bool wasUsed : {true, false}) {
         run->MagicButtonResult = wasUsed ? "MagicButton:2:2" : "MagicButton:2:0";

@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// A window with three cards, each only a button.
+// A window with three cards, each of which is a simple button.
 class SkillChoiceWindowTest : public SkillTest {
 protected:
     SkillChoiceWindowTest() {

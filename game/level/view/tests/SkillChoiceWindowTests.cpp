@@ -26,7 +26,7 @@ TEST_F(SkillChoiceWindowTest, SeveralRoundsEachOfferOtherCards) {
     Open({.RoundCount = 2, .ChoicesPerRound = 2});
     Click(0), Click(0), Click(1);
     EXPECT_EQ(IDs(manager->CurrentSkills()), "a b");
-    Click(2);  // between two rounds nothing can be taken
+    Click(2);  // between two rounds, no card can be taken
     EXPECT_EQ(IDs(manager->CurrentSkills()), "a b");
     Pass(1.2);
     ASSERT_TRUE(IsOpen());
