@@ -28,7 +28,7 @@ void ActiveAbilityButtonController::OnCreate() {
         autoPlay->AutoPlayActiveChanged().AddListener({this, &ActiveAbilityButtonController::ShowWhetherItActsByItself});
 }
 
-// Whoever lets the game play means all of it. What he chose for this one stays as it was.
+// Auto play activates all abilities, so the switch is shown as on. The player's own setting for this ability isn't changed.
 void ActiveAbilityButtonController::ShowWhetherItActsByItself() {
     const AActiveAbilityDefinition* definition = _controller ? _controller->Definition() : nullptr;
     if (!_autoToggle || !definition) return;
@@ -91,8 +91,8 @@ static bool IsGiant(const EnemyDefinition& enemy) {
     return enemy.DropsEliteSkillChoice() || (enemy.EnemyClass() && enemy.EnemyClass()->ScreenHpBarPrefab());
 }
 
-// While the game plays itself, the last use of a limited ability waits for a giant, if one can come in this night. An ability that the player
-// has switched to automatic use doesn't wait.
+// In auto play, keeps the last use of a limited ability for a giant, if one can appear in this level. Returns false if the player has switched this
+// ability to automatic activation.
 bool ActiveAbilityButtonController::IsKeptForGiant() {
     const AActiveAbilityDefinition& definition = *_controller->Definition();
     if (definition.IsAutoActive() || !definition.HasLimitedUses() || _controller->UseCount() < definition.MaxUses() - 1) return false;
@@ -117,7 +117,7 @@ void ActiveAbilityButtonController::TryAutoActivate() {
     }
 }
 
-// All of them
+// All abilities
 
 void ActiveAbilitiesBarController::Initialize(ActiveAbilityManager* manager) {
     if (_manager == manager && manager) return;

@@ -19,7 +19,7 @@ class AToggleableBehaviour;
 
 namespace Entities::Level {
 
-// Uses an ability, shows how it stands with it, and has a switch that lets it act by itself.
+// The button of an ability. Activates it, shows its state, and has a switch for automatic activation.
 class ActiveAbilityButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ActiveAbilityButtonController>& type);
@@ -47,10 +47,10 @@ private:
     Engine::Ref<Engine::Text> _usesText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
     Engine::Ref<AActiveAbilityController> _controller;
-    std::optional<bool> _canGiantCome;  // in this night; unset until it is asked for
+    std::optional<bool> _canGiantCome;  // whether a giant can appear in this level; unset until it is needed
 };
 
-// A button for each ability of the level.
+// Shows a button for each ability of the level.
 class ActiveAbilitiesBarController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ActiveAbilitiesBarController>& type);
@@ -69,7 +69,7 @@ private:
     Engine::Ref<ActiveAbilityManager> _manager;
 };
 
-// An ability outside the levels, as a piece of equipment has it.
+// Shows an ability outside levels, for example that of a piece of equipment.
 class ActiveAbilityDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ActiveAbilityDisplay>& type);

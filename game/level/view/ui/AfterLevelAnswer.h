@@ -8,23 +8,23 @@ namespace Entities::Level {
 
 class ALevelContext;
 
-// How a run ended and what it has paid. That is the player's already; only what a video adds is still to be claimed.
+// The result of a run and its reward. The player already owns the reward. Only the part for a video ad is still to be claimed.
 struct AfterLevelWindowContext {
     RunResultType ResultType = RunResultType::Loss;
     Orvo::Rewards::Reward Reward;
-    Orvo::Rewards::Reward DoubleRewardForDisplay;        // all that he has once it is doubled
-    Orvo::Rewards::Reward DoubleRewardRemainderToClaim;  // what that adds
-    Orvo::Rewards::RewardList DoubledRewardInstances;    // the doubled ones among those of the display
+    Orvo::Rewards::Reward DoubleRewardForDisplay;        // the whole reward after it is doubled
+    Orvo::Rewards::Reward DoubleRewardRemainderToClaim;  // the part that doubling adds
+    Orvo::Rewards::RewardList DoubledRewardInstances;    // the doubled parts of DoubleRewardForDisplay
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> RewardClaimResultContext;
     std::shared_ptr<ALevelContext> LevelContext;
     int AchievedStars = 0;
     AfterLevelDataBag ExtraData;
 };
 
-// What the player wants next. Where there is none, he wants to leave.
+// The player's choice. If the window returns no result, the player leaves the level.
 struct AfterLevelWindowResult {
     bool StartNextStage = false;
-    bool AutoNextStage = false;  // the game went on by itself
+    bool AutoNextStage = false;  // the game continued automatically
 };
 
 }  // namespace Entities::Level

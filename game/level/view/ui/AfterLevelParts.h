@@ -17,14 +17,14 @@ class ABaseRewardInstanceDisplay;
 class RewardInstanceDisplayController;
 }  // namespace Orvo::Rewards
 
-// What the window after a level is put together from.
+// Components of the window after a level.
 namespace Entities::Level {
 
-// Marks those parts of a shown reward that were multiplied, and keeps the marks on them while they move.
+// Marks the multiplied parts of a shown reward. The marks follow the parts when they move.
 class RewardMultiplierOverlayDecorator : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardMultiplierOverlayDecorator>& type);
-    // As the display shows them.
+    // multiplied contains the same instances as the shown reward.
     void Mark(Orvo::Rewards::RewardList multiplied) { _multiplied = std::move(multiplied); }
     void Clear();
 
@@ -49,7 +49,7 @@ private:
     std::vector<Overlay> _overlays;
 };
 
-// Several buttons that do the same. They sleep with the one that does it.
+// Several buttons that click the same target button. They have no effect while the target button is disabled.
 class MultiButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MultiButton>& type);
@@ -64,7 +64,7 @@ private:
     Engine::Ref<Engine::Button> _targetButton;
 };
 
-// Shows what a rule of the run has left under a key.
+// Shows a value that a rule of the run has stored under a key.
 class AAfterLevelDataDisplay : public Engine::Component {
 public:
     AfterLevelDataKey* Key() const { return _key.Get(); }
@@ -85,7 +85,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggle;
 };
 
-// Explains what is in a chest.
+// Shows the content of a chest in an info bubble.
 class ChestContentInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<Orvo::Rewards::RewardsInfo> {
 public:
     static void Describe(Engine::TypeBuilder<ChestContentInfoBubbleButton>& type);

@@ -89,7 +89,7 @@ Engine::Task<> AfterLevelWindowController::CompareWithOthers(int stageIndex) {
     if (percent > 0) SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", std::to_string(percent)));
 }
 
-// To the next stage, or after a defeat to the same one.
+// Returns whether the player can start the next stage after a victory, or the same stage after a defeat.
 bool AfterLevelWindowController::CanGoOn() {
     const ALevelContext* level = CurrentContext().LevelContext.get();
     if (!level || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_nextStageButtonAvailableCondition)) return false;
@@ -139,10 +139,10 @@ void AfterLevelWindowController::PerformVisualClaim() {
     auto claimed = std::exchange(_rewardClaimResultContext, nullptr);
     if (!_rewardDisplay || !claimer || !claimed || claimed->AlreadyVisuallyClaimed) return;
     claimer->PerformClaimVisuals(claimed, {&_rewardDisplay->ParentTransform()->GetTransform()});
-    if (CurrentContext().ResultType == RunResultType::Win) ISoundManager::Play(_claimSound);  // the pay of a lost night is no feast
+    if (CurrentContext().ResultType == RunResultType::Win) ISoundManager::Play(_claimSound);  // no festive sound after a defeat
 }
 
-// What can't be given isn't shown as given.
+// Shows the doubled reward only if it was claimed successfully.
 void AfterLevelWindowController::PerformDoubleReward() {
     Context& context = CurrentContext();
     if (!context.DoubleRewardRemainderToClaim) return;
@@ -168,14 +168,14 @@ void AfterLevelWindowController::PerformDoubleReward() {
     Orvo::Core::Announce("A reward was doubled", event);
 }
 
-// What follows
+// Next stage
 
 void AfterLevelWindowController::OnNextStageButtonClicked() {
     std::exchange(_countdown, {}).Cancel();
     CloseWindow(AfterLevelWindowResult{.StartNextStage = true});
 }
 
-// He may come from the shop with new energy, or spend it there.
+// Updates the button for the next stage, because the player may buy or spend energy while the window is open.
 void AfterLevelWindowController::OnWalletChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
     if (CanGoOn() == _canGoOn) return;
     ShowNextStage();
@@ -188,7 +188,7 @@ void AfterLevelWindowController::OnAutoNextStageActiveChanged() {
     _countdown = CountDownToNextStage();
 }
 
-// It waits for the player while he watches a film or looks at another window.
+// The countdown pauses during a video ad and while another window has the focus.
 Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
     bool isVictory = CurrentContext().ResultType == RunResultType::Win;
     if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun() || !CanGoOn()) co_return;

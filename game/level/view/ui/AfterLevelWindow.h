@@ -37,7 +37,7 @@ class AAfterLevelDataDisplay;
 class AutoPlayManager;
 class RewardMultiplierOverlayDecorator;
 
-// Victory or defeat, the stars, and the reward, which flies to its counters. A level that plays itself goes on after a while.
+// Shows victory or defeat, the stars, and the reward, which flies to its counters. In auto play, starts the next stage after a delay.
 class AfterLevelWindowController : public Orvo::View::WindowController<AfterLevelWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<AfterLevelWindowController>& type);
@@ -46,7 +46,7 @@ protected:
     void PrepareToOpenWindow(Context& context) override;
     void OnWindowOpened() override;
     void OnWindowClosed(bool onPreload) override;
-    Orvo::Core::Param DefaultContext() const override;  // to look at it alone
+    Orvo::Core::Param DefaultContext() const override;  // sample data for a preview of the window
 
 private:
     using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
@@ -76,7 +76,7 @@ private:
     Engine::Ref<Orvo::Adverts::VideoButton> _doubleRewardVideoButton;
     Engine::Ref<Engine::Text> _betterThanOtherPlayersText;
     Orvo::Localization::EngineLocalizedString _betterThanOtherPlayersMessage;
-    std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each shows what it finds under its key
+    std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each shows the value under its key
     std::vector<Toggle> _starsToggleState;
     std::string _victorySound;
     std::string _defeatSound;
@@ -89,9 +89,9 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextStageCostDisplay;
     std::shared_ptr<Orvo::Conditions::ICondition> _nextStageButtonAvailableCondition;
 
-    std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // what is still to be seen of the claims
+    std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // claims whose animation hasn't been shown yet
     Engine::Ref<AutoPlayManager> _autoPlayManager;
-    bool _canGoOn = false;  // as it is shown
+    bool _canGoOn = false;  // the value of CanGoOn() that is shown
     Engine::Task<> _countdown;
     Engine::Task<> _comparison;
 };

@@ -11,10 +11,10 @@ class ILevelableModifierTemplate;
 
 namespace Entities::Level {
 
-// Without one, nobody could tell what a number or a rule stands for.
+// Returns whether any bundle has presets. A bonus or rule without presets can't be shown, because nothing would explain it.
 bool HasLook(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& visuals);
 
-// What several bonuses for the same stat of the same ones are worth together. It is called as the first of them is.
+// The sum of several bonuses with the same stat and the same constraint. Shown with the name and icon of the first one.
 struct BonusEntry {
     std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> Bonus;
     float Value = 0;
@@ -22,7 +22,7 @@ struct BonusEntry {
 class BonusEntries {
 public:
     using Bonuses = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
-    // What they are worth at the level. One that is worth nothing or has no look is left out.
+    // Adds the values of the bonuses at the level. Skips bonuses with the value 0 and bonuses without presets.
     void Add(const Bonuses& bonuses, int level);
     const std::vector<BonusEntry>& All() const { return _entries; }
 

@@ -38,7 +38,7 @@ void CellUnlockController::Initialize(RunInstance& run) {
     _run = run.shared_from_this();
     auto* wallet = AGame::Service<ICurrencyManager>();
     if (!Grid() || !wallet) return;
-    // Two that were to become one when the game ended.
+    // Merges two towers whose merge was interrupted when the game ended.
     for (const auto& tower : std::vector(Grid()->CurrentTowers())) {
         if (_towerMerger && tower && _towerMerger->TryMerge(*tower)) break;
     }
@@ -75,7 +75,7 @@ int CellUnlockController::ClearedCount() const {
     return stage ? std::max(stage->BonusCells() - static_cast<int>(_locked.size()), 0) : 0;
 }
 
-// All that are left cost the same, and each that is cleared makes the next one dearer.
+// All remaining places have the same price. It rises with each cleared place.
 CurrencyAmount CellUnlockController::Price() const {
     GameplayGlobalData* settings = GameplayGlobalData::Instance();
     auto* pricing = settings ? settings->BonusHexPricingDefinition.Get() : nullptr;
@@ -151,7 +151,7 @@ void CellUnlockController::Release(CellController& cell) {
     if (carried && _income) carried->RemoveAttachment(*_income);
 }
 
-// What is buried
+// Buried towers
 
 void CellUnlockController::BringBuriedTower(CellController& cell) {
     LevelScene* scene = CurrentLevel::Scene();
@@ -160,7 +160,7 @@ void CellUnlockController::BringBuriedTower(CellController& cell) {
     if (tower && _towerMerger) _towerMerger->TryMerge(*tower);
 }
 
-// Another one of a kind that stands already must be able to join it.
+// Returns a random tower for the cleared place. If a tower of the same kind is on the grid, both must be able to merge.
 ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
     AStageDefinition* stage = _run->LevelContext().StageDefinition();
     TowerChanceTablePreset* table = stage ? stage->BuriedTowers(_run->WaveIndex()) : nullptr;

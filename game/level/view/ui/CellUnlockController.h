@@ -22,17 +22,18 @@ class PlayerAttachmentDefinition;
 class RunInstance;
 class TowerMerger;
 
-// Lets the player clear the places that lie under rubble in some stages. He pays with the scrap that comes in while he fights, and
-// finds a tower there, if the stage says so; bonuses to the build area clear the first ones. Who lets the game play itself has it done for him.
+// Lets the player clear places that are covered with rubble in some stages. The player pays with scrap, which is earned during the battle. The stage
+// may define towers that are found in cleared places. Bonuses to the build area clear the first places for free. In auto play, places are cleared
+// automatically.
 class CellUnlockController : public Orvo::Core::AService<CellUnlockController> {
 public:
     static void Describe(Engine::TypeBuilder<CellUnlockController>& type);
 
-    // Once the grid, its towers and the hero stand.
+    // Call it when the grid, its towers and the hero are ready.
     void Initialize(RunInstance& run);
     void Terminate();
 
-    // The first one that the player could pay now.
+    // Returns the first locked place if the player can pay for it now, otherwise null.
     CellController* AffordableCell() const;
     bool TryUnlock(CellController& cell);
 
@@ -57,7 +58,7 @@ private:
     ATowerDefinition* DrawBuriedTower() const;
     GridController* Grid() const;
 
-    Engine::Ref<PlayerAttachmentDefinition> _income;  // brings the scrap while there is a use for it
+    Engine::Ref<PlayerAttachmentDefinition> _income;  // earns scrap while there are places to clear
     Engine::Ref<Engine::Transform> _incomePlace;
     Engine::Ref<TowerMerger> _towerMerger;
     Engine::Ref<Engine::ParticleSystem> _dust;
@@ -67,7 +68,7 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 
-// There is a place that could be cleared now.
+// True if the player can clear a place now.
 class HasCellToUnlockCondition : public Orvo::Conditions::ABoolCondition {
 protected:
     bool GetValue() const override;

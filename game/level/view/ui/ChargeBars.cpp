@@ -24,7 +24,7 @@ static TowerChargeBehaviourInstance* ChargeOf(const std::shared_ptr<ASkillInstan
     return carrier ? Engine::As<TowerChargeBehaviourInstance>(carrier->ModBehaviourInstance()) : nullptr;
 }
 
-// On a tower's card
+// The charge of one tower
 
 void ChargeBehaviourController::LinkTower(TowerController* tower) {
     UnlinkTower();
@@ -42,7 +42,7 @@ void ChargeBehaviourController::UnlinkTower() {
     RelinkCharge();
 }
 
-// What the tower brought itself comes before what skills have added.
+// Returns the charge of the tower itself. If there is none, returns the first charge from a skill.
 TowerChargeBehaviourInstance* ChargeBehaviourController::FindCharge() const {
     if (!_linkedTower) return nullptr;
     for (const auto& rule : _linkedTower->ActiveModBehaviours()) {
@@ -71,7 +71,7 @@ void ChargeBehaviourController::SetFill(float fill, bool isActive) const {
     if (_isChargeActive && _isChargeActive->State() != isActive) _isChargeActive->SetState(isActive);
 }
 
-// By itself
+// The charge from skills
 
 void ChargeBarController::OnCreate() {
     SetToggle(_toggleVisible, false, true);

@@ -18,7 +18,7 @@ class SkillManager;
 class TowerChargeBehaviourInstance;
 class TowerController;
 
-// How far the charge of a tower has run: it empties while the tower has it, and fills up until the next.
+// Shows the charge of a tower. The bar empties while the tower is charged, and fills up until the next charge.
 class ChargeBehaviourController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ChargeBehaviourController>& type);
@@ -41,7 +41,7 @@ private:
     Engine::Ref<TowerChargeBehaviourInstance> _charge;
 };
 
-// The same for the first charge among the player's skills, whichever towers have it.
+// Shows the first charge among the player's skills, for any tower.
 class ChargeBarController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ChargeBarController>& type);
@@ -62,7 +62,7 @@ private:
     Engine::Ref<TowerChargeBehaviourInstance> _charge;
 };
 
-// Can be seen while the tower in one place reloads.
+// Visible while the tower in one place reloads.
 class ReloadingBarController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ReloadingBarController>& type);

@@ -39,7 +39,7 @@ void BaseDamageMeterPanel::OnShow() {
     if (!_analyticsController) _analyticsController = Orvo::Core::AGame::Service<LevelAnalyticsController>();
     if (_analyticsController) HearWhileShown(_analyticsController->TowerDamageUpdated(), {this, &BaseDamageMeterPanel::OnTowerDamageUpdated});
     ALevelViewBehaviour::OnShow();
-    _isOutdated = true;  // a window that is opening takes no further views yet
+    _isOutdated = true;  // updates in a later frame, because an opening window can't add views yet
 }
 
 void BaseDamageMeterPanel::OnRunInstanceLinked(RunInstance& run) {
@@ -54,7 +54,7 @@ void BaseDamageMeterPanel::OnWaveStarted(int) {
     if (_currentTab == DamageMeterPanelTab::CurrentWave) CleanDisplays();
 }
 
-// Hundreds of hits in a second are one change.
+// Limits the update rate, because hundreds of hits can occur in a second.
 void BaseDamageMeterPanel::OnFrame() {
     constexpr double Interval = 0.2;
     if (!_isOutdated || !IsOpen() || Engine::Time::UnscaledNow() - _lastUpdate < Interval) return;

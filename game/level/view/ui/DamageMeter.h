@@ -18,7 +18,7 @@ namespace Entities::Level {
 class ATowerDefinition;
 class LevelAnalyticsController;
 
-// A tower in the list, with its share of all damage.
+// A row of the list: a tower and its share of the damage.
 class DamageMeterItemDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<DamageMeterItemDisplay>& type);
@@ -35,7 +35,7 @@ private:
 
 enum class DamageMeterPanelTab { CurrentWave = 0, Total = 1 };
 
-// The towers of the run by what they have dealt, the best one first.
+// Lists the towers of the run by their damage, the highest first.
 class BaseDamageMeterPanel : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& type);
@@ -59,7 +59,7 @@ private:
     Engine::Ref<DamageMeterItemDisplay> _prefab;
     Engine::Ref<Engine::StageObject> _content;
     DamageMeterPanelTab _currentTab = DamageMeterPanelTab::Total;
-    int _maxRows = 0;  // all of them
+    int _maxRows = 0;  // no limit if 0
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasRowsToggle;
     Engine::Ref<LevelAnalyticsController> _analyticsController;
 
@@ -72,7 +72,7 @@ private:
     double _lastUpdate = 0;
 };
 
-// With a button that opens it, and a choice between the wave and the whole run.
+// Adds a button that opens the list, and tabs for the current wave and the whole run.
 class DamageMeterPanel : public BaseDamageMeterPanel {
 public:
     static void Describe(Engine::TypeBuilder<DamageMeterPanel>& type);

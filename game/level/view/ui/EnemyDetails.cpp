@@ -14,7 +14,7 @@ EnemyDetailContext EnemyDetailContext::InCurrentRunBiome(EnemyDefinition* enemy)
     return InBiome(enemy, run ? run->LevelContext().Biome() : nullptr);
 }
 
-// First the enemy itself, then where it is met.
+// Displays the enemy first, then its context.
 static void Display(Orvo::CustomUI::ParentAtomicDisplay& display, const EnemyDetailContext& context) {
     display.DisplayObject(context.Enemy.Get());
     display.DisplayObject(context);

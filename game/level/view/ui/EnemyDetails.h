@@ -9,10 +9,10 @@ namespace Engine {
 class Button;
 }
 
-// Enemies as players get to know them: before a stage, when a new one comes, in the book of all.
+// Information about enemies: before a stage, when a new enemy appears, and in the list of all enemies.
 namespace Entities::Level {
 
-// An enemy, and where it is met. What it resists depends on that.
+// An enemy and the biome where it appears. Its resistances depend on the biome.
 struct EnemyDetailContext {
     static EnemyDetailContext InBiome(EnemyDefinition* enemy, BiomeDefinition* biome) { return {enemy, biome, true}; }
     static EnemyDetailContext WithoutBiome(EnemyDefinition* enemy) { return {enemy, nullptr, false}; }
@@ -23,14 +23,14 @@ struct EnemyDetailContext {
     bool ShowAffinities = false;
 };
 
-// Its parts show the enemy, or what its context adds.
+// Its child displays show the enemy, or the data that the context adds.
 class EnemyDisplay : public Orvo::CustomUI::ParentAtomicDisplay {
 public:
     void DisplayEnemy(const EnemyDetailContext& context);
     bool CanDisplay(const Orvo::Core::Param& target) const override;
 };
 
-// Gives a part of an enemy's look to the components that designers tie to it.
+// Applies a part of an enemy's presets to the components that designers choose.
 class AEnemyVisualsDisplay : public Orvo::CustomUI::AChildAtomicDisplay<EnemyDefinition> {
 protected:
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;
@@ -57,7 +57,7 @@ protected:
     void DisplayTargetType(EnemyDefinition& enemy) override;
 };
 
-// Opens the window with all that is known of the enemy.
+// Opens the window with the details of the enemy.
 class EnemyDetailButtonDisplay : public Orvo::CustomUI::AChildAtomicDisplay<EnemyDetailContext> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyDetailButtonDisplay>& type);

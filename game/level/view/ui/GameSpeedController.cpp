@@ -130,7 +130,7 @@ void GameSpeedController::HideHint() {
     hint->HideBubble();
 }
 
-// It makes room for windows and comes back after them.
+// Hides the hint while a window is open.
 void GameSpeedController::OnWindowEvent(WindowEventType type, Orvo::View::WindowDetail*) {
     auto* windows = AGame::Service<WindowManager>();
     if (!windows || windows->OpenedWindows().size() != 1) return;

@@ -22,8 +22,8 @@ namespace Entities::Level {
 
 class BonusSpeedupManager;
 
-// The button with which the player goes through the speeds of the game, from the slowest to the fastest and back. Where there is only one
-// it says why; and once it tells him, in a stage that he knows, that he could go faster.
+// A button that switches to the next faster speed of the game, and from the fastest to the slowest. If only one speed is available, the button
+// explains why. In a stage that was cleared before, shows a hint if the game runs at the slowest speed.
 class GameSpeedController : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GameSpeedController>& type);
@@ -53,11 +53,11 @@ private:
     void OnHintVisibilityChanged(bool visible);
     void OnWindowEvent(Orvo::View::WindowEventType type, Orvo::View::WindowDetail* window);
 
-    // Designers' settings.
+    // Set by designers.
     TextRef _speedupText;
     Engine::Ref<Engine::Button> _speedupButton;
     Engine::Ref<Engine::Image> _glowOnIncreasedSpeed;
-    float _glowPerSpeedup = 1;  // so much more of it with each speed
+    float _glowPerSpeedup = 1;  // opacity that each speed step adds
     Engine::Ref<Engine::Transform> _bubbleRoot;
     ToggleRef _maxSpeedToggle;
     Orvo::InfoBubbles::InfoBubblePlacement _bubblePreferredPlacement{};

@@ -18,7 +18,7 @@ namespace Entities::Level {
 
 class ATowerDefinition;
 
-// After a battle: of the towers that the player can improve at once, the one that did most. A touch leads to where he does it.
+// After a battle, shows the tower with the most damage among those that the player can upgrade now. A click opens the window to upgrade it.
 class GrowingTowerButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GrowingTowerButton>& type);
@@ -39,7 +39,7 @@ private:
     Engine::Ref<ATowerDefinition> _tower;
 };
 
-// After a battle: for how many towers there would still have been room, also under rubble.
+// After a battle, shows the number of empty places on the grid, including places under rubble.
 class EmptyPlacesDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type);

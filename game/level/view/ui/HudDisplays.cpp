@@ -41,7 +41,7 @@ static void ShowSeconds(const Engine::Ref<Orvo::Timer::TimeSpanDisplay>& display
 
 void WaveProgressDisplay::OnRunInstanceLinked(RunInstance& run) {
     run.WaveStarted().AddListener({this, &WaveProgressDisplay::OnWaveStarted});
-    bool goesOn = run.ElapsedTime > 0;  // a night that was interrupted
+    bool goesOn = run.ElapsedTime > 0;  // the run was restored after a restart
     SetNumber(_currentWaveText, goesOn ? run.WaveIndex() + 1 : 0);
     ALevelFlowDefinition* flow = run.LevelContext().LevelFlowDefinition();
     SetMaxWaveText(Engine::Is<ClassicLevelFlowDefinition>(flow) ? std::to_string(flow->WaveCount()) : "?");
@@ -94,7 +94,7 @@ void BossDepletedHealthbarsViewBehaviour::OnEnemySpawned(EnemyController& enemy,
     OnHealthChanged(0, enemy.CurrentHealth());
 }
 
-// A boss that leaves without dying goes back to its pool, and may come again as another enemy.
+// Listens to TerminatedSignal too, because a boss that leaves without dying returns to its pool and may be reused as another enemy.
 void BossDepletedHealthbarsViewBehaviour::Follow(EnemyController* boss) {
     auto listen = [this](EnemyController* one, bool add) {
         if (!one) return;
@@ -121,7 +121,7 @@ void BossDepletedHealthbarsViewBehaviour::ShowCount(int count) {
     if (count != std::exchange(_depletedBars, count)) SetNumber(_depletedCountText, count);
 }
 
-// All towers together
+// Total stats of all towers
 
 static std::string PlainNumber(float value, const char* sign) {
     return (value < 0 ? "-" : sign) + Orvo::Utils::FormatHelper::FormatNumber(std::round(std::abs(value) * 10) / 10);
@@ -186,7 +186,7 @@ void BonusSpeedupController::OnVideoWatched() {
     if (_manager) _manager->StartBonusSpeedup();
 }
 
-// How towers aim
+// Targeting modes
 
 void TargetingModeToast::OnCreate() { SetToggle(_toggleVisible, false, true); }
 

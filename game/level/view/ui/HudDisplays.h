@@ -30,7 +30,7 @@ namespace Orvo::Tweening {
 class TweenAnimationController;
 }
 
-// The small displays of a level. Each shows one thing of the run, and keeps up with it.
+// Small displays of a level. Each shows one value of the run and updates it.
 namespace Entities::Level {
 
 class BonusSpeedupManager;
@@ -39,7 +39,7 @@ class EnemyController;
 class EnemySpawnerController;
 class LevelScene;
 
-// Which wave is fought, and how many there are.
+// Shows the current wave and the number of waves.
 class WaveProgressDisplay : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<WaveProgressDisplay>& type);
@@ -81,7 +81,7 @@ private:
     Engine::Ref<Engine::Text> _stageNumberText;
 };
 
-// What the run would pay now.
+// Shows the reward that the player would get if the run ended now.
 class CurrentRunRewardsDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrentRunRewardsDisplay>& type);
@@ -90,14 +90,14 @@ protected:
     void OnShow() override;
 
 private:
-    // What shows a reward can't come up while its window does.
+    // Waits until the window is open, because an opening window can't add displays yet.
     Engine::Task<> ShowRewards();
 
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardController;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasRewardToggle;
 };
 
-// How many of a boss's health bars are used up. One boss at a time.
+// Shows how many health bars of a boss are used up. Supports one boss at a time.
 class BossDepletedHealthbarsViewBehaviour : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BossDepletedHealthbarsViewBehaviour>& type);
@@ -122,7 +122,7 @@ private:
 
 enum class AttributeDisplayState { Normal = 0, PositiveChange = 1, NegativeChange = 2, Merge = 3 };
 
-// A number, and how it has changed.
+// Shows a number and its last change.
 class AttributeDisplayController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AttributeDisplayController>& type);
@@ -138,7 +138,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _multiStateBehaviour;
 };
 
-// What all towers on the grid come to.
+// Shows the total stats of all towers on the grid.
 class AttributesDisplayController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AttributesDisplayController>& type);
@@ -150,10 +150,10 @@ private:
     Engine::Ref<AttributeDisplayController> _totalItemPower;
     Engine::Ref<AttributeDisplayController> _totalHealthPerSecond;
     Engine::Ref<AttributeDisplayController> _totalArmorPerSecond;
-    Engine::Ref<LevelScene> _levelSceneHandler;  // that of the running level, if none is named
+    Engine::Ref<LevelScene> _levelSceneHandler;  // if null, the scene of the running level
 };
 
-// A faster game for a video, and how long it lasts.
+// Offers a faster game for a video ad, and shows the time left.
 class BonusSpeedupController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BonusSpeedupController>& type);
@@ -174,7 +174,7 @@ private:
     int _lastShownSeconds = -1;
 };
 
-// Says for a moment how towers aim from now on.
+// Shows the new targeting mode for a moment.
 class TargetingModeToast : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TargetingModeToast>& type);
@@ -196,7 +196,7 @@ private:
     Engine::Ref<Engine::Tween> _hideDelay;
 };
 
-// A knock for the button that changes it.
+// Animates the button that changes the targeting mode.
 class TargetingToggleFeedback : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TargetingToggleFeedback>& type);

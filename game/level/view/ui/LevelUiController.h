@@ -6,20 +6,20 @@
 
 namespace Entities::Level {
 
-// Brings the interface of a level into its scene, anew for each level: that of the level itself, or the usual one.
+// Creates the UI of each level in the scene: the level's own UI, or the default one.
 class LevelUiController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelUiController>& type);
 
     using Reference = Engine::AssetReference<Engine::StageObject>;
-    // None, and an error in the log, when it can't be loaded; then the one before stays.
+    // Returns null and logs an error if the UI can't be loaded. The previous UI then remains.
     Engine::Task<Engine::Ref<Engine::StageObject>> Spawn(Reference overrideReference);
     Engine::StageObject* Current() const { return _current.Get(); }
 
 private:
     Reference _defaultLevelUi;
     Engine::Ref<Engine::Transform> _parent;
-    Engine::AssetHandle<Engine::StageObject> _handle;  // keeps what the current one shows
+    Engine::AssetHandle<Engine::StageObject> _handle;  // keeps the assets of the current UI loaded
     Engine::Ref<Engine::StageObject> _current;
 };
 

@@ -6,13 +6,13 @@ namespace Entities::Level {
 
 class RunInstance;
 
-// The base of all that shows something of the run. It stays in place from level to level, and follows each run in turn.
+// Base of all views that show data of the run. A view exists for several levels and follows the current run.
 class ALevelViewBehaviour : public Orvo::View::AViewBehaviour {
 protected:
     void OnShow() override;
     void OnDestroy() override;
 
-    // Here a view listens to the run, and here it stops. It hears of each run once.
+    // Override them to add and remove the listeners of a run. Each is called once for each run.
     virtual void OnRunInstanceLinked(RunInstance& run) {}
     virtual void OnRunInstanceWillUnlink(RunInstance& run) {}
 

@@ -31,7 +31,7 @@ void LevelXpViewBehaviour::Refresh(bool animate) {
     SetToggle(_toggleFullVisual, _controller->IsSkillChoiceInProgress());
 }
 
-// It never runs backwards: what is taken away is gone at once.
+// Animates only rising values. If the experience drops within a level, the bar jumps to the new value.
 void LevelXpViewBehaviour::SetProgress(float progress, int level, bool animate) {
     if (!_xpProgressBar) return;
     int gained = std::max(level - std::exchange(_playerLevel, level), 0);
@@ -75,7 +75,7 @@ void LevelXpViewBehaviour::OnFrame() {
     if (_fullHoldTimer <= 0) WrapAround();
 }
 
-// Fast first, then slower, but never so slow that it isn't there in time.
+// Returns the next value of the animation. It slows down towards the target, but reaches it within _maxAnimationDuration.
 float LevelXpViewBehaviour::NextValue(float seconds) {
     _animationElapsed += seconds;
     float current = _xpProgressBar->Value();

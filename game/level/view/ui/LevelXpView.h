@@ -13,8 +13,8 @@ namespace Entities::Level {
 
 class PlayerLevelController;
 
-// The hero's experience in a run. The bar fills up to each new level, rests there for a moment and begins anew, also while the
-// player chooses the skill that he has earned.
+// Shows the hero's experience in a run. The bar fills up to each new level, stays full for a moment and starts again at 0, also while the player
+// chooses a skill.
 class LevelXpViewBehaviour : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LevelXpViewBehaviour>& type);
@@ -34,9 +34,9 @@ private:
     void ShowTarget() const;
 
     Engine::Ref<Engine::Slider> _xpProgressBar;
-    Engine::Ref<Engine::Slider> _xpDeltaProgressBar;  // behind it: shows at once how far it will go
-    float _catchUpSharpness = 7;                      // how late it slows down
-    float _maxFillSpeed = 1;                          // parts of the bar in a second, unless that takes too long
+    Engine::Ref<Engine::Slider> _xpDeltaProgressBar;  // behind the other bar; shows the final value immediately
+    float _catchUpSharpness = 7;                      // a higher value approaches the target faster
+    float _maxFillSpeed = 1;                          // maximum fraction of the bar per second, unless the animation would take too long
     float _maxAnimationDuration = 0.4f;
     float _catchUpSnapThreshold = 0.005f;
     float _fullHoldDuration = 0.2f;

@@ -51,7 +51,7 @@ void MagicButtonController::Show(bool isThere) {
 void MagicButtonController::Initialize(RunInstance& run) {
     Forget();
     if (!_config || !_config->Enabled || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->Requirement)) return;
-    // In a night that goes on after a restart he is still there, or was.
+    // In a run that was restored after a restart, the button may have appeared already. It appears again if it wasn't used.
     bool hasCome = !run.MagicButtonResult.empty();
     if (hasCome && !run.MagicButtonResult.ends_with(":0")) return;
     if (run.LevelContext().IsChallenge() || (!hasCome && Engine::Random::Value() > _config->ChanceToDisplay)) return;
@@ -93,10 +93,10 @@ std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
     return _ware;
 }
 
-// The battle waits for the window, and goes on when none comes.
+// Pauses the battle while the window is open. If the window can't be opened, the battle continues.
 Engine::Task<> MagicButtonController::OfferChoice() {
     std::shared_ptr<ASkillInstance> ware = FindWare();
-    if (!ware && AGame::IsServiceRegistered<SkillManager>()) co_return Show(false);  // he has all cards
+    if (!ware && AGame::IsServiceRegistered<SkillManager>()) co_return Show(false);  // the player has all cards
     Orvo::View::WindowReturnData answer;
     {
         auto* time = AGame::Service<TimeScaleManager>();
@@ -153,7 +153,7 @@ void MagicButtonWindow::OnPurchased() {
     Accept(MagicButtonType::Currency);
 }
 
-// One choice, however often he pays while the window leaves.
+// Opens only one choice, even if the player pays again while the window closes.
 void MagicButtonWindow::Accept(MagicButtonType use) {
     auto* skills = AGame::Service<SkillManager>();
     if (std::exchange(_isAccepted, true) || !skills) return;

@@ -32,7 +32,7 @@ namespace Entities::Level {
 
 class SkillDisplay;
 
-// When the button may appear, and what it offers.
+// Defines when the button may appear, and what it offers.
 class MagicButtonConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<MagicButtonConfig>& type);
@@ -40,12 +40,12 @@ public:
     bool Enabled = false;
     Level::SkillChoiceType SkillChoiceType = Level::SkillChoiceType::EliteClaimAll;
     float ChanceToDisplay = 0;
-    int MinWaveToSpawnIn = 0;  // from 0 on
-    int MaxWaveToSpawnIn = 0;  // not in this one
+    int MinWaveToSpawnIn = 0;  // inclusive, counted from 0
+    int MaxWaveToSpawnIn = 0;  // exclusive
     std::shared_ptr<Orvo::Unlockables::IRequirement> Requirement;
     std::string AdPlacement;
     Orvo::Utils::ToggleableField<Orvo::Currencies::CurrencyAmount> CurrencyCost;
-    // How often he has taken something, and how often it costs nothing.
+    // TakenCount is the number of accepted offers in all runs. The first FreeCount offers are free.
     Engine::Ref<Orvo::Saving::PersistentIntVariable> TakenCount;
     int FreeCount = 0;
 
@@ -54,12 +54,12 @@ public:
 
 enum class MagicButtonType { NotUsed = 0, Ad = 1, Currency = 2 };
 
-// Once in some runs, from a wave on that chance decides, a button offers one more choice of skills for a video or a price.
+// A button that appears once in some runs, at a random wave. It offers an extra choice of skills for a video ad or a price.
 class MagicButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<MagicButtonController>& type);
     void Initialize(RunInstance& run);
-    // What it sells, while it may still appear or be used.
+    // Returns the type of choice that the button sells. Returns nullopt if the button can't appear in this run any more.
     std::optional<SkillChoiceType> ChoiceOnSale() const { return _run && _config ? std::optional(_config->SkillChoiceType) : std::nullopt; }
 
 protected:
@@ -81,17 +81,17 @@ private:
     Engine::Ref<Engine::Button> _button;
     std::shared_ptr<RunInstance> _run;
     int _displayWave = 0;
-    std::shared_ptr<ASkillInstance> _ware;  // the same as often as he looks at it, until he has it
+    std::shared_ptr<ASkillInstance> _ware;  // stays the same each time the window opens, as long as the card can be offered
     Engine::Task<> _stay;
     Engine::Task<> _offer;
 };
 
 struct MagicButtonWindowContext {
     Engine::Ref<MagicButtonConfig> Config;
-    std::shared_ptr<ASkillInstance> Ware;  // one of the cards that he will choose from
+    std::shared_ptr<ASkillInstance> Ware;  // one of the cards in the offered choice
 };
 
-// Shows a card of the choice that it sells.
+// Sells a choice of skills and shows one of its cards.
 class MagicButtonWindow : public Orvo::View::WindowController<MagicButtonWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<MagicButtonWindow>& type);
@@ -99,7 +99,7 @@ public:
 protected:
     void OnCreate() override;
     void PrepareToOpenWindow(Context& context) override;
-    void OnWindowFocusChange(bool) override { ShowWhetherHeCanPay(); }  // he may come from the shop
+    void OnWindowFocusChange(bool) override { ShowWhetherHeCanPay(); }  // the player may have bought currency in the shop
 
 private:
     void ShowWhetherHeCanPay();

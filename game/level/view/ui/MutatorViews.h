@@ -13,7 +13,7 @@ namespace Entities::Level {
 
 using MutatorBubbleData = Engine::Ref<ALevelMutator>;
 
-// Explains a mutator when it is touched.
+// Shows the description of a mutator in an info bubble.
 class MutatorInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<MutatorBubbleData> {};
 
 class MutatorInfoBubbleController
@@ -40,7 +40,7 @@ private:
     Engine::Ref<ModifierTemplateValueDisplay> _value;  // of the first bonus
 };
 
-// Those of a run, or of a challenge that the player looks at.
+// Shows the mutators of a run, or of a challenge that the player has selected.
 class MutatorListDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MutatorListDisplay>& type);
@@ -51,7 +51,7 @@ private:
     ToggleRef _anyMutatorsToggle;
 };
 
-// Follows the run that is played.
+// Shows the mutators of the current run.
 class CurrentMutatorsController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrentMutatorsController>& type);

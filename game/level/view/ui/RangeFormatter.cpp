@@ -1,4 +1,4 @@
-// How far a tower reaches, in the words of its window at night, and exactly:
+// Formats a tower's range as a word, as in its window during a level, followed by the exact number:
 //
 //     {"$type": "RangeFormatterDefinition", "unit": "Units/Percent", "multiplyBy100": true}
 #include "engine/types/Type.h"

@@ -4,17 +4,17 @@
 
 namespace Entities::Level {
 
-// How often a fallen hero may rise again in a run, and with how much of his health.
+// Defines how many times the hero can be revived in a run, and with which fraction of the maximum health.
 class ReviveConfig : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ReviveConfig>& type);
 
-    int MaxRevivesCount = 1;  // no limit below 0
+    int MaxRevivesCount = 1;  // unlimited if below 0
     float ReviveHealthFraction = 1;
-    std::string ReviveAdPlacement;  // none where it is empty
+    std::string ReviveAdPlacement;  // no video ad if empty
 };
 
-// The run fails when the window gives none.
+// If the window returns no result, the run fails.
 struct ReviveWindowResult {
     bool Revive = false;
 };

@@ -20,7 +20,7 @@ void ReviveWindowController::OnCreate() {
     _reviveVideoButton->SignalVideoClosed.AddListener({this, &ReviveWindowController::OnVideoClosed});
 }
 
-// The first number is seen for a whole second, too.
+// Adds one second to the countdown, so that the first number is also shown for a whole second.
 void ReviveWindowController::PrepareToOpenWindow(Context& config) {
     _countdownTimer = static_cast<float>(_countdownSeconds) + 1;
     _isCountdownRunning = false;

@@ -23,7 +23,7 @@ namespace Entities::Level {
 class ScreenFlashController;
 
 
-// Offers a second life for a video. Its countdown presses, but it closes nothing.
+// Offers to revive the hero for a video ad. The countdown only adds pressure: the window stays open when it ends.
 class ReviveWindowController : public Orvo::View::WindowController<ReviveConfig> {
 public:
     static void Describe(Engine::TypeBuilder<ReviveWindowController>& type);

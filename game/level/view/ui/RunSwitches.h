@@ -8,7 +8,7 @@ class AMultiStateBehaviour;
 
 namespace Entities::Level {
 
-// Shows one of several states by what is played: "StageLevelContext", "ChallengeLevelContext", or "None".
+// Shows a state for the type of the level: "StageLevelContext", "ChallengeLevelContext", or "None".
 class SwitchByLevelContextType : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SwitchByLevelContextType>& type);
@@ -20,7 +20,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateDisplay;
 };
 
-// The same by how hard the stage is. What is no stage of the campaign is "Normal".
+// Shows a state for the difficulty mode of the stage. Levels outside the campaign use "Normal".
 class SwitchByStageDiffMode : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SwitchByStageDiffMode>& type);

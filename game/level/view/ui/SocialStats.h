@@ -5,12 +5,12 @@
 #include "engine/tasks/Task.h"
 #include "framework/core/game/IService.h"
 
-// How the player does beside others.
+// Compares the player with other players.
 namespace Entities::Social {
 
 class ISocialStatsProvider : public Orvo::Core::IService {
 public:
-    // From 0 to 1: the part of them whom he has left behind by now, when he has held this stage. None where nobody knows.
+    // Returns the fraction of other players (0 to 1) that the player has overtaken by clearing this stage. Returns nullopt if it is unknown.
     virtual Engine::Task<std::optional<float>> GetBetterThanPercentageOfPlayersForWorld(int worldIndex) = 0;
 };
 

@@ -27,7 +27,7 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-// The base may show it at once.
+// Calls the base last, because the base may show the view immediately.
 void TowerHUD::OnCreate() {
     SetToggle(_toggleActive, false, true);
     if (_layoutElement) _layoutElement->SetIgnoreLayout(true);
@@ -38,7 +38,7 @@ void TowerHUD::OnCreate() {
     AViewBehaviour::OnCreate();
 }
 
-// The towers that stand when the level begins are simply there.
+// Towers that exist when the level begins are shown without an animation.
 void TowerHUD::OnShow() {
     AViewBehaviour::OnShow();
     LevelScene* scene = CurrentLevel::Scene();
@@ -68,7 +68,7 @@ void TowerHUD::UnlinkCell() {
 
 void TowerHUD::OnOccupiedTowerChanged() { LinkTower(_linkedCell ? _linkedCell->OccupiedTower() : nullptr, true); }
 
-// A tower of a higher tier is another controller of the same instance, whose card stays.
+// An upgraded tower has a new controller, but the same instance, so its card remains.
 void TowerHUD::LinkTower(TowerController* tower, bool animate) {
     UnlinkTower();
     if (!tower || !tower->Instance()) return;
@@ -114,9 +114,9 @@ void TowerHUD::UnlinkTower() {
     if (_chargeBehaviourController) _chargeBehaviourController->UnlinkTower();
 }
 
-// Coming into view
+// Appearance
 
-// The card that brings a tower flies to its place while the choice is still in progress.
+// Returns true during a skill choice, because the skill card for a new tower flies to its place before the choice ends.
 static bool IsCovered() {
     auto* skills = AGame::Service<SkillManager>();
     if (skills && skills->IsSkillChoiceInProgress()) return true;
@@ -160,7 +160,7 @@ void TowerHUD::RevealReservedSlot() {
     if (std::exchange(_slotReserved, false) && IsTowerDisplayed()) SetToggle(_toggleActive, true);
 }
 
-// What the card says
+// Content
 
 void TowerHUD::OnSkillUpgradesChanged() {
     UpdateLevel();
@@ -208,7 +208,7 @@ void TowerHUD::OnFrame() {
     UpdateAmmo();
 }
 
-// Fills up as the tower gets ready.
+// The meter fills up until the tower is ready.
 void TowerHUD::UpdateCooldown() {
     if (!_cooldownMeterFill) return;
     bool isReloading = _weaponWithMagazine && _weaponWithMagazine->IsReloading();
@@ -233,7 +233,7 @@ void TowerHUD::UpdateAmmo() {
     if (hasMagazine) SetText(_ammoDisplay, ammo.isUnlimited ? UNLIMITED_AMMO_TEXT : fmt::format("{}/{}", ammo.count, ammo.size));
 }
 
-// One range at a time.
+// Shows the range of only one tower at a time.
 void TowerHUD::OnRangeClicked() {
     if (!_weaponWithRange) return;
     bool show = !_weaponWithRange->IsRangeVisualizerActive();

@@ -37,8 +37,8 @@ class TowerController;
 class TowerInstance;
 class TowerLevelVisualDefinitions;
 
-// The card of one place on the build grid: which tower stands there, how ready it is, and how far it has come. A card
-// without a tower takes no room. New ones come in when no window covers the level, or with the skill card that flies to them.
+// The card of one place on the build grid. Shows the tower, its cooldown and its progress. A card without a tower takes no space. A new card appears
+// when no window covers the level, or when the skill card that flies to it arrives.
 class TowerHUD : public Orvo::View::AViewBehaviour {
 public:
     static constexpr const char* UNLIMITED_AMMO_TEXT = "∞";
@@ -46,11 +46,11 @@ public:
 
     bool IsTowerDisplayed() const;
     ATowerDefinition* TowerDefinition() const;
-    // Makes room for a card that is on its way. False when it is shown already.
+    // Makes room for a skill card that flies to this place. Returns false if there is no tower, or if it is shown already.
     bool ReserveSlotForCard();
     void RevealReservedSlot();
     void PlayTowerUpgradedTween();
-    // Whether it took its place with an animation.
+    // Sent when the card takes its place. The value is true if this is animated.
     Engine::Signal<bool>& SignalTowerShown() { return _signalTowerShown; }
 
 protected:
@@ -76,7 +76,7 @@ private:
     void UpdateCooldown();
     void UpdateAmmo();
 
-    // Designers' settings.
+    // Set by designers.
     int _towerSlotIndex = 0;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleActive;
     Engine::Ref<Engine::LayoutElement> _layoutElement;
@@ -85,7 +85,7 @@ private:
     Engine::Ref<Engine::Image> _cooldownMeterUnderlay;
     Engine::Color _fireCooldownColor{0.6f, 0.6f, 0.6f, 1};
     Engine::Color _reloadColor{0.37f, 0.37f, 0.37f, 1};
-    Engine::Ref<Engine::Button> _towerRangeButton;  // while there is no info button
+    Engine::Ref<Engine::Button> _towerRangeButton;  // shown if there is no info button
     Engine::Ref<Engine::Button> _infoBubbleButton;
     Engine::Ref<Engine::Text> _towerLevelDisplay;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleShowAmmo;
@@ -118,7 +118,7 @@ private:
     Engine::Signal<bool> _signalTowerShown;
 };
 
-// The column of cards, and the belt behind them, which grows with it.
+// The column of cards, and the belt behind it. The height of the belt depends on the number of cards.
 class TowerHudPanel : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerHudPanel>& type);

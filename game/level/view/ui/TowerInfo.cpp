@@ -65,7 +65,7 @@ std::string TowerStatsDisplay::DescribeTargeting(const AttachmentConfig& config)
     auto* aiming = Engine::As<const ITargetingTowerConfig>(&config);
     if (!aiming) return Say("You");
     const ITargetResolver* resolver = aiming->TargetResolver().get();
-    // Whom it picks while the player doesn't aim himself, with the switch as it stands.
+    // Describes the targeting that is used while the player doesn't aim, with the current position of the switch.
     if (auto* manual = Engine::As<const ManualAimTargetResolver>(resolver)) resolver = manual->Fallback();
     if (auto* toggled = Engine::As<const ToggledTargetResolver>(resolver)) resolver = toggled->Active();
     if (Engine::Is<const ClosestEnemyResolver>(resolver)) return Say("Closest");
@@ -116,7 +116,7 @@ void TowerStatsWindowController::PrepareToOpenWindow(Context& tower) {
     }
 }
 
-// What its levels bring
+// Levels
 
 void SkillUnlockDisplay::SetUnlockedSkill(UpgradeTowerSkillDefinition& newSkill, ATowerDefinition& tower) {
     if (_unlockedSkillDisplay) _unlockedSkillDisplay->SetSkill(newSkill.TryGenerateSkillInstance(&tower));

@@ -21,7 +21,7 @@ class AMultiStateBehaviour;
 class AToggleableBehaviour;
 }  // namespace Orvo::StateControls
 
-// What a tower is and does, in a run and outside.
+// Displays of a tower's properties, inside and outside a run.
 namespace Entities::Level {
 
 class SkillDisplay;
@@ -39,7 +39,7 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcherBundle;
 };
 
-// A tower of the run, through as many parts as its designer likes.
+// Shows a tower of the run with any number of child displays.
 class TowerInstanceDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerInstanceDisplay>& type);
@@ -64,7 +64,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isMaxLevelToggle;
 };
 
-// In words and rough numbers: what it does, how far, how often, and at whom it aims.
+// Shows the stats of a tower as words and rounded numbers: its action, range, cooldown and targeting.
 class TowerStatsDisplay : public Orvo::CustomUI::AChildAtomicDisplay<TowerInstance> {
 public:
     static void Describe(Engine::TypeBuilder<TowerStatsDisplay>& type);
@@ -123,7 +123,7 @@ private:
     Engine::Ref<TowerInstanceDisplay> _towerInstanceDisplay;
 };
 
-// The attributes of a kind of tower at its level.
+// Shows the attributes of a tower at its current level.
 class TowerStatsWindowController : public Orvo::View::WindowController<ATowerDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<TowerStatsWindowController>& type);
@@ -135,7 +135,7 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<Orvo::Attributes::AttributeDisplay> _attributes;
 };
 
-// A skill that a tower's level brings, and the one whose place it takes.
+// Shows a skill that a level of the tower unlocks, and the skill that it replaces.
 class SkillUnlockDisplay : public Engine::Component {
 public:
     enum class State { NewSkill = 0, SkillReplacement = 1 };
@@ -149,7 +149,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateBehaviour;
 };
 using SkillUnlockList = Orvo::CustomUI::DynamicStageObjectList<SkillUnlockDisplay>;
-// Replacements first. None for a level that brings nothing.
+// Shows replaced skills first. Shows nothing if perk is null.
 void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, ATowerDefinition& tower);
 
 struct TowerPerkInfoBubbleData {
@@ -168,11 +168,11 @@ protected:
 
 private:
     SkillUnlockList _skillUnlocksList;
-    Engine::Ref<Engine::StageObject> _bonus;  // of a level that teaches nothing
+    Engine::Ref<Engine::StageObject> _bonus;  // for levels that unlock no skill
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
 };
 
-// What a level of a tower brings. Touched, it shows the skills, or the bonus.
+// Shows what a level of a tower unlocks. A click shows the skills or the bonus.
 class TowerPerkDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerPerkDisplay>& type);

@@ -14,7 +14,7 @@ class VisualPresetDisplay;
 
 namespace Entities::Level {
 
-// Shows the tower to which a bonus is limited. A part of components that show bonuses.
+// Shows the tower that a bonus is limited to. Base of components that show bonuses.
 class TowerOfBonus {
 protected:
     void ShowTowerOf(const Orvo::Modifiers::ILevelableModifierTemplate& bonus) const;
@@ -22,7 +22,7 @@ protected:
 
 private:
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _towerDisplay;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleTowerDisplayActive;  // off for a bonus of several towers, or of none
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleTowerDisplayActive;  // off if the bonus isn't limited to one tower
 };
 
 }  // namespace Entities::Level

@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 namespace {
 
-// How often a weapon hits in one attack, and how long that takes.
+// The number of hits in one attack, and its duration.
 struct Attack {
     float hits = 1;
     float seconds = 0;

@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// One number by which players compare towers: what its weapon deals in ten seconds, and more of it at higher tiers.
+// Returns a number that players use to compare towers: the damage of the tower's weapon in ten seconds, multiplied at higher tiers.
 int TowerPower(ATowerDefinition& tower, int tier);
 
 }  // namespace Entities::Level

@@ -13,7 +13,7 @@ namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
 
-// Every skill that a tower may offer in a run, and the level that unlocks it.
+// All skills that a tower may offer in a run, and the levels that unlock them.
 namespace Entities::Level {
 
 class SkillDisplay;
@@ -21,15 +21,15 @@ class SkillDisplay;
 struct TowerSkillOverviewEntry {
     Engine::Ref<ASkillDefinition> Definition;
     std::shared_ptr<ASkillInstance> SkillInstance;
-    int UnlockLevel = 0;  // 0 for those that are there from the start
+    int UnlockLevel = 0;  // 0 if available from the start
 };
 
 class TowerSkillOverviewEntries {
 public:
     using Entries = std::vector<TowerSkillOverviewEntry>;
-    // By level, then by rarity. A skill whose place another has taken is left out.
+    // Returns the skills sorted by level, then by rarity. Omits skills that have been replaced by others.
     static Entries Collect(ATowerDefinition& tower);
-    // That of the epic skill, or of the component. None for what belongs to no tier.
+    // Returns the tier of the epic skill or of the component. Returns nullopt if the skill belongs to no tier.
     static std::optional<int> GetTierIndex(const ATowerDefinition& tower, const TowerSkillOverviewEntry& entry);
 };
 
@@ -52,11 +52,11 @@ public:
     void SetSkills(const TowerSkillOverviewEntries::Entries& entries, int currentLoadoutLevel);
 
 private:
-    Engine::Ref<Engine::Text> _tierNumberText;  // none where the heading is always the same
+    Engine::Ref<Engine::Text> _tierNumberText;  // null if the heading is fixed
     TowerSkillOverviewList _skillsDisplay;
 };
 
-// A window with all of them. A button may lead to another one, which has them in another order.
+// A window with all skills of a tower. A button may open another window that shows them in another order.
 class ATowerSkillsOverviewWindowController : public Orvo::View::WindowController<ATowerDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<ATowerSkillsOverviewWindowController>& type);
@@ -71,7 +71,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _otherOrderWindow;
 };
 
-// As the tower's levels unlock them.
+// Shows the skills in the order in which the tower's levels unlock them.
 class TowerSkillsOverviewWindowController : public ATowerSkillsOverviewWindowController {
 public:
     static void Describe(Engine::TypeBuilder<TowerSkillsOverviewWindowController>& type);
@@ -83,7 +83,7 @@ private:
     TowerSkillOverviewList _towerSkillsOverviewDisplay;
 };
 
-// Tier by tier.
+// Shows the skills grouped by tier.
 class TowerSkillTiersOverviewWindowController : public ATowerSkillsOverviewWindowController {
 public:
     static void Describe(Engine::TypeBuilder<TowerSkillTiersOverviewWindowController>& type);

@@ -29,7 +29,7 @@ static bool HasMaterialForNextUpgrade(const ATowerDefinition& tower) {
     return loadout && loadout->HasEnoughMaterialForNextUpgrade(tower);
 }
 
-// A level
+// Levels
 
 TowerUpgradeStepState TowerUpgradeStepDisplay::GetState(const ATowerDefinition& tower, int level) {
     int current = tower.CurrentLoadoutLevel();
@@ -56,7 +56,7 @@ void TowerUpgradeStepDisplay::SetData(const ATowerDefinition& tower, int level, 
 void TowerUpgradeTrackCellView::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &TowerUpgradeTrackCellView::OnButtonClicked});
 }
-// The view may have shown another level before.
+// Ends the animation, because the view may have shown another level before.
 void TowerUpgradeTrackCellView::Show(const ATowerDefinition& tower, int level, const TowerUpgradeStepPreset* step) {
     if (_upgradeAnimation) _upgradeAnimation->Complete();
     if (_display) _display->SetData(tower, level, step);
@@ -66,7 +66,7 @@ void TowerUpgradeTrackCellView::PlayUpgradeAnimation() {
     if (_upgradeAnimation) _upgradeAnimation->Play();
 }
 
-// All of them
+// The track
 
 void TowerUpgradeTrackScrollerController::OnCreate() {
     if (_scroller) _scroller->SetSource(this);
@@ -88,7 +88,7 @@ void TowerUpgradeTrackScrollerController::OnShow() {
 
 void TowerUpgradeTrackScrollerController::SetTower(ATowerDefinition* tower) {
     bool isSame = _tower == tower;
-    auto follow = [&](bool listen) {  // its cards, which he may have bought meanwhile
+    auto follow = [&](bool listen) {  // the number of the tower's cards may change
         if (_tower && _tower->SaveData()) Listen(_tower->SaveData()->StateChanged, listen, this, &TowerUpgradeTrackScrollerController::Refresh);
     };
     follow(false);
@@ -128,13 +128,13 @@ void TowerUpgradeTrackScrollerController::OnTowerUpgraded(ATowerDefinition& towe
     Refresh();
 }
 
-// None while it can't be seen.
+// Returns null if the cell isn't visible.
 TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::FindCell(int level) const {
     auto row = std::ranges::find(_rows, level, &Row::level);
     return row == _rows.end() ? nullptr : _scroller->ActiveRow<TowerUpgradeTrackCellView>(static_cast<int>(row - _rows.begin()));
 }
 
-// The level that the tower has reached stands a little above the lower edge, with the next one in view.
+// Scrolls so that the current level is a little above the lower edge and the next level is visible.
 void TowerUpgradeTrackScrollerController::ScrollTo(int level) {
     auto below = std::ranges::find_if(_rows, [&](const Row& row) { return row.level < level; });
     if (_rows.empty()) return;
@@ -149,7 +149,7 @@ TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::TryGetNextLevelC
     return FindCell(next);
 }
 
-// Up to the middle of its row; nothing for a level below the first.
+// Returns the fill of the bar (0 to 1) up to the middle of the level's row. Returns 0 for a level below the first.
 float TowerUpgradeTrackScrollerController::ProgressOf(int level) const {
     auto row = std::ranges::find_if(_rows, [&](const Row& one) { return one.level <= level; });
     if (row == _rows.end()) return 0;

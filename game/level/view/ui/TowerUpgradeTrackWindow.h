@@ -18,7 +18,7 @@ namespace Orvo::Tweening {
 class TweenAnimationController;
 }
 
-// What the levels of a tower bring, and where the player buys the next.
+// Shows what the levels of a tower unlock, and lets the player buy the next one.
 namespace Entities::Level {
 
 class TowerUpgradeStepPreset;
@@ -29,7 +29,7 @@ class TowerUpgradeStepDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeStepDisplay>& type);
     static TowerUpgradeStepState GetState(const ATowerDefinition& tower, int level);
-    // It is the next one, and he can pay for it.
+    // Returns whether level is the next one and the player can pay for it.
     static bool CanPurchase(const ATowerDefinition& tower, int level);
 
     void SetData(const ATowerDefinition& tower, int level, const TowerUpgradeStepPreset* step);
@@ -39,7 +39,7 @@ private:
     Engine::Ref<Engine::Text> _levelText;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateBehaviour;
-    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _bonusBehaviour;  // by the kind of the bonus
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _bonusBehaviour;  // state for the kind of bonus
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _canPurchaseToggle;
     int _level = 0;
 };
@@ -64,17 +64,17 @@ private:
     Engine::Signal<TowerUpgradeTrackCellView&> _clicked;
 };
 
-// The levels of a tower, the highest on top, with a bar beside them that is filled up to where the tower stands. It lies in the
-// content of the list, so that it moves with them.
+// The levels of a tower, the highest on top, with a bar that is filled up to the current level. The bar is part of the list's content, so that it
+// scrolls with the levels.
 class TowerUpgradeTrackScrollerController : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeTrackScrollerController>& type);
 
-    // Opened again for the same tower, it stands where the player left it.
+    // Keeps the scroll position if the tower is the same as before.
     void SetTower(ATowerDefinition* tower);
     void Refresh();
     ATowerDefinition* Tower() const { return _tower.Get(); }
-    // Brings it into view. None at the highest level.
+    // Returns the cell of the next level, and scrolls to it if needed. Returns null at the highest level.
     TowerUpgradeTrackCellView* TryGetNextLevelCellView();
 
     int RowCount() const override { return static_cast<int>(_rows.size()); }
@@ -105,8 +105,8 @@ private:
 
     Engine::Ref<ATowerDefinition> _tower;
     std::vector<Row> _rows;
-    int _progressLevel = -1;          // that the bar shows
-    int _upgradeAnimationLevel = -1;  // bought while nobody looked
+    int _progressLevel = -1;          // the level that the bar shows
+    int _upgradeAnimationLevel = -1;  // a level that was bought while the view was hidden
     Engine::Ref<Engine::Tween> _progressTween;
 };
 
@@ -133,7 +133,7 @@ private:
     TowerUpgradeTrackWindowContext _defaultContext;
 };
 
-// How many cards of a tower the player has, beside those that its next level costs.
+// Shows how many cards of a tower the player has, and how many the next level costs.
 class ITowerMaterialDisplay {
 public:
     virtual ~ITowerMaterialDisplay() = default;
