@@ -12,19 +12,19 @@ inline constexpr std::size_t AdTypeCount = 6;
 enum class BannerPosition { None = 0, All = 1, Top = 2, Bottom = 3, TopLeft = 4, TopRight = 5, BottomLeft = 6, BottomRight = 7, Center = 8 };
 enum class BannerSize { Undefined = 0, Small = 1, Normal = 2, Large = 3, Smart = 4 };
 
-// What becomes of adverts of one kind. The text is the place in the game for which the advert was asked.
+// The signals for adverts of one type. The string is the location: the place in the game that requested the advert.
 struct AdSignals {
-    Utils::SafeSignal<bool> AvailabilityChange;  // whether there is one to be shown
+    Utils::SafeSignal<bool> AvailabilityChange;  // whether an advert is available
     Utils::SafeSignal<std::string, AdInfoRef, bool> VisibleChange;
-    Utils::SafeSignal<std::string, AdInfoRef> Completed;  // its reward is earned; once for each, also after it has closed
+    Utils::SafeSignal<std::string, AdInfoRef> Completed;  // the reward is earned; dispatched once per advert, possibly after it has closed
     Utils::SafeSignal<std::string, AdInfoRef> FailedToDisplay;
     Utils::SafeSignal<std::string, AdInfoRef> RevenuePaid;
     Utils::SafeSignal<std::string, AdInfoRef> Clicked;
 };
 
-// The parts of a network are components beside its adapter. They call and are called on the main thread alone.
+// The parts of a network are components beside its adapter. They are only used on the main thread.
 
-// Adverts of one kind that fill the screen.
+// Full-screen adverts of one type.
 class IFullScreenAds {
 public:
     virtual ~IFullScreenAds() = default;
@@ -32,11 +32,11 @@ public:
     virtual void Load() = 0;
     virtual bool IsLoaded() const = 0;
     virtual bool IsVisible() const = 0;
-    // The one that would be shown next.
+    // Returns the advert that would be shown next.
     virtual AdInfoRef CurrentAdInfo() const = 0;
-    // False when nothing will be seen.
+    // Returns false if no advert will be shown.
     virtual bool ShowIfReady(const std::string& location) = 0;
-    // Somebody has shown one of this kind, whichever the network.
+    // Called when any network has shown an advert of this type.
     virtual void OnAdShown(const std::string& location) {}
 
     AdSignals Signals;
@@ -50,7 +50,7 @@ public:
     virtual bool ShowIfReady(const std::string& placement, BannerPosition position, BannerSize size) = 0;
     virtual void Hide(BannerPosition position) = 0;
     virtual void DestroyBanner() = 0;
-    // It is wanted, and seen as soon as there is one.
+    // Returns whether the banner should be visible. It appears as soon as one is loaded.
     virtual bool IsSetToVisible() const = 0;
 
     Utils::SafeSignal<bool> SetToVisibleChange;
@@ -58,26 +58,26 @@ public:
     Utils::SafeSignal<AdInfoRef> Clicked;
 };
 
-// What the player has in a currency of an offer wall, all in all and since it last told.
+// The player's earnings in a currency of an offer wall: the total, and the change since the last report.
 struct OfferWallCurrencyUpdate {
     std::string CurrencyID;
     std::int64_t Change = 0;
     std::int64_t Total = 0;
 };
-// What a game has paid out for one wall is counted in a wallet of that wall.
+// The earnings on one offer wall. WalletID identifies the wallet in which the game counts what it has already paid out for this wall.
 struct OfferWallReport {
     std::string WalletID;
     std::vector<OfferWallCurrencyUpdate> Updates;
 };
 
-// Tasks of other advertisers, for which the player gets something.
+// An offer wall: tasks of other advertisers that earn rewards for the player.
 class IOfferWallAds {
 public:
     virtual ~IOfferWallAds() = default;
     virtual bool IsLoaded() const = 0;
     virtual bool IsVisible() const = 0;
     virtual bool ShowIfReady(const std::string& placementID) = 0;
-    // Throws when the wall doesn't say. The report also comes by the signal.
+    // Throws if the wall doesn't answer. The report is also dispatched by the signal.
     virtual Engine::Task<OfferWallReport> GetCurrencyUpdate() = 0;
 
     Utils::SafeSignal<bool> AvailabilityChange;
@@ -85,10 +85,10 @@ public:
     Utils::SafeSignal<OfferWallReport> CurrencyChange;
 };
 
-// Connects one advertising network. Its parts stand on the same object; one that is disabled counts as missing.
+// The adapter of one advertising network. Its parts are components of the same object. Disabled parts are ignored.
 class AAdverts : public Engine::Component {
 public:
-    // Ends when the network is there. It may fail, and it may take for ever.
+    // Returns when the network is ready. It may throw or never finish.
     virtual Engine::Task<> Load() { co_return; }
 
     IFullScreenAds* FullScreen(AdType type) const { return _fullScreen[static_cast<std::size_t>(type)].Get(); }

@@ -6,14 +6,14 @@
 
 namespace Orvo::Adverts {
 
-// How much of the screen a banner takes.
+// Calculates the height of a banner.
 class BannerUtil {
 public:
     static float GetBannerHeightInDensityPixels(BannerSize size);
     static float GetBannerHeight(BannerSize size);  // in pixels
 };
 
-// How much of the banner is there, from 0 to 1. It slides in and out.
+// Animates a banner's appearance: 0 is hidden, 1 is fully visible.
 class BannerSlide {
 public:
     float OnFrame();
@@ -24,7 +24,7 @@ private:
     float _shown = 0;
 };
 
-// A safe area that also ends above the banner while there is one, for what stands on the screen that has it.
+// A safe area that leaves room for a visible banner, for elements at the bottom of the screen.
 class SafeAreaWithSmartBanner : public View::SafeAreaController {
 protected:
     void OnFrame() override;
@@ -34,7 +34,7 @@ private:
     BannerSlide _banner;
 };
 
-// The same for a screen, whose lower buttons rise with the menu.
+// The same for a screen. Its lower buttons move up together with the menu.
 class SafeAreaLayoutWithSmartBanner : public View::SafeAreaLayout {
 protected:
     void OnFrame() override;
@@ -44,21 +44,21 @@ private:
     BannerSlide _banner;
 };
 
-// Moves the virtual camera on its object while there is a banner, so that the banner hides nothing.
+// Moves the virtual camera on its object while a banner is visible, so that the banner doesn't hide the scene.
 class CameraRigCameraOffsetByBannerHeight : public Engine::Component, public Engine::ICameraRigExtension {
 public:
     static void Describe(Engine::TypeBuilder<CameraRigCameraOffsetByBannerHeight>& type);
-    Engine::Vector3 CurrentOffset() const;  // as the camera sees it
+    Engine::Vector3 CurrentOffset() const;  // relative to the camera
     void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state, float deltaTime) override;
 
 protected:
     void OnFrame() override { _banner.OnFrame(); }
 
 private:
-    float _expectedBannerHeight = 54;  // pixels, for which the offset is meant; others move it more or less
+    float _expectedBannerHeight = 54;  // pixels; the offset is scaled if the banner has another height
     Engine::Vector3 _offsetAtExpectedBannerHeight{0, 0, 0};
     Engine::CameraRigStage _applyAfter = Engine::CameraRigStage::Aim;
-    bool _preserveComposition = false;  // after Aim and later: turns the camera, so that its target stays at its place on the screen
+    bool _preserveComposition = false;  // from Aim on: turns the camera, so that its target keeps its position on the screen
     BannerSlide _banner;
 };
 

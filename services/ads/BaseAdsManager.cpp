@@ -82,7 +82,7 @@ void BaseAdsManager::Link(IFullScreenAds& part) {
     signals.Clicked.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) { Signals(type).Clicked.Dispatch(location, ad); }});
 }
 
-// What fills the screen
+// Full-screen adverts
 
 std::vector<IFullScreenAds*> BaseAdsManager::PartsOf(AdType type) const {
     std::vector<IFullScreenAds*> parts;
@@ -144,7 +144,7 @@ bool BaseAdsManager::TryShow(IFullScreenAds& part, const std::string& location) 
     return isShown;
 }
 
-// What the networks tell
+// Events of the networks
 
 void BaseAdsManager::OnLoadedChange(AdType type) { Signals(type).AvailabilityChange.Dispatch(IsReady(type)); }
 
@@ -264,7 +264,7 @@ bool BaseAdsManager::IsBannerSetToVisible() const {
 
 // The offer wall
 
-// One that fails keeps nothing of the others from him.
+// If a wall fails, the reports of the others are still returned.
 Engine::Task<std::vector<OfferWallReport>> BaseAdsManager::GetOfferWallCurrencyUpdates() {
     std::vector<OfferWallReport> reports;
     std::exception_ptr failure = std::make_exception_ptr(std::runtime_error("OfferWall not available"));
@@ -282,7 +282,7 @@ Engine::Task<std::vector<OfferWallReport>> BaseAdsManager::GetOfferWallCurrencyU
     co_return reports;
 }
 
-// Which networks there are
+// Choice of networks
 
 static void Add(std::vector<AAdverts*>& list, const std::vector<Engine::Ref<AAdverts>>& more, std::size_t first = 0) {
     for (std::size_t i = 0; i < more.size(); ++i) {
@@ -313,7 +313,7 @@ void PriorityAdsManager::OnVisibleChange(AdType type, const std::string& locatio
     if (isVisible) {
         for (std::size_t i = 0; i < _middleRoundRobin.size(); ++i) {
             IFullScreenAds* part = _middleRoundRobin[i] ? _middleRoundRobin[i]->FullScreen(type) : nullptr;
-            if (part && part->IsVisible()) _turn = i + 1;  // the next one's
+            if (part && part->IsVisible()) _turn = i + 1;  // the next network is first next time
         }
         for (IFullScreenAds* part : PartsOf(type)) part->OnAdShown(location);
     }

@@ -6,8 +6,8 @@
 
 namespace Orvo::Adverts {
 
-// Asks the networks of a game for adverts, in the order in which its subclass names them, and tells the game what becomes of each.
-// A network that fails, or doesn't answer in time, keeps nobody from playing; what it has still comes when it gets there.
+// Shows adverts of several networks, in the order that the subclass defines, and forwards their signals to the game. The game doesn't wait
+// for networks that fail or respond too late. Their adverts are used once they are available.
 class BaseAdsManager : public Loader::ALoadableServiceManager<IAds>, public IAds {
 public:
     static void Describe(Engine::TypeBuilder<BaseAdsManager>& type);
@@ -36,9 +36,9 @@ public:
     void SetIsDeveloper(bool isDeveloper) override;
 
     Engine::Task<std::vector<OfferWallReport>> GetOfferWallCurrencyUpdates() override;
-    // Tells of all kinds once more whether there are any.
+    // Dispatches the availability of all types again.
     void ForceAdsAvailabilityUpdate();
-    // Also for an advert that stands in the game's own world.
+    // Also called for adverts inside the game world.
     virtual void MuteSoundsAndMusic() {}
     virtual void UnmuteSoundsAndMusic() {}
 
@@ -53,7 +53,7 @@ protected:
     virtual bool HasLiveAd(AdType type) const;
     virtual bool ShowLiveAd(AdType type, const std::string& location);
 
-    // What the parts tell.
+    // Called by the networks' parts.
     virtual void OnLoadedChange(AdType type);
     virtual void OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible);
     virtual void OnCompleted(AdType type, const std::string& location, const AdInfoRef& ad);
@@ -73,7 +73,7 @@ private:
     float _loadTimeout = 10;
     Engine::Ref<Saving::PersistentStringListVariable> _earnedRewards;
 
-    std::vector<Engine::Ref<AAdverts>> _networks;  // that it listens to, each once
+    std::vector<Engine::Ref<AAdverts>> _networks;  // the networks whose signals are connected
     std::array<AdSignals, AdTypeCount> _signals;
     std::vector<std::string> _earnedInThisRun;
     bool _hasRemoveAds = false;
@@ -82,7 +82,7 @@ private:
     bool _isMuted = false;
 };
 
-// One network.
+// Uses one network.
 class SingleAdsManager : public BaseAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<SingleAdsManager>& type);
@@ -92,7 +92,7 @@ private:
     Engine::Ref<AAdverts> _adverts;
 };
 
-// Several. The first that has an advert shows it.
+// Uses several networks. The first one with an available advert shows it.
 class MultiSourceAdsManager : public BaseAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<MultiSourceAdsManager>& type);
@@ -102,7 +102,7 @@ private:
     std::vector<Engine::Ref<AAdverts>> _adverts;
 };
 
-// Three ranks of networks. Those of the middle one take turns, and all hear when one has shown an advert.
+// Uses networks with three priorities. Those with medium priority take turns. All are informed when one has shown an advert.
 class PriorityAdsManager : public BaseAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<PriorityAdsManager>& type);

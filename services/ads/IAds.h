@@ -6,21 +6,21 @@
 
 namespace Orvo::Adverts {
 
-// What fills the screen now.
+// The advert that covers the screen.
 enum class AdsContext { None = 0, RewardedVideo = 1, RewardedInterstitial = 2, Interstitial = 3, OfferWall = 4 };
 
-// All adverts of the game, whichever network they come from. A feature that gives something for a video uses a VideoButton or WatchVideo.
+// Shows adverts of all networks. Features that reward the player for a video use a VideoButton or WatchVideo.
 class IAds : public ControlExpressions::IOfferWall {
 public:
-    // Whether one can be shown now. An interstitial that rewards can stand in for a video.
+    // Returns whether an advert can be shown now. A rewarded interstitial can replace a video.
     virtual bool IsReady(AdType type) const = 0;
     virtual bool IsVisible(AdType type) const = 0;
-    // One at a time. False when nothing will be seen, and then no signal is about this call. The location is the place in the game for
-    // which it is asked.
+    // Shows an advert, if no other one is visible. Returns false if none will be shown; no signal is dispatched then. location is the place
+    // in the game that requests it.
     virtual bool ShowIfReady(AdType type, const std::string& location, bool ignoreRemoveAds = false) = 0;
-    // Some places in the game pay for so many videos a day only. What was earned there they still give.
+    // Returns whether the location still grants rewards today, if it has a limit. Rewards that were already earned are granted in any case.
     virtual bool PaysAt(const std::string& location) { return true; }
-    // Not for the offer wall.
+    // Not available for the offer wall.
     virtual AdSignals& Signals(AdType type) = 0;
 
     bool IsRewardedVideoReady() const { return IsReady(AdType::RewardedVideo); }
@@ -31,7 +31,7 @@ public:
     bool IsOfferWallReady() const override { return IsReady(AdType::OfferWall); }
     bool ShowOfferWallIfReady(std::string_view placementID) override { return ShowIfReady(AdType::OfferWall, std::string(placementID)); }
 
-    // Rewards that were earned and not given yet, by their locations. They are saved with the player's progress; WatchVideo takes them.
+    // Manages rewards that were earned, but not granted yet, by location. They are part of the player's save. WatchVideo takes them.
     virtual void KeepReward(const std::string& location) = 0;
     virtual bool HasReward(const std::string& location) = 0;
     virtual bool TakeReward(const std::string& location) = 0;
@@ -43,17 +43,17 @@ public:
     virtual void DestroyBanner() = 0;
     virtual bool IsBannerSetToVisible() const = 0;
 
-    // Who has paid for it sees no adverts but those that he asks for himself: videos for a reward, and the offer wall.
+    // Returns whether the player has bought the removal of adverts. Videos for a reward and the offer wall stay available.
     virtual bool HasRemoveAds() const = 0;
     virtual void SetHasRemoveAds(bool hasRemoveAds) = 0;
-    // The same whether he has paid or not, and no videos either.
+    // Removes all adverts including videos, regardless of purchases.
     virtual bool ForceRemoveAds() const = 0;
     virtual void SetForceRemoveAds(bool force) = 0;
-    // Networks show developers their test adverts.
+    // Developers see the networks' test adverts.
     virtual bool IsDeveloper() const = 0;
     virtual void SetIsDeveloper(bool isDeveloper) = 0;
 
-    // Throws where there is no offer wall, or when it doesn't answer.
+    // Throws if there is no offer wall, or if it doesn't answer.
     virtual Engine::Task<std::vector<OfferWallReport>> GetOfferWallCurrencyUpdates() = 0;
 
     virtual std::vector<AAdverts*> GetAdverts() const = 0;
@@ -68,7 +68,7 @@ public:
     Utils::SafeSignal<AdsContext> AdsContextChangedSignal;
     Utils::SafeSignal<bool> HasRemoveAdsChangeSignal;
     Utils::SafeSignal<bool> ForceRemoveAdsChangeSignal;
-    Utils::SafeSignal<std::string> RewardedVideoWatchSkippedSignal;  // paid for instead; with its location
+    Utils::SafeSignal<std::string> RewardedVideoWatchSkippedSignal;  // the player paid to skip the video; with its location
     Utils::SafeSignal<bool> OnBannerSetToVisibleChangeSignal;
     Utils::SafeSignal<AdInfoRef> OnBannerRevenuePaidSignal;
     Utils::SafeSignal<AdInfoRef> OnBannerClickedSignal;
@@ -77,7 +77,7 @@ public:
     Utils::SafeSignal<OfferWallReport> OnOfferWallCurrencyChangeSignal;
 };
 
-// A video has earned its reward, wherever, or a token spared it.
+// Dispatched when the player has earned the reward of a video, or has skipped it.
 struct EventVideoWatched : Core::IEvent {
     std::string LocationID;
 };

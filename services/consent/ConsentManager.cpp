@@ -43,7 +43,7 @@ Task<> ConsentManager::AskForPersonalizedAds() {
     if (answer) SetPersonalizedAdsConsent(*answer);
 }
 
-// None where the platform has nothing to ask or can't.
+// Returns null if the platform needs no answer or fails.
 Task<std::optional<bool>> ConsentManager::AskPlatform() {
     while (_platform) {
         std::string trouble;
@@ -66,7 +66,7 @@ Task<std::optional<bool>> ConsentManager::AskPlatform() {
 
 static Task<> After(double seconds) { co_await Engine::UnscaledSeconds(seconds); }
 
-// The time that the player takes over the form doesn't count.
+// The timeout doesn't include the time in which the player fills in the form.
 Task<> ConsentManager::UpdatePlatform() {
     Task<> update = _platform->Update();
     if (!update.IsDone()) co_await Engine::WhenAny({update, After(_platformTimeout)});
@@ -85,7 +85,7 @@ void ConsentManager::SetPersonalizedAdsConsent(bool isGiven) {
 Task<> ConsentManager::ShowPrivacyOptions() {
     std::optional<bool> answer;
     try {
-        if (IsSubjectToGDPR()) co_await _platform->ShowForm();  // elsewhere there is none
+        if (IsSubjectToGDPR()) co_await _platform->ShowForm();  // in other regions there is no form
         if (IsSubjectToGDPR()) answer = _platform->AllowsPersonalizedAds();
     } catch (const std::exception& error) {
         Debug::LogException(error, this);

@@ -9,8 +9,8 @@
 
 namespace Orvo::Consent {
 
-// Asks a new player while the rest of the game loads: whether he accepts the terms, then whether he may be measured and shown
-// ads that are chosen for him. The consent platform asks the second question, or else a window of the game.
+// Asks new players to accept the terms, and whether they allow analytics and personalized adverts. This happens while the rest of the game
+// loads. The second question is asked by the consent platform, or by a window of the game.
 class ConsentManager : public Loader::ALoadableServiceManager<IConsentManager>, public IConsentManager {
 public:
     static void Describe(Engine::TypeBuilder<ConsentManager>& type);
@@ -36,7 +36,7 @@ private:
     Engine::Ref<AConsentPlatform> _platform;
     float _platformTimeout = 30;
     Engine::Ref<View::WindowDefinition> _personalizedAdsWindow;
-    // Without an answer from the platform nobody plays.
+    // If true, the game can't be played without an answer from the platform.
     bool _tcfConsentRequired = false;
     Engine::Ref<View::WindowDefinition> _troubleWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _trouble;

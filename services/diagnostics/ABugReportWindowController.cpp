@@ -64,7 +64,7 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
     try {
         ActionProgressOverlay::ActionProgress progress(_actionProgressOverlay.get(), "Submitting Bug Report", _sending.GetSafeLocalizedString(""));
         hasArrived = co_await report.SendToWebhook(_webhookChannel);
-    } catch (const std::exception& error) {  // such as a full device, on which it was to stay
+    } catch (const std::exception& error) {  // for example, if the disk is full and the report can't be stored
         Debug::LogException(error, this);
     }
     if (hasArrived || report.IsKept()) {

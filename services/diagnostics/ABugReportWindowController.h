@@ -16,7 +16,7 @@ class WindowDefinition;
 
 namespace Orvo::Debugging::Diagnostics {
 
-// Where a player says what went wrong. It stays open until the report has arrived or is kept, or says that it isn't.
+// Lets the player report a problem. The window stays open until the report is sent or stored, or an error is shown.
 class ABugReportWindowController : public View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<ABugReportWindowController>& type);
@@ -27,9 +27,9 @@ protected:
 
     virtual std::string GetUserName() const = 0;
     virtual void OnReportSent() {}
-    virtual void OnReportKept() {}  // on this device, until it can be sent
+    virtual void OnReportKept() {}  // the report is stored on the device until it can be sent
     virtual std::string GetErrorMessage() const { return "An error occurred while submitting the bug report."; }
-    // What else the game knows.
+    // Adds information from the game.
     virtual void UpdateReport(DiscordBugReportBuilder& report) const = 0;
 
 private:
@@ -46,7 +46,7 @@ private:
     Engine::Ref<DiscordBugReportBuilder::Channel> _webhookChannel;
     Engine::Ref<View::WindowDefinition> _reportSentWindow;
     std::shared_ptr<ActionProgressOverlay::AActionProgressOverlayMediator> _actionProgressOverlay;
-    Localization::EngineLocalizedString _sending;  // what that shows meanwhile
+    Localization::EngineLocalizedString _sending;  // the text of the progress overlay
     bool _requireEmail = false;
     bool _requireDescription = true;
     bool _isEmailValid = true;

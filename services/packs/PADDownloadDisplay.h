@@ -9,7 +9,7 @@
 
 namespace Orvo::FetchableAssets {
 
-// Shows how a download goes on. Designers leave out what they don't need.
+// Shows the progress of a download. All of its widgets are optional.
 class PADDownloadDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PADDownloadDisplay>& type);
@@ -25,12 +25,12 @@ private:
     Engine::Ref<Engine::StageObject> _visibleWhileActiveRoot;
     Engine::Ref<Engine::Slider> _progressSlider;
     Engine::Ref<Engine::Text> _progressLabel;
-    Localization::EngineLocalizedString _progressFormat{"WaitingForWifi", "Progress"};  // with DOWNLOADED, TOTAL, REMAINING and PERCENT
+    Localization::EngineLocalizedString _progressFormat{"WaitingForWifi", "Progress"};  // parameters: DOWNLOADED, TOTAL, REMAINING, PERCENT
     Engine::Ref<Engine::Text> _perPackLabel;
     Engine::Ref<Engine::Toggle> _perPackToggle;
 };
 
-// Asks whether a download that waits for Wi-Fi may come by the mobile network.
+// Asks whether a download that waits for Wi-Fi may use mobile data.
 class PADWaitingForWifiWindowController : public View::WindowController<PADWaitingForWifiContext> {
 public:
     static void Describe(Engine::TypeBuilder<PADWaitingForWifiWindowController>& type);
@@ -44,12 +44,12 @@ private:
     void OnWait() { CloseWindow(); }
 
     Engine::Ref<Engine::Text> _messageText;
-    Localization::EngineLocalizedString _messageFormat{"WaitingForWifi", "Text"};  // with COUNT and SIZE
+    Localization::EngineLocalizedString _messageFormat{"WaitingForWifi", "Text"};  // parameters: COUNT, SIZE
     Engine::Ref<Engine::Button> _useMobileDataButton;
     Engine::Ref<Engine::Button> _waitForWifiButton;
 };
 
-// Says that something couldn't be downloaded, which is tried again whatever the player does.
+// Informs the player that a download has failed. Retries continue regardless of the answer.
 class PADConnectionErrorWindowController : public View::WindowController<PADConnectionErrorContext> {
 public:
     static void Describe(Engine::TypeBuilder<PADConnectionErrorWindowController>& type);

@@ -12,7 +12,7 @@ using Engine::Button;
 using Orvo::Core::AGame;
 using Orvo::StateControls::AToggleableBehaviour;
 
-// Has the player send a word to his friends, and shows what that brings him.
+// Lets the player share the game, and shows the reward for it.
 class ShareGameWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<ShareGameWindowController>& type) {
@@ -59,7 +59,7 @@ private:
 };
 static const Engine::Described<ShareGameWindowController> window;
 
-// Shows a button that leads to that window, or hides it, and says whether it brings something now.
+// Shows or hides a button that opens the window above, and shows whether a reward is available.
 class ShareGameButtonActivator : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ShareGameButtonActivator>& type) {

@@ -13,7 +13,7 @@ namespace Orvo::Adverts {
 
 using Core::AGame;
 
-// Whether there is one
+// Availability
 
 void VideoDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -46,7 +46,7 @@ void VideoDisplay::Show(AdvertState state) {
 
 // The button
 
-// Analytics keep the ID of a button that was given none, so this stays as it is.
+// This format must not change, because it is stored in analytics.
 static std::string LocationOf(const Engine::StageObject& object) {
     return fmt::format("undefined_{}", static_cast<std::int32_t>(Orvo::Core::StringExtensions::StableHash(object.Path())));
 }
@@ -82,14 +82,14 @@ Engine::Task<> VideoButton::Play(Engine::Ref<VideoButton> self) {
     self->SignalVideoStarted.Dispatch();
     bool isWatched = co_await video;
     if (!self) {
-        if (auto* ads = AGame::Service<IAds>(); ads && isWatched) ads->KeepReward(location);  // until he asks again
+        if (auto* ads = AGame::Service<IAds>(); ads && isWatched) ads->KeepReward(location);  // granted with the next request at this location
         co_return;
     }
     if (!isWatched) AskAgainWhenPaid(location, *self, {self.Get(), &VideoButton::TakeLateReward});
     TellEnd(self, isWatched);
 }
 
-// What it can't give now waits for the next press.
+// If the reward can't be granted now, it is kept for the next click.
 void VideoButton::TakeLateReward() {
     auto* ads = AGame::Service<IAds>();
     bool canGive = !_button || _button->IsInteractable();

@@ -14,7 +14,7 @@ namespace Orvo::Adverts {
 
 enum class AdvertState { Unavailable = 0, Loading = 1, Ready = 2, Disabled = 3 };
 
-// Shows whether there is a video to be watched.
+// Shows whether a video is available.
 class VideoDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VideoDisplay>& type);
@@ -33,13 +33,13 @@ protected:
 private:
     void OnAvailabilityChange(bool) { UpdateState(); }
 
-    Engine::Ref<StateControls::AMultiStateBehaviour> _availabilityState;  // named after the states
+    Engine::Ref<StateControls::AMultiStateBehaviour> _availabilityState;  // its states are named after AdvertState
     AdvertState _currentState = AdvertState::Unavailable;
     bool _isDisabled = false;
 };
 
-// Plays a video for whoever asks, and says how it ended. What the video pays for is given when it was watched. Where the network tells of that only
-// after the end, that comes as another one.
+// Plays a video, and dispatches whether it was watched, so that the listener can grant the reward. If the network reports the reward late,
+// the signal is dispatched again.
 class VideoButton : public VideoDisplay {
 public:
     static void Describe(Engine::TypeBuilder<VideoButton>& type);
@@ -51,15 +51,15 @@ public:
     Utils::SafeSignal<> SignalVideoCanceled;
     Utils::SafeSignal<bool> SignalVideoClosed;  // whether it was watched
 
-    // The same as a press.
+    // Does the same as a click.
     void ShowAd() { OnClick(); }
-    // As if a video had been watched: for who pays for it in another way.
+    // Dispatches the signal for a watched video, for players who skip it by paying.
     void InvokeAdWatch() { TellEnd(this, true); }
 
 protected:
     void OnCreate() override;
     void Show(AdvertState state) override;
-    bool IsOpen() const override;  // also by the rules of its place
+    bool IsOpen() const override;  // also checks the limits of its location
     virtual bool IsTouchable() const { return CurrentState() != AdvertState::Disabled; }
     virtual void OnClick() { Play(this); }
 

@@ -8,28 +8,28 @@ namespace Orvo::Adverts {
 
 enum class BannerPosition;
 
-// The formats that networks sell. An interstitial can be shown for a reward, too.
+// The formats of adverts. Interstitials can also be used for rewards.
 enum class AdFormat { Interstitial = 0, Rewarded = 1, AppOpen = 2, Banner = 3 };
 
-// What a network tells of one of its units: a place for adverts of one format, known by an ID.
+// An event of an ad unit. An ad unit is a place for adverts of one format, with an ID.
 struct AdEvent {
     enum class Kind { Initialized, Loaded, LoadFailed, Displayed, DisplayFailed, RewardEarned, Hidden, RevenuePaid, Clicked };
 
     Kind What = Kind::Initialized;
     std::string Unit;
-    int Show = 0;  // the number that the game gave to this showing
+    int Show = 0;  // the number that the game assigned to this showing
     AdInfo Ad;
     std::string Error;
 };
 
-// The software of an advertising network. It may answer on any thread, at once, late, twice or never.
+// The SDK of an advertising network. Its events may arrive on any thread, immediately, late, twice or never.
 class IAdNetwork {
 public:
     virtual ~IAdNetwork() = default;
-    // Heard from the start.
+    // Set before Initialize.
     std::function<void(const AdEvent&)> OnEvent;
 
-    // These come before Initialize, and again when they change. Without consent nothing may be known of the player.
+    // Called before Initialize, and again after changes. Without consent the network must not receive data about the player.
     virtual void SetHasUserConsent(bool hasConsent) = 0;
     virtual void SetUserId(const std::string& id) = 0;
     virtual void SetExtraParameter(const std::string& name, const std::string& value) = 0;
@@ -39,8 +39,7 @@ public:
     virtual bool IsReady(const std::string& unit) const = 0;
     virtual void Show(const std::string& unit, const std::string& placement, int show) = 0;
 
-    // A banner is created at its place, or moved there; then it is loaded like the others, and again from time to time while it may
-    // refresh itself.
+    // Creates or moves a banner. It is then loaded like other adverts, and is updated regularly if auto refresh is on.
     virtual void PlaceBanner(const std::string& unit, BannerPosition position) = 0;
     virtual void SetBannerAutoRefresh(const std::string& unit, bool refreshes) = 0;
     virtual void ShowBanner(const std::string& unit) = 0;

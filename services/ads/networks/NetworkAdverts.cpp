@@ -41,7 +41,7 @@ void ANetworkAdverts::Start() {
     _network->Initialize(_sdkKey);
 }
 
-// Without a yes it doesn't learn who he is either.
+// The user ID is only sent if the player has given consent.
 void ANetworkAdverts::TellConsent() {
     auto* consent = AGame::Service<IConsentManager>();
     auto* user = AGame::Service<IOrvoUserIDProvider>();
@@ -55,7 +55,7 @@ void ANetworkAdverts::TellPlatform() { _network->SetExtraParameter("platform", A
 void ANetworkAdverts::Hear(AdEvent event) {
     if (event.What == AdEvent::Kind::Initialized) return OnInitialized();
     if (!std::isfinite(event.Ad.Revenue)) event.Ad.Revenue = 0;
-    // A showing is known by its number, also when its unit has changed its ID since.
+    // Events of a showing are matched by its number, because the unit's ID may have changed since.
     for (const auto& unit : _units) {
         if (unit && (event.Show || unit->ID() == event.Unit)) unit->Hear(event);
     }
@@ -110,7 +110,7 @@ void NetworkBannerAds::OnInitialized() {
     if (_isSetToVisible) Load();
 }
 
-// One that was destroyed is created anew.
+// Creates the banner again if it was destroyed.
 void NetworkBannerAds::Load() {
     ANetworkAdverts* adverts = Adverts();
     if (!adverts || _isLoading || _isLoaded) return;
@@ -169,7 +169,7 @@ void NetworkBannerAds::Hear(const AdEvent& event) {
     } else {
         return;
     }
-    // From now on the network keeps it fresh, and tries again by itself.
+    // Now the network updates the banner and retries automatically.
     if (std::exchange(_isLoading, false)) network.SetBannerAutoRefresh(_id, _autoRefresh);
 }
 

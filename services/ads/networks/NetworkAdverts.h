@@ -5,8 +5,8 @@
 
 namespace Orvo::Adverts {
 
-// Connects the software of a network, an IAdNetwork on the same object. It starts that once, tells it what the player allows, and
-// brings what it says to the main thread.
+// Connects an IAdNetwork on the same object to the game. Initializes it once, sends it the player's consent, and forwards its events to the
+// main thread.
 class ANetworkAdverts : public AAdverts {
 public:
     static void Describe(Engine::TypeBuilder<ANetworkAdverts>& type);
@@ -14,12 +14,12 @@ public:
     bool IsInitialized() const { return _isInitialized; }
 
     IAdNetwork& Network() const { return *_network; }
-    // Which to load now; empty for what it doesn't sell.
+    // Returns the ID of the ad unit to load, or an empty string if the format isn't supported.
     virtual std::string UnitID(AdFormat format) const = 0;
     virtual double InDollars(double revenue) const { return revenue; }
     bool AutoLoad() const { return _autoLoad; }
 
-    // None before the network has started.
+    // Returns null before the network has started.
     AdUnit* Unit(AdFormat format) const { return _units[static_cast<std::size_t>(format)].get(); }
     void TellLoadedChange(AdFormat format);
 
@@ -41,7 +41,7 @@ private:
     bool _isInitialized = false;
 };
 
-// A network's adverts of one kind. Interstitials that reward come from the same unit as the others.
+// The network's adverts of one type. Rewarded interstitials use the same ad unit as other interstitials.
 class NetworkAds : public Engine::Component, public IFullScreenAds {
 public:
     static void Describe(Engine::TypeBuilder<NetworkAds>& type);
@@ -54,7 +54,8 @@ public:
     AdInfoRef CurrentAdInfo() const override { return IsLoaded() ? Unit()->Next() : nullptr; }
     bool ShowIfReady(const std::string& location) override { return Unit() && Unit()->Show(location, *this); }
 
-    // One is on its way to the screen, which counts as visible; the player sees it; it is gone, whether he saw it or not.
+    // The states of a showing: Open when it is requested, which already counts as visible; TellSeen when the player sees it; Close when it
+    // has ended, even if it never appeared.
     void Open() { _isVisible = true; }
     void TellSeen(const std::string& location, const AdInfoRef& ad) { Signals.VisibleChange.Dispatch(location, ad, true); }
     void Close(const std::string& location, const AdInfoRef& ad);
@@ -66,7 +67,7 @@ private:
     bool _isVisible = false;
 };
 
-// A network's banner. It is seen while it is wanted and loaded.
+// The network's banner. It is visible if it is requested and loaded.
 class NetworkBannerAds : public Engine::Component, public IBannerAds {
 public:
     static void Describe(Engine::TypeBuilder<NetworkBannerAds>& type);
@@ -82,13 +83,13 @@ public:
     void Hear(const AdEvent& event);
 
 private:
-    ANetworkAdverts* Adverts() const;  // none before the network has started
+    ANetworkAdverts* Adverts() const;  // null before the network has started
     void SetToVisible(bool isVisible);
     void Load();
 
     bool _autoRefresh = true;
     BannerPosition _position = BannerPosition::Bottom;
-    std::string _placement;  // that was named last
+    std::string _placement;  // the last placement
     std::string _id;
     bool _isPlaced = false;
     bool _isLoading = false;

@@ -41,7 +41,7 @@ void SimulatedAdNetwork::Initialize(const std::string&) {
     if (_trouble != AdTrouble::Absent) Tell(Kind::Initialized, "");
 }
 
-// Nobody's luck in the game depends on what adverts pay.
+// Uses separate random numbers, so that adverts don't affect random results in the game.
 Engine::Task<> SimulatedAdNetwork::Fetch(AdFormat format, std::string unit) {
     const SimulatedAdFormat& settings = Settings().Of(format);
     float loadTime = Engine::Random::Aside([&] { return settings.VirtualLoadTime.RandomValue(); });
@@ -94,7 +94,7 @@ Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format, Engine::Action<
     co_return true;
 }
 
-// The film
+// Window
 
 void AdFilmWindow::OnCreate() {
     WindowController::OnCreate();
@@ -120,7 +120,7 @@ Engine::Task<> AdFilmWindow::Run() {
     CloseWindow(true);
 }
 
-// The banner
+// Banner
 
 void SimulatedAdNetwork::PlaceBanner(const std::string& unit, BannerPosition position) {
     if (!_banner) CreateBanner(unit);

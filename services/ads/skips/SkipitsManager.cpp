@@ -35,7 +35,7 @@ void SkipitsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) co
     dependencies.insert(typeid(ICurrencyManager));
 }
 
-// What the player has
+// Tokens
 
 bool SkipitsManager::IsFreeSkipActive() const { return _config && _config->FreeSkipRequirement && _config->FreeSkipRequirement->Evaluate(); }
 CurrencyAmount SkipitsManager::Price() const { return {_currency.Get(), 1}; }
@@ -56,7 +56,7 @@ VideoWithSkipType SkipitsManager::CurrentSkipAvailable(int amount) const {
     return _config->EnableChoice && withoutToken == Video ? Choice : Skip;
 }
 
-// Sparing a video
+// Skipping a video
 
 bool SkipitsManager::TrySkipForFree(const std::string& locationID) {
     if (!IsFreeSkipActive()) return false;
@@ -77,7 +77,7 @@ Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engin
     Engine::Ref<SkipitsManager> skips = AGame::Service<SkipitsManager>();
     if (!skips || !skips->SkipitsEnabled()) co_return SkipResult::Video;
     if (auto* ads = AGame::Service<IAds>()) {
-        if (ads->HasReward(locationID)) co_return SkipResult::Video;  // he has seen that one already
+        if (ads->HasReward(locationID)) co_return SkipResult::Video;  // the video was already watched
         if (!ads->PaysAt(locationID)) co_return SkipResult::Nothing;
     }
     if (skips->TrySkipForFree(locationID)) co_return SkipResult::Skip;
@@ -106,7 +106,7 @@ Engine::Task<SkipResult> SkipitsManager::AskWhich(Engine::Transform& target, std
     Engine::Ref<SkipitsBubbleController> bubble =
         Engine::As<SkipitsBubbleController>(bubbles->ShowBubble(definition, target, InfoBubbles::InfoBubblePlacement::TopMiddle));
     if (!bubble) co_return SkipResult::Nothing;
-    auto isItsTurn = [&] { return bubble && bubble->CurrentBaseDefinition() == definition.get(); };  // it may ask somebody else next
+    auto isItsTurn = [&] { return bubble && bubble->CurrentBaseDefinition() == definition.get(); };  // the bubble is reused for other questions
     co_await Engine::Until([&] { return !isItsTurn() || !bubble->IsVisible(); });
     co_return isItsTurn() ? bubble->Result() : SkipResult::Nothing;
 }
@@ -120,7 +120,7 @@ bool SkipitsOfferConfig::IsDue() const {
     return period.HasPassedSince(LastOfferShownTime->GetValue());
 }
 
-// One whose window doesn't come up hasn't been made.
+// The offer only counts as made if its window has opened.
 Engine::Task<bool> SkipitsManager::OfferTokens() {
     auto* windows = AGame::Service<View::WindowManager>();
     SkipitsOfferConfig* offer = _config ? _config->Offer.Get() : nullptr;

@@ -18,15 +18,16 @@ namespace Orvo::Skipits {
 
 class SkipitsBubbleController;
 
-// How a video may be spared now: not at all, by a token, by either, for free, or neither is to be had.
+// How a video can be skipped now: not at all, by a token, optionally by a token, or for free. Disabled: neither a video nor a token is
+// available.
 enum class VideoWithSkipType { Video = 0, Skip = 1, Choice = 2, Free = 3, Disabled = 4 };
-// What came of asking.
+// The result of an attempt to skip a video.
 enum class SkipResult { Nothing = 0, Video = 1, Skip = 2 };
 
-// So long after the last time, or once in each period.
+// Cooldown: a fixed time after the last offer. Periodic: once per period.
 enum class CooldownTypeEnum { Cooldown = 0, Periodic = 1 };
 
-// Offers tokens to who has none when he wants to see a video, once in a while.
+// Offers tokens occasionally to players who request a video and have none.
 class SkipitsOfferConfig : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<SkipitsOfferConfig>& type);
@@ -45,22 +46,22 @@ public:
     static void Describe(Engine::TypeBuilder<SkipitsConfig>& type);
 
     bool EnableSkipits = false;
-    bool EnableChoice = true;  // who has a token may watch all the same
+    bool EnableChoice = true;  // players with a token can still choose the video
     std::unique_ptr<Unlockables::IRequirement> FreeSkipRequirement;
-    bool ShowInsufficientSkipCurrency = true;  // offers to pay with a token also to who has none
+    bool ShowInsufficientSkipCurrency = true;  // also offers payment with a token to players without one
     bool ForceDisableCurrencySkip = false;
     Engine::Ref<SkipitsOfferConfig> Offer;
 };
 
-// Tokens that spare the player a video: he gets at once what it would have paid.
+// Manages tokens that skip a video and grant its reward immediately.
 class SkipitsManager : public Loader::ALoadableServiceManager<SkipitsManager> {
 public:
     static void Describe(Engine::TypeBuilder<SkipitsManager>& type);
 
-    // Lets the player spare himself a video, if he can and wants to. Skip: a token is gone or he needs none, and he has earned what the
-    // video pays; Video: he is to watch it; Nothing: he has changed his mind. What asks him points at the anchor.
+    // Lets the player skip a video, if possible. Returns Skip if the reward is earned, by a token or for free; Video if the video should be
+    // shown; Nothing if the player cancels. The question is shown beside the anchor.
     static Engine::Task<SkipResult> TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor);
-    // The same with the video, where he chooses that. True when he has earned what it pays.
+    // Also shows the video if the player chooses it. Returns true if the reward is earned.
     static Engine::Task<bool> SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor);
 
     bool SkipitsEnabled() const { return _config && _config->EnableSkipits; }
@@ -71,13 +72,13 @@ public:
     bool TrySkipForFree(const std::string& locationID);
     Currencies::CurrencyAmount Price() const;
 
-    // The answers above may have changed.
+    // Dispatched when the results of the functions above may have changed.
     Engine::Signal<>& SkipStateChanged() { return _skipStateChanged; }
-    Utils::SafeSignal<std::string, bool> OnAdSkipped;  // with the location, and whether it was free
+    Utils::SafeSignal<std::string, bool> OnAdSkipped;  // the location, and whether it was free
 
-    // True when he has more tokens then.
+    // Returns true if the player has enough tokens afterwards.
     Engine::Task<bool> OfferTokens();
-    // Points at something and lets the player choose between a video and a price.
+    // Shows a bubble at the target that offers a choice between the video and a price.
     Engine::Task<SkipResult> AskWhich(Engine::Transform& target, std::vector<Currencies::CurrencyAmount> price) const;
 
 protected:

@@ -13,7 +13,7 @@
 namespace Orvo::Adverts {
 namespace {
 
-// Two networks with all that can go wrong. The second one's videos pay more, and it counts in millionths.
+// Two networks with simulated errors. The second one's videos have a higher revenue, which it reports in millionths.
 class AdsTest : public Currencies::EconomyTest {
 protected:
     AdsTest() {
@@ -173,7 +173,7 @@ TEST_F(AdsTest, NetworksOfTheMiddleRankTakeTurns) {
     std::vector<std::string> units;
     Ads().Signals(AdType::RewardedVideo).Completed.AddListener([&](const std::string&, const AdInfoRef& ad) { units.push_back(ad->AdUnitIdentifier); });
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(Watch("a"));
-    for (int i : {1, 2}) networks[i]->SetTrouble(AdTrouble::NoAdverts);  // each still has one
+    for (int i : {1, 2}) networks[i]->SetTrouble(AdTrouble::NoAdverts);  // each one still has a loaded advert
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(Watch("a"));
     EXPECT_THAT(units, testing::ElementsAre("left", "right", "left", "right", "left", "last"));
 }
@@ -202,7 +202,7 @@ TEST_F(AdsTest, AnalyticsHearOfEachVideoAndWhereThereWasNone) {
     Write("templates/module", R"({"components": [{"$type": "AdsAnalyticsModule", "rewardedAdsWatched": "data/watched"}]})");
     Open();
     auto& analytics = Analytics::ListenToAnalytics();
-    Engine::Assets::Load<Saving::PersistentIntVariable>("data/watched")->SetValue(10);  // who counts them has heard of it before
+    Engine::Assets::Load<Saving::PersistentIntVariable>("data/watched")->SetValue(10);  // the component that counts them was notified earlier
     Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/module"));
     auto heard = [&] {
         std::vector<std::string> names;
@@ -212,13 +212,13 @@ TEST_F(AdsTest, AnalyticsHearOfEachVideoAndWhereThereWasNone) {
     networks[1]->OnEvent = [hear = networks[1]->OnEvent](AdEvent event) {
         hear(event);
         if (event.What != AdEvent::Kind::Displayed) return;
-        event.What = AdEvent::Kind::Clicked;  // he touches it at once
+        event.What = AdEvent::Kind::Clicked;  // the player taps it immediately
         hear(event);
     };
     Watch("a");
     EXPECT_THAT(heard(), testing::ElementsAre("ad_view", "ad_click", "ad_impression", "ad_interaction", "ad_rew_watched=10", "ad_interaction", "user_ads_watched_10"));
     SetTrouble(AdTrouble::DisplayFails);
-    for (int i = 0; i < 3; ++i) Watch("b");  // for 12 seconds each
+    for (int i = 0; i < 3; ++i) Watch("b");  // each takes 12 seconds
     EXPECT_EQ(std::ranges::count(heard(), "ad_interaction"), 2) << "A place is reported once in 15 seconds";
 }
 

@@ -6,7 +6,7 @@
 namespace Orvo::Skipits {
 namespace {
 
-// A gem spares a film.
+// Each gem skips one video.
 class SkipsTest : public Currencies::EconomyTest {
 protected:
     SkipsTest() {

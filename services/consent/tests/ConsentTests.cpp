@@ -10,7 +10,7 @@ namespace {
 
 using Engine::Preferences;
 
-// Does whatever a platform may do.
+// Simulates all kinds of answers and errors of a platform.
 class MoodyPlatform : public AConsentPlatform {
 public:
     Engine::Task<> Update() override {
@@ -107,7 +107,7 @@ TEST_F(ConsentTest, APlatformsFormSaysWhatHeChose) {
         Preferences::SetInt("PP&ToSConsent", 1);
         Boot(WithPlatform);
         platform->choice = choice;
-        platform->secondsToRead = 100;  // he may take his time
+        platform->secondsToRead = 100;  // the time for reading isn't limited
         Load();
         Pass(99);
         EXPECT_FALSE(loading.IsDone());
@@ -118,7 +118,7 @@ TEST_F(ConsentTest, APlatformsFormSaysWhatHeChose) {
     }
 }
 
-// Nobody is kept from playing, and the game asks itself.
+// The game continues to load, and asks the question itself.
 TEST_F(ConsentTest, APlatformInTroubleHoldsNobodyUp) {
     Preferences::SetInt("PP&ToSConsent", 1);
     for (const char* trouble : {"fails", "silent", "unanswered", "has nothing to ask"}) {

@@ -73,7 +73,7 @@ TEST(DiscordWebhookChannel, SaysOnlyWhatThereIs) {
                                         R"("allowed_mentions":{"parse":[]}})");
 }
 
-// What a player writes calls nobody, and the developers read all of it.
+// Mentions in the player's text are disabled, and the text is complete.
 TEST_F(Diagnostics, SendAReportToTheDevelopers) {
     std::string received, refusal;
     Utils::LocalServer server([&](const Utils::LocalServer::Request& request) {
@@ -98,7 +98,7 @@ TEST_F(Diagnostics, SendAReportToTheDevelopers) {
                                          HasSubstr("a      - 1\nabc    - 2\n"), HasSubstr(R"("name":"Wave","value":"3")")));
     setenv("TEST_REPORTS", "http://127.0.0.1:1/", 1);
     EXPECT_FALSE(send());
-    unsetenv("TEST_REPORTS");  // then it stays on this device until there is an address again
+    unsetenv("TEST_REPORTS");  // the report is stored until there is an address again
     report.UserMessage = "The lantern is out";
     EXPECT_FALSE(send());
     EXPECT_TRUE(report.IsKept());
@@ -145,7 +145,7 @@ TEST_F(Diagnostics, TellThePlayerThatHisReportIsOnItsWay) {
     EXPECT_EQ(overlay.Entries().size(), 1u);
     EXPECT_TRUE(Engine::PlayUntil([&] { return overlay.Entries().empty(); }, [&] { application.Frame(0.02); }));
     EXPECT_EQ(TestReportWindow::troubles, 1);
-    unsetenv("TEST_REPORTS");  // so it would stay on this device, where there is no room
+    unsetenv("TEST_REPORTS");  // without an address the report must be stored, but the disk is full
     std::filesystem::remove_all(Engine::Paths::PersistentData() / "reports");
     Engine::WriteFile(Engine::Paths::PersistentData() / "reports", "");
     Get<Engine::Button>(window).Clicked.Dispatch();
