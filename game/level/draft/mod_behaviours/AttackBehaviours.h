@@ -110,7 +110,7 @@ public:
     Engine::Ref<AEffectTypeDefinition> Effect;
 };
 
-// If the hero dodges an attack, kills the attacker, or deals ReturnedBlows times the attack's damage to it.
+// Kills an attacker whose attack the hero dodges. If ReturnedBlows is above 0, deals that many times the attack's damage instead.
 class KillDodgedEnemyBehaviourTemplate : public PlainHitRule<KillDodgedEnemyBehaviourTemplate> {
 public:
     static void Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type);
