@@ -61,7 +61,7 @@ private:
     int _stageXpPool = 0;                                 // experience that all enemies of the stage can drop
     bool _isCheckingLevelUp = false;
     float _xpProgress = 0;
-    float _patience = 1;     // fraction of the wait for the next cards that has passed
+    float _patience = 1;     // upper limit of XpProgress() while the next cards must wait; 1 for no limit
     double _nextLevelTime = 0;  // earliest time of the next level
     int _playerLevel = 0;
     bool _canLevelUp = false;
