@@ -90,7 +90,7 @@ protected:
     void OnShow() override;
 
 private:
-    // Waits until the window is open, because an opening window can't add displays yet.
+    // Waits until the end of the frame, because the displays of rewards can't be shown while their window is just being shown.
     Engine::Task<> ShowRewards();
 
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardController;

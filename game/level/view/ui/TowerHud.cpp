@@ -116,7 +116,8 @@ void TowerHUD::UnlinkTower() {
 
 // Appearance
 
-// Returns true during a skill choice, because the skill card for a new tower flies to its place before the choice ends.
+// Returns whether a window covers the level or a skill choice is in progress. The choice counts because the skill card of a new tower flies to its
+// place before the choice ends.
 static bool IsCovered() {
     auto* skills = AGame::Service<SkillManager>();
     if (skills && skills->IsSkillChoiceInProgress()) return true;
