@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <stdexcept>
 
 #include "engine/objects/Component.h"
 #include "engine/tasks/Task.h"
@@ -8,6 +9,13 @@
 namespace Orvo::Consent {
 
 enum class ConsentStatus { Unknown = 0, NotRequired = 1, Required = 2, Obtained = 3 };
+
+// Thrown by a consent platform that can't show its form.
+struct ConsentFormError : std::runtime_error {
+    static constexpr int Internet = 2, TimeOut = 4;  // Other codes are the platform's own.
+    ConsentFormError(int code, const std::string& message) : std::runtime_error(message), ErrorCode(code) {}
+    int ErrorCode;
+};
 
 // An outside service that knows what the law asks for where the player is, and brings a form for it. What goes wrong is thrown.
 class AConsentPlatform : public Engine::Component {

@@ -47,21 +47,35 @@ Task<> ConsentManager::AskForPersonalizedAds() {
 Task<std::optional<bool>> ConsentManager::AskPlatform() {
     while (_platform) {
         std::string trouble;
+        View::ConfirmationWindowSetup* explanation = nullptr;
         try {
             co_await UpdatePlatform();
             if (_platform->Status() == ConsentStatus::Required) co_await _platform->ShowForm();
             if (_platform->Status() == ConsentStatus::Obtained) co_return _platform->AllowsPersonalizedAds().value_or(false);
             if (_platform->Status() == ConsentStatus::Required) trouble = "The form was not answered";
+            explanation = _unansweredTrouble.Get();
         } catch (const std::exception& error) {
             trouble = error.what();
+            explanation = Explain(error);
         }
         if (trouble.empty()) break;
         Debug::LogWarning("[ConsentManager] " + trouble, this);
         if (!_tcfConsentRequired) break;
         Debug::LogError("[ConsentManager] Consent was not obtained and is required: loading waits", this);
-        co_await Networking::AskToTryAgain(_troubleWindow.Get(), _trouble.Get());
+        co_await Networking::AskToTryAgain(_troubleWindow.Get(), explanation ? explanation : _trouble.Get());
     }
     co_return std::nullopt;
+}
+
+View::ConfirmationWindowSetup* ConsentManager::Explain(const std::exception& error) const {
+    auto* known = dynamic_cast<const ConsentFormError*>(&error);
+    if (known && known->ErrorCode == ConsentFormError::Internet) return _trouble.Get();
+    if (known && known->ErrorCode == ConsentFormError::TimeOut) return _timeoutTrouble.Get();
+    if (!_failureTrouble) return nullptr;
+    auto& text = _failureTrouble->MainTextTerm();
+    text.SetParameterValue("CODE", std::to_string(known ? known->ErrorCode : 0));
+    text.SetParameterValue("MESSAGE", error.what());
+    return _failureTrouble.Get();
 }
 
 static Task<> After(double seconds) { co_await Engine::UnscaledSeconds(seconds); }
@@ -70,7 +84,9 @@ static Task<> After(double seconds) { co_await Engine::UnscaledSeconds(seconds);
 Task<> ConsentManager::UpdatePlatform() {
     Task<> update = _platform->Update();
     if (!update.IsDone()) co_await Engine::WhenAny({update, After(_platformTimeout)});
-    if (!update.IsDone()) throw std::runtime_error(fmt::format("The consent platform did not answer within {:.0f}s", _platformTimeout));
+    if (!update.IsDone()) {
+        throw ConsentFormError(ConsentFormError::TimeOut, fmt::format("The consent platform did not answer within {:.0f}s", _platformTimeout));
+    }
     co_await update;
 }
 
@@ -99,7 +115,8 @@ void ConsentManager::Describe(Engine::TypeBuilder<ConsentManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&Self::_asksWhen, &Self::_termsWindow, &Self::_skipPersonalizedAds, &Self::_platform>();
     type.Field<&Self::_platformTimeout>().Between(1, 600);
-    type.Fields<&Self::_personalizedAdsWindow, &Self::_tcfConsentRequired, &Self::_troubleWindow, &Self::_trouble>();
+    type.Fields<&Self::_personalizedAdsWindow, &Self::_tcfConsentRequired, &Self::_troubleWindow, &Self::_trouble, &Self::_timeoutTrouble,
+                &Self::_unansweredTrouble, &Self::_failureTrouble>();
 }
 static const Engine::Described<ConsentManager> described;
 

@@ -28,6 +28,7 @@ private:
     Engine::Task<> AskForPersonalizedAds();
     Engine::Task<std::optional<bool>> AskPlatform();
     Engine::Task<> UpdatePlatform();
+    View::ConfirmationWindowSetup* Explain(const std::exception& error) const;
     void SetPersonalizedAdsConsent(bool isGiven);
 
     std::unique_ptr<Conditions::ICondition> _asksWhen;
@@ -39,7 +40,11 @@ private:
     // If true, the game can't be played without an answer from the platform.
     bool _tcfConsentRequired = false;
     Engine::Ref<View::WindowDefinition> _troubleWindow;
-    Engine::Ref<View::ConfirmationWindowSetup> _trouble;
+    // What the player reads then. Without a text of its own, a reason is shown as a missing connection.
+    Engine::Ref<View::ConfirmationWindowSetup> _trouble;            // no connection
+    Engine::Ref<View::ConfirmationWindowSetup> _timeoutTrouble;     // no answer within _platformTimeout
+    Engine::Ref<View::ConfirmationWindowSetup> _unansweredTrouble;  // the player closed the form
+    Engine::Ref<View::ConfirmationWindowSetup> _failureTrouble;     // anything else, as {CODE} and {MESSAGE}
 
     Utils::SafeSignal<bool> _consentChanged;
 };

@@ -15,7 +15,7 @@ class MoodyPlatform : public AConsentPlatform {
 public:
     Engine::Task<> Update() override {
         if (seconds > 0) co_await Engine::UnscaledSeconds(seconds);
-        if (fails) throw std::runtime_error("no line");
+        if (fails) throw ConsentFormError(errorCode, "no line");
         if (status == ConsentStatus::Unknown) status = ConsentStatus::Required;
     }
     Engine::Task<> ShowForm() override {
@@ -27,10 +27,25 @@ public:
 
     double seconds = 0, secondsToRead = 0;
     bool fails = false;
+    int errorCode = 1;
     ConsentStatus status = ConsentStatus::Unknown;
     std::optional<bool> choice;
 };
 const Engine::Described<MoodyPlatform> described;
+
+// Records which explanation the player is shown.
+class TroubleWindow : public View::BaseWindowController {
+public:
+    static inline std::string Explanation;
+
+protected:
+    void PrepareToOpenWindow(const Core::Param& context) override {
+        BaseWindowController::PrepareToOpenWindow(context);
+        auto* setup = context.Get<View::ConfirmationWindowSetup>();
+        Explanation = setup ? setup->Name() : "";
+    }
+};
+const Engine::Described<TroubleWindow> describedWindow;
 
 class ConsentTest : public View::WindowTest {
 protected:
@@ -38,7 +53,7 @@ protected:
         Engine::Paths::SetPersistentData(testing::TempDir() + "consent-tests");
         Preferences::DeleteAll();
         for (const char* id : {"terms", "ads", "trouble"}) {
-            AddWindow(id, R"("WindowController")", R"({"name": "Yes", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool", "returnBool": true}]},
+            AddWindow(id, id == std::string("trouble") ? R"("TroubleWindow")" : R"("WindowController")", R"({"name": "Yes", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool", "returnBool": true}]},
                 {"name": "No", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool"}]})");
         }
         AddWindow("broken", R"("Image")");
@@ -152,6 +167,31 @@ TEST_F(ConsentTest, WhereThePlatformIsNeededHeCanTryAgain) {
     Pass(1);
     EXPECT_TRUE(loading.IsDone());
     EXPECT_TRUE(Service()->PersonalizedAdsConsentReceived());
+}
+
+TEST_F(ConsentTest, ThePlayerReadsWhyTheAnswerIsMissing) {
+    Preferences::SetInt("PP&ToSConsent", 1);
+    std::string settings = NothingWithout;
+    for (const char* field : {"trouble", "timeoutTrouble", "unansweredTrouble", "failureTrouble"}) {
+        content.Write(fmt::format("data/explanations/{}.json", field), R"({"$type": "ConfirmationWindowSetup"})");
+        settings += fmt::format(R"(, "{0}": "data/explanations/{0}")", field);
+    }
+    for (const char* expected : {"trouble", "timeoutTrouble", "unansweredTrouble", "failureTrouble"}) {
+        SCOPED_TRACE(expected);
+        Boot(settings);
+        platform->fails = expected == std::string("trouble") || expected == std::string("failureTrouble");
+        if (expected == std::string("trouble")) platform->errorCode = ConsentFormError::Internet;
+        if (expected == std::string("timeoutTrouble")) platform->seconds = 1e6;
+        Load();
+        Pass(31);
+        EXPECT_EQ(TroubleWindow::Explanation, expected);
+        platform->fails = false;
+        platform->seconds = 0;
+        platform->choice = true;
+        Answer("trouble", true);
+        Pass(1);
+        EXPECT_TRUE(loading.IsDone());
+    }
 }
 
 TEST_F(ConsentTest, AWindowThatCantOpenIsNoYes) {
