@@ -2,10 +2,12 @@
 
 #ifdef CHEATS_ENABLED
 #include "game/level/fight/pace/PowerMonitors.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 
 // How strong both sides are and were, for who balances the nights.
 namespace Orvo::Debugging::Cheats {
 
+using Entities::Level::EnemyDefinition;
 using Entities::Level::PowerCurve;
 using Entities::Level::RuntimeDifficultyMonitor;
 using Entities::Level::RuntimePlayerPowerMonitor;
@@ -30,7 +32,53 @@ static void ListSide(CheatList& list, const std::string& name, const PowerCurve&
     list.Report("The latest changes", [&curve] { return Draw(curve); });
 }
 
+// All kinds of enemies, the greatest threat per second first.
+static std::vector<Engine::Ref<EnemyDefinition>> ByThreat() {
+    std::vector<Engine::Ref<EnemyDefinition>> enemies;
+    for (const auto& enemy : Entities::Level::EnemyDefinitionsTranslator::Instance()->GetDefinitions()) {
+        if (enemy) enemies.emplace_back(enemy.Get());
+    }
+    std::ranges::stable_sort(enemies, std::greater(), [](const auto& enemy) { return enemy->ThreatPerSecondDisplay(); });
+    return enemies;
+}
+
+static std::string CompareEnemies() {
+    std::string table;
+    for (const auto& enemy : ByThreat()) {
+        table += fmt::format("{}: {:.3f} ({:.2f} in {:.0f} s), weapons {:.1f}/s\n", enemy->Name(), enemy->ThreatPerSecondDisplay(),
+                             enemy->RawThreatPowerDisplay(), enemy->AverageTravelTimeDisplay(), enemy->WeaponDpsDisplay());
+    }
+    return table;
+}
+
+static void ListFigures(CheatList& list, const EnemyDefinition& enemy) {
+    std::pair<const char*, float> figures[] = {
+        {"Threat per second", enemy.ThreatPerSecondDisplay()},
+        {"Threat", enemy.RawThreatPowerDisplay()},
+        {"of its health", enemy.ThreatBasePowerDisplay()},
+        {"times, for its affinities", enemy.AffinityEffectiveHpMultiplierDisplay()},
+        {"of what it spawns", enemy.SpawnedUnitsThreatDisplay()},
+        {"Seconds on the way", enemy.AverageTravelTimeDisplay()},
+        {"Power", enemy.UnitPower()},
+        {"of what it spawns, in power", enemy.SpawnedUnitsPowerDisplay()},
+        {"Health, compared with an ordinary enemy", enemy.HealthRatioDisplay()},
+        {"Damage of its weapons per second", enemy.WeaponDpsDisplay()},
+        {"the same, compared with an ordinary enemy", enemy.DpsRatioDisplay()},
+    };
+    for (const auto& [name, value] : figures) list.Fact(name, [value] { return fmt::format("{:.3f}", value); });
+}
+
+static void ListEnemies(CheatList& list) {
+    list.Report("Threat per second", &CompareEnemies);
+    for (const auto& enemy : ByThreat()) {
+        list.Page(enemy->Name(), [enemy](CheatList& page) {
+            if (enemy) ListFigures(page, *enemy);
+        });
+    }
+}
+
 static void ListStrength(CheatList& list) {
+    list.Page("Kinds of enemies", &ListEnemies);
     list.Fact("Wave", [] { return RuntimeDifficultyMonitor::IsActive() ? std::to_string(RuntimeDifficultyMonitor::WaveIndex() + 1) : "none"; });
     list.Fact("The nearest enemy", [] { return fmt::format("{:.1f} m away", RuntimeDifficultyMonitor::ClosestEnemyDistance()); });
     ListSide(list, "Enemies", RuntimeDifficultyMonitor::AlivePower());

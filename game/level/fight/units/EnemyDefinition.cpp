@@ -131,9 +131,16 @@ float EnemyDefinition::GetAffinityHealthFactor() const {
 }
 
 float EnemyDefinition::GetRawThreatPower(int depth) const {
-    float health = std::max(_health, 0.0f) / THREAT_REFERENCE_HP;
-    return _powerMultiplier * GetAffinityHealthFactor() * health * (_isRanged ? _rangedPowerMultiplier : 1) +
+    return _powerMultiplier * GetAffinityHealthFactor() * ThreatBasePowerDisplay() * (_isRanged ? _rangedPowerMultiplier : 1) +
            GetSpawnedUnitsPower(depth, [](const EnemyDefinition& unit, int deeper) { return unit.GetRawThreatPower(deeper); });
+}
+
+float EnemyDefinition::SpawnedUnitsPowerDisplay() const {
+    return GetSpawnedUnitsPower(0, [](const EnemyDefinition& unit, int depth) { return unit.GetUnitPower(depth, nullptr); });
+}
+
+float EnemyDefinition::SpawnedUnitsThreatDisplay() const {
+    return GetSpawnedUnitsPower(0, [](const EnemyDefinition& unit, int depth) { return unit.GetRawThreatPower(depth); });
 }
 
 std::vector<AccumulatedAffinity> UnitAffinityAccumulator::AccumulateAffinities(const EnemySpawns& spawns, const BiomeDefinition* biome) {

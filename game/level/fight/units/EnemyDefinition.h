@@ -133,6 +133,18 @@ public:
     float GetScaledHealth(ALevelDifficultyScaling* scaling) const;
     float GetAverageTravelTime() const;
 
+    // The figures behind the estimates, for designers who compare enemies.
+    float HealthRatioDisplay() const { return _health / DEFAULT_UNIT_HP; }
+    float WeaponDpsDisplay() const { return GetWeaponDps(); }
+    float DpsRatioDisplay() const { return GetWeaponDps() / DEFAULT_UNIT_DPS; }
+    float SpawnedUnitsPowerDisplay() const;
+    float ThreatBasePowerDisplay() const { return std::max(_health, 0.0f) / THREAT_REFERENCE_HP; }
+    float AffinityEffectiveHpMultiplierDisplay() const { return GetAffinityHealthFactor(); }
+    float SpawnedUnitsThreatDisplay() const;
+    float RawThreatPowerDisplay() const { return RawThreatPower(); }
+    float AverageTravelTimeDisplay() const { return GetAverageTravelTime(); }
+    float ThreatPerSecondDisplay() const { return RawThreatPower() / GetAverageTravelTime(); }
+
     const Orvo::Attributes::AttributeSet& Attributes() const { return _attributeSet; }
     const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _attributeSet; }
     using IAttributeSetHolder::TryGetAttributeValue;
