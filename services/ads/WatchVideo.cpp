@@ -9,8 +9,6 @@
 
 namespace Orvo::Adverts {
 
-static constexpr double RewardDelay = 0.5;  // some networks grant it a moment after the film has closed
-
 static bool isRunning = false;
 bool IsVideoRunning() { return isRunning; }
 
@@ -28,7 +26,7 @@ private:
     bool _isAwaited = false;
 };
 
-Engine::Task<bool> WatchVideo(std::string locationID) {
+Engine::Task<bool> WatchVideo(std::string locationID, double rewardDelay) {
     Engine::Ref<IAds> ads = Core::AGame::Service<IAds>();
     if (!ads || isRunning) co_return false;
     if (ads->TakeReward(locationID)) co_return true;
@@ -42,7 +40,7 @@ Engine::Task<bool> WatchVideo(std::string locationID) {
         co_return false;
     }
     co_await Engine::Until([&] { return !ads || !(ads->IsVisible(AdType::RewardedVideo) || ads->IsVisible(AdType::RewardedInterstitial)); });
-    double limit = Engine::Time::UnscaledNow() + RewardDelay;
+    double limit = Engine::Time::UnscaledNow() + rewardDelay;
     co_await Engine::Until([&] { return !ads || ads->HasReward(locationID) || Engine::Time::UnscaledNow() >= limit; });
     co_return co_await IsAwaited() && ads && ads->TakeReward(locationID);
 }

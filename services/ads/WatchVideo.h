@@ -19,7 +19,9 @@ namespace Orvo::Adverts {
 //
 // The location is the place in the game that pays. What was earned there and never given, because the network was late, the game was
 // killed or whoever asked is gone, is given at once the next time that he asks.
-Engine::Task<bool> WatchVideo(std::string locationID);
+//
+// Some networks grant the reward a moment after the video has closed. rewardDelay is how many seconds to wait for it.
+Engine::Task<bool> WatchVideo(std::string locationID, double rewardDelay = 0.5);
 bool IsVideoRunning();
 
 // Some networks pay seconds after the film has closed. Whoever has heard no by then asks again by itself, if the player can still see it.

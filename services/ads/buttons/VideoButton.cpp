@@ -72,7 +72,7 @@ Engine::Task<> VideoButton::Play(Engine::Ref<VideoButton> self) {
     if (IsVideoRunning()) co_return;
     Engine::SelectableSleep sleep(self->_button.Get());
     std::string location = self->LocationID;
-    Engine::Task<bool> video = WatchVideo(location);
+    Engine::Task<bool> video = WatchVideo(location, self->OnCloseDispatchDelay);
     if (video.IsDone() && !video.Result()) {
         self->UpdateState();
         self->SignalVideoNotAvailable.Dispatch();
@@ -112,6 +112,7 @@ void VideoButton::Describe(Engine::TypeBuilder<VideoButton>& type) {
     type.Field<&VideoButton::_button>();
     type.Field("uniqueLocationID", &VideoButton::LocationID).FormerName("locationID");
     type.Action<&VideoButton::ShowAd>();
+    type.Field<&VideoButton::OnCloseDispatchDelay>().Between(0, 10);
 }
 static const Engine::Described<VideoDisplay> display;
 static const Engine::Described<VideoButton> button;

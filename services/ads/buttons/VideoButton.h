@@ -45,6 +45,8 @@ public:
     static void Describe(Engine::TypeBuilder<VideoButton>& type);
 
     std::string LocationID;
+    // Seconds between the end of a video that has paid nothing yet and its report as canceled. A reward that comes meanwhile counts.
+    float OnCloseDispatchDelay = 0.5f;
     Utils::SafeSignal<> SignalVideoStarted;
     Utils::SafeSignal<> SignalVideoNotAvailable;
     Utils::SafeSignal<> SignalVideoWatched;

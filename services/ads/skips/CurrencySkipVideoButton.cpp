@@ -76,22 +76,38 @@ Engine::Task<> CurrencySkipVideoButton::Press() {
     }
     if (state == VideoWithSkipType::Choice && skips) {
         Engine::SelectableSleep sleep(_skipButton.Get());
-        wish = co_await skips->AskWhich(GetTransform(), _skipPrices);
+        wish = co_await skips->AskWhich(_bubbleTargetTransform ? *_bubbleTargetTransform : GetTransform(), _skipPrices);
     }
-    if (wish == SkipResult::Skip) co_await Pay();
+    if (wish == SkipResult::Skip) co_await Pay(_skipPrices);
+    else if (state == VideoWithSkipType::Video) co_await ShowOfferOrVideo();
     else if (wish == SkipResult::Video && _videoButton) _videoButton->ShowAd();
 }
 
+Engine::Task<> CurrencySkipVideoButton::ShowOfferOrVideo() {
+    auto* ads = AGame::Service<IAds>();
+    bool isEarned = ads && ads->HasReward(_videoButton->LocationID);  // Then there is nothing left to pay for.
+    SkipVideoOfferResult offer;
+    if (_skipVideoOfferController && !isEarned) {
+        Engine::SelectableSleep sleep(_skipButton.Get());
+        std::vector<SkipRequestContext> options{{_videoButton->LocationID, {}}};
+        if (!_skipPrices.empty()) options.push_back({_videoButton->LocationID, _skipPrices});
+        offer = co_await _skipVideoOfferController->TryShowOffer(std::move(options));
+    }
+    bool isPaid = offer.Shown && offer.SelectedSkipRequest && !offer.SelectedSkipRequest->IsVideo();
+    if (isPaid) co_await Pay(offer.SelectedSkipRequest->RequiredCurrencies);
+    else if (_videoButton) _videoButton->ShowAd();
+}
+
 // What the video pays is given in one go with the price.
-Engine::Task<> CurrencySkipVideoButton::Pay() {
+Engine::Task<> CurrencySkipVideoButton::Pay(std::vector<Currencies::CurrencyAmount> price) {
     std::string location = _videoButton->LocationID;
-    Currencies::Deal deal{.Prices = _skipPrices, .IsOpen = [this] { return IsOpen(); }, .Give = [this] {
+    Currencies::Deal deal{.Prices = price, .IsOpen = [this] { return IsOpen(); }, .Give = [this] {
         _videoButton->InvokeAdWatch();
         return true;
     }};
     if (co_await Currencies::OfferDeal(*this, std::move(deal), _skipButton.Get()) != Currencies::DealResult::Done) co_return;
     if (auto* ads = AGame::Service<IAds>()) ads->RewardedVideoWatchSkippedSignal.Dispatch(location);
-    Core::Announce("A film was paid for", EventVideoPaidInstead{{}, location, _skipPrices});
+    Core::Announce("A film was paid for", EventVideoPaidInstead{{}, location, price});
     SignalVideoSkipped.Dispatch();
     UpdateButton();
 }
@@ -100,7 +116,7 @@ void CurrencySkipVideoButton::Describe(Engine::TypeBuilder<CurrencySkipVideoButt
     using Self = CurrencySkipVideoButton;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_videoButton, &Self::_skipButton, &Self::_videoSkipState, &Self::_skipEnabled, &Self::_showInsufficientSkipCurrency,
-                &Self::_currencyDisplays, &Self::_skipPrices>();
+                &Self::_currencyDisplays, &Self::_skipPrices, &Self::_skipVideoOfferController, &Self::_bubbleTargetTransform>();
 }
 static const Engine::Described<CurrencySkipVideoButton> described;
 

@@ -10,6 +10,26 @@ struct EventVideoPaidInstead : Core::IEvent {
     std::vector<Currencies::CurrencyAmount> Price;
 };
 
+// One way to get what a video pays: watching it, or a price in its place.
+struct SkipRequestContext {
+    std::string LocationID;
+    std::vector<Currencies::CurrencyAmount> RequiredCurrencies;  // empty for the video
+    bool IsVideo() const { return RequiredCurrencies.empty(); }
+};
+
+struct SkipVideoOfferResult {
+    bool Shown = false;
+    std::optional<SkipRequestContext> SelectedSkipRequest;
+};
+
+// Shows the player an offer before a video starts. A game derives its own from this.
+class ASkipVideoOfferController {
+public:
+    virtual ~ASkipVideoOfferController() = default;
+    // options are the ways that the button has. The offer may select one of them, or name another price.
+    virtual Engine::Task<SkipVideoOfferResult> TryShowOffer(std::vector<SkipRequestContext> options) = 0;
+};
+
 // When something is offered.
 enum class SkipEnabledType { Always = 0, Never = 1, OnAdsDisabled = 2 };
 
@@ -31,7 +51,8 @@ private:
     std::vector<Currencies::CurrencyPocket*> Pockets() const;
     void OnClick() { Press(); }
     Engine::Task<> Press();
-    Engine::Task<> Pay();
+    Engine::Task<> ShowOfferOrVideo();
+    Engine::Task<> Pay(std::vector<Currencies::CurrencyAmount> price);
 
     Engine::Ref<VideoButton> _videoButton;
     Engine::Ref<Engine::Button> _skipButton;
@@ -40,6 +61,8 @@ private:
     SkipEnabledType _showInsufficientSkipCurrency = SkipEnabledType::OnAdsDisabled;
     Skipits::CurrencyDisplays _currencyDisplays;
     std::vector<Currencies::CurrencyAmount> _skipPrices;  // all of them
+    std::shared_ptr<ASkipVideoOfferController> _skipVideoOfferController;
+    Engine::Ref<Engine::Transform> _bubbleTargetTransform;  // null: this button
 };
 
 }  // namespace Orvo::Adverts

@@ -133,6 +133,7 @@ Engine::Task<bool> SkipitsManager::OfferTokens() {
         shown.SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     }});
     co_await View::AnswerOf(window);
+    if (HasEnoughCurrency() && offer->ApplySkipitDelaySeconds > 0) co_await Engine::UnscaledSeconds(offer->ApplySkipitDelaySeconds);
     co_return HasEnoughCurrency();
 }
 
@@ -148,7 +149,9 @@ void SkipitsOfferConfig::Describe(Engine::TypeBuilder<SkipitsOfferConfig>& type)
     type.Saved("cd", &Self::Cooldown);
     type.Saved("pDur", &Self::PeriodDuration);
     type.Saved("pStartTime", &Self::PeriodicStartTime);
+    type.Saved("delay", &Self::ApplySkipitDelaySeconds);
     type.Fields<&Self::LastOfferShownTime, &Self::OfferWindow>();
+    type.Field<&Self::ApplySkipitDelaySeconds>().Between(0, 10);
 }
 void SkipitsConfig::Describe(Engine::TypeBuilder<SkipitsConfig>& type) {
     using Self = SkipitsConfig;

@@ -39,6 +39,7 @@ public:
     DataStructures::UDateTime PeriodicStartTime;
     Engine::Ref<Saving::PersistentDateTimeVariable> LastOfferShownTime;
     Engine::Ref<View::WindowDefinition> OfferWindow;
+    float ApplySkipitDelaySeconds = 0;  // from the end of a window in which the player bought tokens until one is spent
 };
 
 class SkipitsConfig : public Core::EnhancedDataSheet {

@@ -119,5 +119,41 @@ TEST_F(SkipsTest, APriceSparesAFilmWhereTheFilmWouldPay) {
     EXPECT_EQ(Balance(gems) + Balance(coins), 0);
 }
 
+// Sells the film for one gem.
+class Sale : public Adverts::ASkipVideoOfferController {
+public:
+    static void Describe(Engine::TypeBuilder<Sale>&) {}
+    Engine::Task<Adverts::SkipVideoOfferResult> TryShowOffer(std::vector<Adverts::SkipRequestContext> options) override {
+        if (!IsTaken) co_return {.Shown = true, .SelectedSkipRequest = options.front()};
+        co_return {.Shown = true, .SelectedSkipRequest = Adverts::SkipRequestContext{options.front().LocationID, {{Gems.Get(), 1}}}};
+    }
+    static inline bool IsTaken = false;
+    static inline Engine::Ref<Currencies::ABaseCurrencyDefinition> Gems;
+};
+const Engine::Described<Sale> sale;
+
+TEST_F(SkipsTest, AnOfferMayComeBeforeTheFilm) {
+    Open(R"("enableChoice": false)");
+    auto& videos = Engine::StageObject::Create("Videos").AddComponent<Adverts::Videos>();
+    videos.Load({});
+    Write("templates/door", R"({"name": "Door", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button",
+        {"$type": "CurrencySkipVideoButton", "skipButton": "#Door", "videoButton": "#Door/Film", "skipEnabled": "Never", "skipVideoOfferController": {"$type": "Sale"}}],
+        "children": [{"name": "Film", "components": ["RectTransform", {"$type": "VideoButton", "locationID": "door"}]}]})");
+    auto& door = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/door"));
+    int paid = 0;
+    door.GetComponentInChildren<Adverts::VideoButton>()->SignalVideoWatched.AddListener([&] { ++paid; });
+    Money().SetCurrency({gems, 1});
+    Sale::Gems = gems;
+    for (bool isTaken : {false, true}) {
+        Sale::IsTaken = isTaken;
+        door.GetComponent<Engine::Button>()->Click();
+        Frame();
+        EXPECT_EQ(videos.IsVisible(Adverts::AdType::RewardedVideo), !isTaken);
+        for (int i = 0; i < 30; ++i) Frame(0.1);
+        EXPECT_EQ(std::exchange(paid, 0), 1) << isTaken;
+        EXPECT_EQ(Balance(gems), isTaken ? 0 : 1);
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::Skipits
