@@ -52,6 +52,8 @@ public:
     virtual void DestroyBanner() = 0;
     // Returns whether the banner should be visible. It appears as soon as one is loaded.
     virtual bool IsSetToVisible() const = 0;
+    // In pixels. Returns 0 if the network doesn't report one.
+    virtual float GetBannerHeight() const { return 0; }
 
     Utils::SafeSignal<bool> SetToVisibleChange;
     Utils::SafeSignal<AdInfoRef> RevenuePaid;

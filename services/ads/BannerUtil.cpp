@@ -26,14 +26,14 @@ float BannerUtil::GetBannerHeight(BannerSize size) { return PixelsPerPoint() * G
 float BannerSlide::OnFrame() {
     auto* ads = Core::AGame::Service<IAds>();
     float wanted = ads && ads->IsBannerSetToVisible() ? 1 : 0;
+    if (wanted > 0) _height = ads->GetBannerHeight();
     // Below the loading view nobody sees it move.
     auto step = Core::AGame::IsLoaded() ? static_cast<float>(Engine::Time::UnscaledDelta() / 0.25) : 1;
     return _shown += std::clamp(wanted - _shown, -step, step);
 }
 
 Engine::Rect BannerSlide::Above(const Engine::Rect& area) const {
-    float banner = _shown * BannerUtil::GetBannerHeight(BannerSize::Normal);
-    return {{area.min.x, area.min.y + banner}, {area.size.x, area.size.y - banner}};
+    return {{area.min.x, area.min.y + Height()}, {area.size.x, area.size.y - Height()}};
 }
 
 void SafeAreaWithSmartBanner::OnFrame() {
@@ -47,12 +47,12 @@ void SafeAreaLayoutWithSmartBanner::OnFrame() {
 }
 
 Vector3 CameraRigCameraOffsetByBannerHeight::CurrentOffset() const {
-    return _offsetAtExpectedBannerHeight * (_banner.Shown() * BannerUtil::GetBannerHeight(BannerSize::Normal) / _expectedBannerHeight);
+    return _offsetAtExpectedBannerHeight * (_banner.Height() / _expectedBannerHeight);
 }
 
 void CameraRigCameraOffsetByBannerHeight::PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage,
                                                                     Engine::CameraRigState& state, float) {
-    if (stage != _applyAfter || _banner.Shown() == 0) return;
+    if (stage != _applyAfter || _banner.Height() == 0) return;
     bool keepsAim = _preserveComposition && camera.LookAt() && state.referenceLookAt && stage > Engine::CameraRigStage::Body;
     auto aim = [&] { return Engine::LookRotation(*state.referenceLookAt - state.CorrectedPosition(), state.referenceUp); };
     Engine::Quaternion fromAim = keepsAim ? glm::inverse(aim()) * state.rawOrientation : Engine::Quaternion(1, 0, 0, 0);

@@ -17,11 +17,12 @@ public:
 class BannerSlide {
 public:
     float OnFrame();
-    float Shown() const { return _shown; }
+    float Height() const { return _shown * _height; }  // of the part that is there, in pixels
     Engine::Rect Above(const Engine::Rect& area) const;
 
 private:
     float _shown = 0;
+    float _height = 0;
 };
 
 // A safe area that leaves room for a visible banner, for elements at the bottom of the screen.

@@ -8,6 +8,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/UniversalCrashAnalytics.h"
 #include "framework/core/text/Debug.h"
+#include "services/ads/BannerUtil.h"
 #include "services/ads/WatchVideo.h"
 
 namespace Orvo::Adverts {
@@ -61,7 +62,7 @@ void BaseAdsManager::Link(AAdverts& adverts) {
     wall->AvailabilityChange.AddListener({this, [this](bool) { OnOfferWallLoadedChangeSignal.Dispatch(IsOfferWallReady()); }});
     wall->CurrencyChange.AddListener({this, [this](const OfferWallReport& report) { OnOfferWallCurrencyChangeSignal.Dispatch(report); }});
     wall->VisibleChange.AddListener({this, [this](bool isVisible) {
-        SetMuted(isVisible);
+        SetMuted(isVisible && MutesOn(AdType::OfferWall));
         if (!isVisible) SetAdsContext(AdsContext::None);
         OnOfferWallVisibleChangeSignal.Dispatch(isVisible);
     }});
@@ -149,7 +150,7 @@ bool BaseAdsManager::TryShow(IFullScreenAds& part, const std::string& location) 
 void BaseAdsManager::OnLoadedChange(AdType type) { Signals(type).AvailabilityChange.Dispatch(IsReady(type)); }
 
 void BaseAdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
-    SetMuted(isVisible);
+    SetMuted(isVisible && MutesOn(type));
     if (ad) isVisible ? ad->OnAdShow() : ad->UpdateAdDuration();
     if (!isVisible) {
         SetAdsContext(AdsContext::None);
@@ -185,8 +186,19 @@ void BaseAdsManager::OnFailedToDisplay(AdType type, const std::string& location,
     Signals(type).FailedToDisplay.Dispatch(location, ad);
 }
 
+bool BaseAdsManager::MutesOn(AdType type) const {
+    switch (type) {
+    case AdType::RewardedVideo: return _muteOnRewardedVideo;
+    case AdType::RewardedInterstitial: return _muteOnRewardedInterstitial;
+    case AdType::AppOpen: return _muteOnAppOpen;
+    case AdType::Interstitial: return _muteOnInterstitial;
+    case AdType::OfferWall: return _muteOnOfferWall;
+    default: return false;
+    }
+}
+
 void BaseAdsManager::SetMuted(bool isMuted) {
-    if (!_muteOnAds || std::exchange(_isMuted, isMuted) == isMuted) return;
+    if (std::exchange(_isMuted, isMuted) == isMuted) return;
     isMuted ? MuteSoundsAndMusic() : UnmuteSoundsAndMusic();
 }
 
@@ -262,6 +274,15 @@ bool BaseAdsManager::IsBannerSetToVisible() const {
     return std::ranges::any_of(_networks, [](const auto& adverts) { return adverts && adverts->Banner() && adverts->Banner()->IsSetToVisible(); });
 }
 
+float BaseAdsManager::GetBannerHeight() const {
+    for (const auto& adverts : _networks) {
+        IBannerAds* banner = adverts ? adverts->Banner() : nullptr;
+        float height = banner && banner->IsSetToVisible() ? banner->GetBannerHeight() : 0;
+        if (height > 0 && std::isfinite(height)) return height;
+    }
+    return BannerUtil::GetBannerHeight(BannerSize::Normal);
+}
+
 // The offer wall
 
 // If a wall fails, the reports of the others are still returned.
@@ -324,9 +345,11 @@ void PriorityAdsManager::OnVisibleChange(AdType type, const std::string& locatio
 
 void BaseAdsManager::Describe(Engine::TypeBuilder<BaseAdsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&BaseAdsManager::_muteOnAds, &BaseAdsManager::_releaseResourcesBeforeShowingAd>();
-    type.Field<&BaseAdsManager::_loadTimeout>().AtLeast(0);
-    type.Field<&BaseAdsManager::_earnedRewards>();
+    using Self = BaseAdsManager;
+    type.Fields<&Self::_muteOnRewardedVideo, &Self::_muteOnRewardedInterstitial, &Self::_muteOnAppOpen, &Self::_muteOnInterstitial,
+                &Self::_muteOnOfferWall, &Self::_releaseResourcesBeforeShowingAd>();
+    type.Field<&Self::_loadTimeout>().AtLeast(0);
+    type.Field<&Self::_earnedRewards>();
 }
 void SingleAdsManager::Describe(Engine::TypeBuilder<SingleAdsManager>& type) {
     type.Base<BaseAdsManager>();

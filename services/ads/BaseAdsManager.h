@@ -27,6 +27,7 @@ public:
     void HideBanner(BannerPosition position) override;
     void DestroyBanner() override;
     bool IsBannerSetToVisible() const override;
+    float GetBannerHeight() const override;
 
     bool HasRemoveAds() const override { return _hasRemoveAds || _forceRemoveAds; }
     void SetHasRemoveAds(bool hasRemoveAds) override;
@@ -62,13 +63,18 @@ protected:
 private:
     std::vector<std::string>& EarnedRewards() { return _earnedRewards ? _earnedRewards->GetValue()->List : _earnedInThisRun; }
     bool IsRemoved(AdType type) const;
+    bool MutesOn(AdType type) const;
     void Link(AAdverts& adverts);
     void Link(IFullScreenAds& part);
     void SetMuted(bool isMuted);
     void SetAdsContext(AdsContext context);
     static void SetCurrentAdInfo(const AdInfoRef& ad);
 
-    bool _muteOnAds = true;
+    bool _muteOnRewardedVideo = true;
+    bool _muteOnRewardedInterstitial = true;
+    bool _muteOnAppOpen = true;
+    bool _muteOnInterstitial = true;
+    bool _muteOnOfferWall = true;
     bool _releaseResourcesBeforeShowingAd = true;
     float _loadTimeout = 10;
     Engine::Ref<Saving::PersistentStringListVariable> _earnedRewards;

@@ -42,6 +42,8 @@ public:
     virtual void HideBanner(BannerPosition position) = 0;
     virtual void DestroyBanner() = 0;
     virtual bool IsBannerSetToVisible() const = 0;
+    // In pixels: what the network reports for the banner that is wanted, or else the usual height.
+    virtual float GetBannerHeight() const = 0;
 
     // Returns whether the player has bought the removal of adverts. Videos for a reward and the offer wall stay available.
     virtual bool HasRemoveAds() const = 0;

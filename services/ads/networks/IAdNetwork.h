@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/math/Color.h"
 #include "services/ads/AdInfo.h"
 
 namespace Orvo::Adverts {
@@ -41,6 +42,9 @@ public:
 
     // Creates or moves a banner. It is then loaded like other adverts, and is updated regularly if auto refresh is on.
     virtual void PlaceBanner(const std::string& unit, BannerPosition position) = 0;
+    // Before a banner is created: whether its height adapts to the screen, and the colour behind it.
+    virtual void SetBannerLook(const std::string& unit, bool isAdaptive, const Engine::Color& background) = 0;
+    virtual float GetBannerHeight(const std::string& unit) const = 0;  // in pixels
     virtual void SetBannerAutoRefresh(const std::string& unit, bool refreshes) = 0;
     virtual void ShowBanner(const std::string& unit) = 0;
     virtual void HideBanner(const std::string& unit) = 0;

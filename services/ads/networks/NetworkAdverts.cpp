@@ -116,11 +116,16 @@ void NetworkBannerAds::Load() {
     if (!adverts || _isLoading || _isLoaded) return;
     _id = adverts->UnitID(AdFormat::Banner);
     if (_id.empty()) return;
-    if (!std::exchange(_isPlaced, true)) adverts->Network().PlaceBanner(_id, _position);
+    if (!std::exchange(_isPlaced, true)) {
+        adverts->Network().SetBannerLook(_id, _adaptiveBanners, _backgroundColor);
+        adverts->Network().PlaceBanner(_id, _position);
+    }
     _isLoading = true;
     adverts->Network().SetBannerAutoRefresh(_id, false);
     adverts->Network().Load(AdFormat::Banner, _id);
 }
+
+float NetworkBannerAds::GetBannerHeight() const { return _isPlaced ? Adverts()->Network().GetBannerHeight(_id) : 0; }
 
 void NetworkBannerAds::Preload(const std::string& placement, BannerPosition position, BannerSize) {
     if (!placement.empty()) _placement = placement;
@@ -180,7 +185,7 @@ void ANetworkAdverts::Describe(Engine::TypeBuilder<ANetworkAdverts>& type) {
 }
 void NetworkAds::Describe(Engine::TypeBuilder<NetworkAds>& type) { type.Field<&NetworkAds::_type>(); }
 void NetworkBannerAds::Describe(Engine::TypeBuilder<NetworkBannerAds>& type) {
-    type.Field<&NetworkBannerAds::_autoRefresh>();
+    type.Fields<&NetworkBannerAds::_adaptiveBanners, &NetworkBannerAds::_autoRefresh, &NetworkBannerAds::_backgroundColor>();
     type.Field("defaultBannerPosition", &NetworkBannerAds::_position);
 }
 static const Engine::Described<NetworkAds> ads;

@@ -78,6 +78,7 @@ public:
     void Hide(BannerPosition position) override;
     void DestroyBanner() override;
     bool IsSetToVisible() const override { return _isSetToVisible; }
+    float GetBannerHeight() const override;
 
     void OnInitialized();
     void Hear(const AdEvent& event);
@@ -87,7 +88,9 @@ private:
     void SetToVisible(bool isVisible);
     void Load();
 
+    bool _adaptiveBanners = true;
     bool _autoRefresh = true;
+    Engine::Color _backgroundColor{0, 0, 0, 1};
     BannerPosition _position = BannerPosition::Bottom;
     std::string _placement;  // the last placement
     std::string _id;

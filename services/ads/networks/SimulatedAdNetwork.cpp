@@ -1,5 +1,6 @@
 #include "services/ads/networks/SimulatedAdNetwork.h"
 
+#include "engine/Screen.h"
 #include "engine/Time.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Instantiate.h"
@@ -7,6 +8,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/game/AGame.h"
@@ -132,12 +134,23 @@ void SimulatedAdNetwork::PlaceBanner(const std::string& unit, BannerPosition pos
     rect.SetPivot({rect.Pivot().x, edge});
 }
 
+void SimulatedAdNetwork::SetBannerLook(const std::string&, bool isAdaptive, const Engine::Color& background) {
+    _isBannerAdaptive = isAdaptive;
+    _bannerBackground = background;
+}
+
+float SimulatedAdNetwork::BannerHeight() const {
+    float adapted = _isBannerAdaptive ? Settings().AdaptiveBannerHeight * Engine::Screen::Dpi() / 160 : 0;
+    return adapted > 0 ? adapted : BannerUtil::GetBannerHeight(BannerSize::Normal);
+}
+
 void SimulatedAdNetwork::CreateBanner(const std::string& unit) {
     if (!Settings().Banner) return;
     _banner = &Engine::Instantiate(*Settings().Banner, &GetObject());
     _banner->SetActive(false);
     auto* strip = _banner->GetComponentInChildren<Engine::Button>(true);
     if (strip) strip->Clicked.AddListener({this, [=, this] { Tell(Kind::Clicked, unit); }});
+    if (auto* background = strip ? strip->GetComponent<Engine::Image>() : nullptr) background->SetColor(_bannerBackground);
     _refresh = RefreshBanner(unit);
 }
 
@@ -171,7 +184,9 @@ void BannerStrip::OnEnable() {
     Component::OnEnable();
     const Engine::Canvas* canvas = Engine::Canvas::Of(GetObject());
     auto& rect = Engine::RectTransform::Of(GetObject());
-    float height = BannerUtil::GetBannerHeight(BannerSize::Normal) / (canvas ? canvas->ScaleFactor() : 1);
+    auto* network = GetObject().GetComponentInParent<SimulatedAdNetwork>();
+    float pixels = network ? network->BannerHeight() : BannerUtil::GetBannerHeight(BannerSize::Normal);
+    float height = pixels / (canvas ? canvas->ScaleFactor() : 1);
     rect.SetSizeDelta({rect.SizeDelta().x, height});
 }
 
@@ -184,6 +199,7 @@ void SimulatedAdFormat::Describe(Engine::TypeBuilder<SimulatedAdFormat>& type) {
 void SimulatedAds::Describe(Engine::TypeBuilder<SimulatedAds>& type) {
     using Self = SimulatedAds;
     type.Fields<&Self::NetworkName, &Self::Formats, &Self::RevenueUnit, &Self::Film, &Self::Banner>();
+    type.Field<&Self::AdaptiveBannerHeight>().Between(0, 250);
 }
 void SimulatedAdNetwork::Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type) {
     type.Fields<&SimulatedAdNetwork::_settings, &SimulatedAdNetwork::_trouble>();

@@ -48,6 +48,7 @@ public:
     double RevenueUnit = 1;  // one dollar in what this network counts
     Engine::Ref<View::WindowDefinition> Film;
     Engine::Ref<Engine::StageObject> Banner;
+    float AdaptiveBannerHeight = 0;  // of banners that adapt to the screen, in density-independent pixels; 0 for the usual height
 };
 
 // Stands in for the networks where nobody sells adverts. Its films are a window of the game; where there is none they only take their time.
@@ -67,6 +68,9 @@ public:
     bool IsReady(const std::string& unit) const override { return _loaded.contains(unit); }
     void Show(const std::string& unit, const std::string& placement, int show) override;
     void PlaceBanner(const std::string& unit, BannerPosition position) override;
+    void SetBannerLook(const std::string& unit, bool isAdaptive, const Engine::Color& background) override;
+    float GetBannerHeight(const std::string& unit) const override { return BannerHeight(); }
+    float BannerHeight() const;
     void SetBannerAutoRefresh(const std::string& unit, bool refreshes) override { _bannerRefreshes = refreshes; }
     void ShowBanner(const std::string& unit) override;
     void HideBanner(const std::string& unit) override;
@@ -91,6 +95,8 @@ private:
     int _count = 0;
     Engine::Ref<Engine::StageObject> _banner;
     bool _bannerRefreshes = true;
+    bool _isBannerAdaptive = true;
+    Engine::Color _bannerBackground{0, 0, 0, 1};
     Engine::Task<> _refresh;
 };
 
@@ -118,7 +124,7 @@ private:
     Engine::Task<> _film;
 };
 
-// Gives its rectangle the height of a banner.
+// Gives its rectangle the height of the network's banner.
 class BannerStrip : public Engine::Component {
 protected:
     void OnEnable() override;

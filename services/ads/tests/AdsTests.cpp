@@ -2,12 +2,15 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "framework/economy/tests/EconomyTest.h"
+#include "services/ads/BannerUtil.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
 #include "services/ads/buttons/VideoButton.h"
 #include "services/ads/networks/NetworkAdverts.h"
 #include "services/ads/networks/SimulatedAdNetwork.h"
+#include "services/ads/tests/Videos.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Orvo::Adverts {
@@ -129,8 +132,30 @@ TEST_F(AdsTest, AButtonThatIsStillThereHearsOfALateReward) {
     SetTrouble(AdTrouble::PaysLate);
     button.ShowAd();
     Seconds(12);
-    EXPECT_EQ(heard, "not yet paid ");
+    EXPECT_EQ(std::exchange(heard, ""), "not yet paid ");
     EXPECT_FALSE(Ads().TakeReward(button.LocationID));
+    button.OnCloseDispatchDelay = 6;
+    button.ShowAd();
+    Seconds(12);
+    EXPECT_EQ(heard, "paid ") << "It was to wait longer";
+}
+
+TEST_F(AdsTest, EachKindMutesTheGameOnlyWhereItShould) {
+    class Silence : public Videos {
+    public:
+        static void Describe(Engine::TypeBuilder<Silence>& type) { type.Base<Videos>(); }
+        void MuteSoundsAndMusic() override { told += "silent "; }
+        void UnmuteSoundsAndMusic() override { told += "loud "; }
+        using Videos::OnVisibleChange;
+        std::string told;
+    };
+    static const Engine::Described<Silence> described;
+    Write("templates/silence", R"({"components": [{"$type": "Silence", "muteOnInterstitial": false}]})");
+    auto& ads = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/silence")).GetComponent<Silence>();
+    for (auto [type, told] : {std::pair(AdType::RewardedVideo, "silent loud "), {AdType::Interstitial, ""}, {AdType::Popup, ""}, {AdType::AppOpen, "silent loud "}}) {
+        for (bool isVisible : {true, false}) ads.OnVisibleChange(type, "", nullptr, isVisible);
+        EXPECT_EQ(std::exchange(ads.told, ""), told) << Engine::EnumText(type);
+    }
 }
 
 TEST_F(AdsTest, WhatReadsAsReadyIsShown) {
@@ -265,6 +290,21 @@ TEST_F(AdsTest, ABannerStandsWhereItWasAskedFor) {
         EXPECT_EQ(Engine::RectTransform::Of(bar->GetObject()).AnchorMin().y, position == BannerPosition::Top ? 1 : 0);
         Ads().HideBanner(BannerPosition::All);
     }
+}
+
+TEST_F(AdsTest, ABannerIsAsHighAsItsNetworkReports) {
+    Write("templates/strip", R"({"name": "Strip", "components": ["Canvas"], "children": [{"name": "Bar", "components": ["Image", "Button", "BannerStrip"]}]})");
+    Write("data/first", R"({"$type": "SimulatedAds", "banner": "templates/strip", "adaptiveBannerHeight": 75, "formats": [{"format": "Banner", "duration": 5}]})");
+    Open();
+    const float usual = BannerUtil::GetBannerHeight(BannerSize::Normal);
+    EXPECT_EQ(Ads().GetBannerHeight(), usual);
+    Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal);
+    Seconds(1);
+    EXPECT_FLOAT_EQ(Ads().GetBannerHeight(), usual * 1.5f);
+    auto* bar = networks[0]->GetObject().GetComponentInChildren<Engine::Button>();
+    ASSERT_TRUE(bar);
+    EXPECT_FLOAT_EQ(Engine::RectTransform::Of(bar->GetObject()).SizeDelta().y, usual * 1.5f);
+    EXPECT_EQ(bar->GetComponent<Engine::Image>()->GetColor(), (Engine::Color{0, 0, 0, 1}));
 }
 
 }  // namespace
