@@ -63,7 +63,9 @@ public:
 
     bool HasShownPopUp() const { return _hasShownPopup->GetValue(); }
     bool IsRewardAvailable() const { return GetCurrentReward() != nullptr; }
-    Orvo::Rewards::Reward GenerateReward() const;  // none when there is none now
+    // Null if there is no reward now.
+    const Orvo::Rewards::ARewardGenerator* GetCurrentReward() const;
+    Orvo::Rewards::Reward GenerateReward() const;
 
     // Each only when there is a reward. The first comes up once.
     Orvo::View::WindowDetail* TryShowShareGameWindowAfterLevel();
@@ -78,7 +80,6 @@ protected:
 
 private:
     std::optional<Orvo::DateTime> LastReward() const;
-    const Orvo::Rewards::ARewardGenerator* GetCurrentReward() const;
     void TryGrantReward(const Orvo::Rewards::Reward& reward);
     void WaitForNextReward();
     void UpdateNotification();

@@ -1,7 +1,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
-#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/sharing/ShareGameManager.h"
@@ -65,7 +65,8 @@ public:
     static void Describe(Engine::TypeBuilder<ShareGameButtonActivator>& type) {
         using Self = ShareGameButtonActivator;
         type.Base<AViewBehaviour>();
-        type.Fields<&Self::_button, &Self::_hideUntilPopupShown, &Self::_hideWhenRewardUnavailable, &Self::_buttonActive, &Self::_rewardActive>();
+        type.Fields<&Self::_button, &Self::_hideUntilPopupShown, &Self::_hideWhenRewardUnavailable, &Self::_buttonActive, &Self::_rewardActive,
+                    &Self::_rewardDisplay>();
     }
 
 protected:
@@ -93,6 +94,9 @@ private:
         bool isKnown = manager->HasShownPopUp() || !_hideUntilPopupShown;
         if (_buttonActive) _buttonActive->SetState(isKnown && (hasReward || !_hideWhenRewardUnavailable));
         if (_rewardActive) _rewardActive->SetState(hasReward);
+        if (!_rewardDisplay) return;
+        _rewardDisplay->CleanDisplay();
+        if (hasReward) _rewardDisplay->DisplayRewardGenerator(*manager->GetCurrentReward());
     }
 
     Engine::Ref<Button> _button;
@@ -100,6 +104,7 @@ private:
     bool _hideWhenRewardUnavailable = false;
     Engine::Ref<AToggleableBehaviour> _buttonActive;
     Engine::Ref<AToggleableBehaviour> _rewardActive;
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
 };
 static const Engine::Described<ShareGameButtonActivator> button;
 
