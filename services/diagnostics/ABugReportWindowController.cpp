@@ -42,6 +42,16 @@ void ABugReportWindowController::OnSubmitClicked() {
     if (_isEmailValid && _isDescValid && !_isSending) SubmitBug();
 }
 
+// The window may be gone before the report has arrived.
+static Engine::Task<> SendAndForget(DiscordBugReportBuilder report, Engine::Ref<DiscordBugReportBuilder::Channel> channel) {
+    co_await report.SendToWebhook(channel);
+}
+
+void ABugReportWindowController::FinishSubmit() {
+    if (_closeOnSubmit) return CloseWindow(true);
+    _descInputField->SetTextWithoutNotify("");  // so that nobody sends the same again
+}
+
 Engine::Task<> ABugReportWindowController::SubmitBug() {
     struct Sending {
         explicit Sending(ABugReportWindowController& owner) : window(&owner) { Set(true); }
@@ -60,6 +70,11 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
     report.UserName = GetUserName();
     if (_emailInputField) report.UserEmail = _emailInputField->GetText();
     Engine::Guarded("What the game adds to a bug report", [&] { UpdateReport(report); });
+    if (!_waitForSendCompletion) {
+        SendAndForget(std::move(report), _webhookChannel);
+        FinishSubmit();
+        co_return;
+    }
     bool hasArrived = false;
     try {
         ActionProgressOverlay::ActionProgress progress(_actionProgressOverlay.get(), "Submitting Bug Report", _sending.GetSafeLocalizedString(""));
@@ -70,7 +85,7 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
     if (hasArrived || report.IsKept()) {
         hasArrived ? OnReportSent() : OnReportKept();
         if (hasArrived && _reportSentWindow) co_await View::AnswerOf(_reportSentWindow->OpenWindow());
-        CloseWindow(true);
+        FinishSubmit();
         co_return;
     }
     std::string trouble = GetErrorMessage();
@@ -83,7 +98,7 @@ void ABugReportWindowController::Describe(Engine::TypeBuilder<ABugReportWindowCo
     type.Fields<&Self::_emailInputField, &Self::_descInputField, &Self::_submitButton>();
     type.Field<&Self::_invalidEmailToggle>().FormerName("invalidTitleToggle");
     type.Fields<&Self::_invalidDescToggle, &Self::_webhookChannel, &Self::_reportSentWindow, &Self::_actionProgressOverlay,
-                &Self::_sending, &Self::_requireEmail, &Self::_requireDescription>();
+                &Self::_sending, &Self::_requireEmail, &Self::_requireDescription, &Self::_waitForSendCompletion, &Self::_closeOnSubmit>();
 }
 
 }  // namespace Orvo::Debugging::Diagnostics

@@ -37,6 +37,7 @@ private:
     void CheckDesc();
     void OnSubmitClicked();
     Engine::Task<> SubmitBug();
+    void FinishSubmit();
 
     Engine::Ref<Engine::InputField> _emailInputField;
     Engine::Ref<Engine::InputField> _descInputField;
@@ -49,6 +50,8 @@ private:
     Localization::EngineLocalizedString _sending;  // the text of the progress overlay
     bool _requireEmail = false;
     bool _requireDescription = true;
+    bool _waitForSendCompletion = true;  // otherwise the report is sent in the background and the player isn't told how that ends
+    bool _closeOnSubmit = true;
     bool _isEmailValid = true;
     bool _isDescValid = true;
     bool _isSending = false;

@@ -5,6 +5,7 @@
 #include "engine/tests/Patience.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/overlay/TweenActionOverlay.h"
@@ -151,6 +152,17 @@ TEST_F(Diagnostics, TellThePlayerThatHisReportIsOnItsWay) {
     Get<Engine::Button>(window).Clicked.Dispatch();
     EXPECT_EQ(TestReportWindow::troubles, 2);
     std::filesystem::remove(Engine::Paths::PersistentData() / "reports");
+
+    setenv("TEST_REPORTS", "http://127.0.0.1:1/", 1);
+    Engine::StageObject& quick = Make(R"({"name": "Quick", "components": ["RectTransform", "Button", "InputField", {"$type": "TestReportWindow",
+        "submitButton": "#Quick", "descInputField": "#Quick", "webhookChannel": "data/reports", "waitForSendCompletion": false, "closeOnSubmit": false,
+        "actionProgressOverlay": {"$type": "TweenActionOverlayMediator"}}]})");
+    Get<Engine::InputField>(quick).SetTextWithoutNotify("It hangs");
+    Get<Engine::Button>(quick).Clicked.Dispatch();
+    EXPECT_TRUE(overlay.Entries().empty()) << "Nobody waits";
+    EXPECT_EQ(Get<Engine::InputField>(quick).GetText(), "") << "The next report begins";
+    EXPECT_EQ(TestReportWindow::troubles, 2);
+    unsetenv("TEST_REPORTS");
 }
 
 }  // namespace
