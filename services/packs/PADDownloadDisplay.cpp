@@ -39,7 +39,9 @@ void PADDownloadDisplay::RefreshAll(PlayAssetDeliveryManager& manager) {
 }
 
 void PADDownloadDisplay::ApplyPerPackVisibility() {
-    if (_perPackLabel) _perPackLabel->GetObject().SetActive(_perPackToggle && _perPackToggle->IsOn() && !_perPackLabel->GetText().empty());
+    if (!_perPackLabel) return;
+    bool isHidden = _hidePerPackWhenEmpty && _perPackLabel->GetText().empty();
+    _perPackLabel->GetObject().SetActive(_perPackToggle && _perPackToggle->IsOn() && !isHidden);
 }
 
 void PADWaitingForWifiWindowController::OnCreate() {
