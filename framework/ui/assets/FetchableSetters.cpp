@@ -98,7 +98,12 @@ void FetchablePrefabSetter::OnShow() {
 void FetchablePrefabSetter::Apply(Engine::Object* asset) {
     Engine::Destroy(_currentInstance.Get());
     auto* original = As<Engine::StageObject>(asset);
-    _currentInstance = original ? &Engine::Instantiate(*original, _parent ? &_parent->GetObject() : &GetObject()) : nullptr;
+    _currentInstance = nullptr;
+    if (!original) return;
+    Engine::StageObject* parent = _parent ? &_parent->GetObject() : &GetObject();
+    const Engine::Transform& pose = original->GetTransform();
+    _currentInstance = _instantiateInWorldSpace ? &Engine::Instantiate(*original, pose.LocalPosition(), pose.LocalRotation(), parent)
+                                                : &Engine::Instantiate(*original, parent);
 }
 
 void AFetchableSetter::Describe(Engine::TypeBuilder<AFetchableSetter>& type) {
@@ -118,7 +123,7 @@ void FetchableMaterialSetter::Describe(Engine::TypeBuilder<FetchableMaterialSett
 void FetchablePrefabSetter::Describe(Engine::TypeBuilder<FetchablePrefabSetter>& type) {
     type.Base<AFetchableSetter>();
     type.Field<&FetchablePrefabSetter::_prefabReference>().FormerName("defaultPrefabReference");
-    type.Field<&FetchablePrefabSetter::_parent>();
+    type.Fields<&FetchablePrefabSetter::_parent, &FetchablePrefabSetter::_instantiateInWorldSpace>();
 }
 static const Engine::Described<FetchableSpriteSetter> describedSprite;
 static const Engine::Described<FetchableMaterialSetter> describedMaterial;

@@ -96,6 +96,7 @@ protected:
 private:
     Engine::AssetReference<Engine::StageObject> _prefabReference;
     Engine::Ref<Engine::Transform> _parent;  // if null, the setter's own object
+    bool _instantiateInWorldSpace = false;   // if true, the template's position and rotation are those in the world
     Engine::Ref<Engine::StageObject> _currentInstance;
 };
 

@@ -75,6 +75,19 @@ TEST_F(Fetchables, ACopyIsReplacedWhenTheNextIsThere) {
     EXPECT_FALSE(IsInMemory("templates/c"));
 }
 
+TEST_F(Fetchables, ACopyMayKeepItsPlaceInTheWorld) {
+    content.Write("templates/far.json", R"({"name": "Far", "position": [5, 0, 0]})");
+    for (bool isInWorld : {false, true}) {
+        auto& object = Make(fmt::format(R"({{"position": [10, 0, 0], "components": ["RectTransform", "ParentViewBehaviour",
+            {{"$type": "FetchablePrefabSetter", "prefabReference": "templates/far", "instantiateInWorldSpace": {}}}]}})", isInWorld));
+        Get<View::ParentViewBehaviour>(object).OnShowView(nullptr);
+        Run();
+        auto* copy = Get<FetchablePrefabSetter>(object).CurrentInstance();
+        ASSERT_NE(copy, nullptr);
+        EXPECT_NEAR(copy->GetTransform().Position().x - (isInWorld ? 0 : object.GetTransform().Position().x), 5, 1e-3f);
+    }
+}
+
 TEST_F(Fetchables, AViewLoadsWhileItIsShown) {
     auto& object = Make(R"({"components": ["RectTransform", "Image", "ParentViewBehaviour",
         {"$type": "FetchableSpriteSetter", "targetImage": "#made", "defaultSpriteReference": "a"},

@@ -34,6 +34,10 @@ void ViewAnimatorBehaviour::OnViewVisibilityChanged(bool visible) {
     if (animator && !_ignoreViewVisibility) animator->SetEnabled(visible);
 }
 
+void ViewCanvasParticlesBehaviour::OnViewVisibilityChanged(bool visible) {
+    if (!_ignoreViewVisibility) AComponentEnablingViewBehaviour::OnViewVisibilityChanged(visible);
+}
+
 void ViewUniversalBehaviour::OnShowView(IParentViewBehaviour* parentView) {
     AViewBehaviour::OnShowView(parentView);
     SetComponentsEnabled(true);
@@ -60,6 +64,11 @@ static const Engine::Described<ViewMeshRendererBehaviour> mesh;
 static const Engine::Described<ViewLightBehaviour> light;
 static const Engine::Described<ViewTrailRendererBehaviour> trail;
 static const Engine::Described<ViewParticleSystemBehaviour> particles;
+
+void ViewCanvasParticlesBehaviour::Describe(Engine::TypeBuilder<ViewCanvasParticlesBehaviour>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field<&ViewCanvasParticlesBehaviour::_ignoreViewVisibility>();
+}
 static const Engine::Described<ViewCanvasParticlesBehaviour> canvasParticles;
 
 void ViewAnimatorBehaviour::Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type) {

@@ -55,7 +55,16 @@ protected:
     void OnViewVisibilityChanged(bool visible) override;
 };
 // Particles on a canvas disappear immediately when the view is hidden.
-class ViewCanvasParticlesBehaviour : public AComponentEnablingViewBehaviour<Engine::ParticleGraphic> {};
+class ViewCanvasParticlesBehaviour : public AComponentEnablingViewBehaviour<Engine::ParticleGraphic> {
+public:
+    static void Describe(Engine::TypeBuilder<ViewCanvasParticlesBehaviour>& type);
+
+protected:
+    void OnViewVisibilityChanged(bool visible) override;
+
+private:
+    bool _ignoreViewVisibility = false;
+};
 
 class ViewAnimatorBehaviour : public AComponentViewBehaviour {
 public:
