@@ -189,9 +189,13 @@ void PrerenderManager::Draw(const Request& request) {
     StageObject& figure = StageObject::Create("Figure", &GetObject());
     figure.GetTransform().SetRotation(Engine::FromEuler({0, 180, 0}));
     CopyBodies(*original, figure, original->GetComponent<ObjectPrerenderDisabler>());
-    if (std::vector<Engine::Vector3> corners = CornersOf(figure); !corners.empty()) {
+    std::vector<Engine::Vector3> corners = CornersOf(figure);
+    if (_additiveBounds) std::ranges::copy(CornersOf(_additiveBounds->GetObject()), std::back_inserter(corners));
+    if (!corners.empty()) {
         _renderingCamera->SetTarget(_renderTexture.Get());
         ScaleToFitCamera(*_renderingCamera, corners, _padding);
+        Transform& eye = _renderingCamera->GetTransform();
+        eye.SetPosition(eye.Position() + eye.Rotation() * GetPrerenderOffsets(*original));
         _renderingCamera->SetOnlyScene(GetObject().GetScene());
         Engine::DrawCamera(*_renderingCamera);
         request.sprite->SetPicture(Engine::ChipPicture::Create(_renderTexture->GetSurface(), original->Name()));
@@ -205,7 +209,7 @@ static const Engine::Described<PrerenderedSprite> describedSprite;
 
 void PrerenderManager::Describe(Engine::TypeBuilder<PrerenderManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&PrerenderManager::_renderingCamera, &PrerenderManager::_padding, &PrerenderManager::_frameRenderBudget,
+    type.Fields<&PrerenderManager::_renderingCamera, &PrerenderManager::_padding, &PrerenderManager::_frameRenderBudget, &PrerenderManager::_additiveBounds,
                 &PrerenderManager::_releaseQueueSize>();
 }
 static const Engine::Described<PrerenderManager> described;

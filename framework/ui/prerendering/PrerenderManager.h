@@ -15,6 +15,8 @@ class RenderTexture;
 
 namespace Orvo::Render {
 
+class BoundsProvider;
+
 // A sprite that is rendered from a 3D figure, such as a tower or an enemy on a card. It needs no image file, so it always matches the current
 // template of the figure. Use it like any other sprite:
 //
@@ -73,6 +75,8 @@ protected:
     void OnCreate() override;
     void OnDestroy() override;
     void OnFrame() override;
+    // Returns how far the camera moves along its own axes after it was placed for a figure. Override it for figures that need another view.
+    virtual Engine::Vector3 GetPrerenderOffsets(const Engine::StageObject& figure) const { return {0, 0, 0}; }
 
 private:
     void OnTrimMemory(int level);
@@ -86,6 +90,7 @@ private:
     Engine::Ref<Engine::Camera> _renderingCamera;  // its direction is used for all figures; its position is adjusted to each figure
     float _padding = 0.1f;                         // fraction of the figure's size
     float _frameRenderBudget = 10;                 // milliseconds
+    Engine::Ref<BoundsProvider> _additiveBounds;   // every picture includes these bounds; figures are placed at the manager
 
     Engine::Ref<Engine::RenderTexture> _renderTexture;
     std::vector<Request> _queue;

@@ -84,6 +84,42 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     EXPECT_FALSE(first) << "A picture goes with its sprite";
 }
 
+// Looks at all figures from further to the left.
+class ShiftedPictures : public PrerenderManager {
+protected:
+    Engine::Vector3 GetPrerenderOffsets(const Engine::StageObject&) const override { return {-2, 0, 0}; }
+};
+const Engine::Described<ShiftedPictures> shiftedPictures;
+
+TEST(PrerenderedSprites, LeaveRoomWhereTheManagerAsksForIt) {
+    for (auto [manager, bounds, left, right] : {std::tuple("PrerenderManager", "", 1, 1), {"PrerenderManager", R"(, "additiveBounds": "#Pictures/Room")", 0, 0},
+                                                {"ShiftedPictures", "", 0, 1}}) {
+        SCOPED_TRACE(std::string(manager) + bounds);
+        Engine::ContentFolder content;
+        content.Write("templates/figure.json", R"({"name": "Figure", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [4, 4, 0.1], "color": "#ff0000"}]}]})");
+        content.Write("data/picture.json", R"({"$type": "PrerenderedSprite", "figure": "templates/figure"})");
+        content.Write("scenes/Card.json", fmt::format(R"({{"objects": [
+            {{"name": "Pictures", "components": [{{"$type": "{}", "renderingCamera": "#Pictures/Camera"{}}}],
+                "children": [{{"name": "Camera", "components": [{{"$type": "Camera", "$enabled": false, "background": "#00000000"}}]}},
+                    {{"name": "Room", "components": [{{"$type": "BoundsProvider", "size": [12, 12, 0.1]}}]}}]}},
+            {{"name": "Card", "components": ["Canvas", {{"$type": "Image", "sprite": "data/picture"}}]}}]}})", manager, bounds));
+        Engine::Application application;
+        Engine::Scene::Load("Card", true);
+        for (int i = 0; i < 20; ++i) {
+            application.Frame(0.1);
+            if (i == 10) Engine::TakeScreenshot();
+        }
+        auto* picture = Engine::Assets::Load<PrerenderedSprite>("data/picture")->GetTexture();
+        ASSERT_NE(picture, nullptr);
+        auto opacity = [&](float x) {
+            const Engine::Surface& surface = picture->GetSurface();
+            return Engine::ToColor(surface.Row(surface.Height() / 2)[static_cast<int>(x * surface.Width())]).a;
+        };
+        EXPECT_EQ(opacity(0.15f), left);
+        EXPECT_EQ(opacity(0.85f), right);
+    }
+}
+
 TEST(FigurePictures, AreSharedAndKeptForWhoeverComesBack) {
     Engine::ContentFolder content;
     content.Write("templates/figure.json", R"({"name": "Figure", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "color": "#ff0000"}]}]})");
