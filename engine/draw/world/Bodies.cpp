@@ -13,6 +13,7 @@ namespace {
 const Property BodyColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", DamageColor = "_DamageColor",
                Cooldown = "_Cooldown", Picture = "_MainTex";
 const Property MainTexPlace = "_MainTex_ST";  // how often it is repeated, and how far it has moved
+const Property ShadowsOff = "_ShadowsOff";  // 1: no shadow falls on it
 const Property Fill = "_Fill", Damaged = "_Damaged", Break = "_Break";
 const Property Columns = "_Columns", Rows = "_Rows", Speed = "_Speed", PhaseOffset = "_PhaseOffset", FrameIndex = "_FrameIndex";
 
@@ -32,6 +33,7 @@ struct Group {
     Ref<const Texture> texture;
     Look look = Look::Solid;
     bool castsShadow = false;
+    bool receivesShadow = true;
     Bounds bounds;  // of the mesh
     Vector3 center{0};
     float radius = 0;
@@ -71,6 +73,7 @@ public:
         if (!_material) return Look::Solid;
         return _material->Shader() == "Bubble" ? Look::Bubble : _material->Shader() == "Sheet" ? Look::Sheet : Look::Solid;
     }
+    bool ReceivesShadow() const { return Get(ShadowsOff) == 0; }
     std::uint64_t Changed() const { return std::max(_own.ChangeCount(), _material ? _material->Values.ChangeCount() : 0); }
 
 private:
@@ -149,7 +152,8 @@ void UpdateLooks() {
             std::uint64_t changed = values.Changed();
             if (changed == body.changed) continue;
             body.changed = changed;
-            if (values.GetTexture() != group.texture.Get() || values.GetLook() != group.look) toRejoin.push_back(body.renderer);
+            bool isOther = values.GetTexture() != group.texture.Get() || values.GetLook() != group.look || values.ReceivesShadow() != group.receivesShadow;
+            if (isOther) toRejoin.push_back(body.renderer);
             else WriteLook(values, group.look, group.instances[i]);
         }
     }
@@ -234,7 +238,7 @@ public:
             if (group.look != Look::Bubble && instance.tint >> 24 == 255) *next++ = instance;
             else if (instance.tint >> 24) clear.push_back({-(_view.toCamera * Vector4(body.center, 1)).z, index, instance});
         }
-        EndBatch(_seen.solid, {group.mesh.Get(), group.texture.Get(), group.look, group.castsShadow}, next);
+        EndBatch(_seen.solid, {group.mesh.Get(), group.texture.Get(), group.look, group.castsShadow, group.receivesShadow}, next);
     }
 
     // Debris that fades is drawn after all solid bodies.
@@ -253,7 +257,7 @@ public:
             WriteRows(debris.ToWorld(piece), look);
             *next++ = look;
         }
-        EndBatch(fading ? _seen.clear : _seen.solid, {mesh, values.GetTexture(), Look::Solid, false}, next);
+        EndBatch(fading ? _seen.clear : _seen.solid, {mesh, values.GetTexture(), Look::Solid, false, true}, next);
     }
 
     void AddClear() {
@@ -262,7 +266,7 @@ public:
             const Group& group = groups[static_cast<std::size_t>(clear[i].group)];
             BodyInstance* next = _seen.instances.data() + _seen.count;
             for (int index = clear[i].group; i < clear.size() && clear[i].group == index; ++i) *next++ = clear[i].instance;
-            EndBatch(_seen.clear, {group.mesh.Get(), group.texture.Get(), group.look, false}, next);
+            EndBatch(_seen.clear, {group.mesh.Get(), group.texture.Get(), group.look, false, group.receivesShadow}, next);
         }
     }
 
@@ -290,10 +294,14 @@ void Bodies::Join(MeshRenderer& renderer) {
     BodyValues values(renderer);
     const Texture* texture = values.GetTexture();
     Look look = values.GetLook();
+    const bool receivesShadow = values.ReceivesShadow();
     std::size_t index = 0;
     for (; index < groups.size(); ++index) {
         const Group& group = groups[index];
-        if (group.mesh == mesh && group.texture == texture && group.look == look && group.castsShadow == renderer.CastsShadows()) break;
+        if (group.mesh == mesh && group.texture == texture && group.look == look && group.castsShadow == renderer.CastsShadows() &&
+            group.receivesShadow == receivesShadow) {
+            break;
+        }
     }
     if (index == groups.size()) {
         auto empty = std::ranges::find_if(groups, [](const Group& group) { return group.bodies.empty(); });
@@ -303,6 +311,7 @@ void Bodies::Join(MeshRenderer& renderer) {
         empty->texture = texture;
         empty->look = look;
         empty->castsShadow = renderer.CastsShadows();
+        empty->receivesShadow = receivesShadow;
         empty->bounds = {};
     }
     Group& group = groups[index];

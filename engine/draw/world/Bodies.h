@@ -38,6 +38,7 @@ public:
         const Texture* texture;
         Look look;
         bool castsShadow;
+        bool receivesShadow;
         std::size_t first = 0, count = 0;
     };
     // The bodies of one view in drawing order: solid ones by mesh, then transparent ones from far to near.

@@ -368,7 +368,6 @@ void BodyDrawing::Light(Gpu::Program& program) const {
     program.Set("shadowPixel", _shadow.UnitsPerPixel());
     program.Set("shadowSize", static_cast<float>(_shadow.Size()));
     program.Set("shadowUsed", static_cast<float>(_shadow.UsedSize()));
-    program.Set("shadowDarkness", sun.Shines() ? sun.Shadow : 0);
     program.Set("picture", 0);
     program.Set("shadows", 1);
     if (_shadow.Picture().IsAlive()) _shadow.Picture().Bind(1);
@@ -382,6 +381,8 @@ void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const 
     mesh.Bind(_instances, sizeof(BodyInstance), attributes);
     program.Set("look", static_cast<int>(batch.look));
     program.Set("hasPicture", batch.texture ? 1 : 0);
+    const Sunlight& sun = Sunlight::Of(_view->camera);
+    program.Set("shadowDarkness", sun.Shines() && batch.receivesShadow ? sun.Shadow : 0);
     const Bounds& bounds = batch.mesh->GetBounds();
     program.Set("heights", Vector2(bounds.min.y, bounds.Size().y));
     if (batch.texture) batch.texture->OnChip().Bind(0, batch.look == Bodies::Look::Solid);

@@ -139,6 +139,8 @@ MeshMerger::Container& MeshMerger::ContainerFor(Group& group, std::size_t vertic
     bool isOwn = own != _customSettings.end();
     container.renderer->SetMaterial(isOwn && own->NewMaterial ? own->NewMaterial.Get() : group.material.Get());
     container.renderer->SetCastsShadows(isOwn ? own->CastsShadows : _castsShadows);
+    bool receivesShadows = isOwn ? own->ReceivesShadows : _receivesShadows;
+    if (!receivesShadows) container.renderer->OwnValues.SetFloat("_ShadowsOff", 1);
     return container;
 }
 
@@ -236,6 +238,20 @@ std::vector<MeshRenderer*> MeshMerger::GetMergedMeshes() const {
     return meshes;
 }
 
+std::vector<MeshRenderer*> MeshMerger::GetMergedMeshForMaterial(const Engine::Material* material) const {
+    std::vector<MeshRenderer*> meshes;
+    for (const Group& group : _groups) {
+        if (group.material.Get() != material) continue;
+        for (const Container& container : group.containers) meshes.push_back(container.renderer.Get());
+    }
+    return meshes;
+}
+
+void MeshMerger::InitializeMaterialMergedMesh(Engine::Material* material) {
+    Group& group = GroupOf(material);
+    if (group.containers.empty()) ContainerFor(group, 0);
+}
+
 void MergedMesh::MergeMeshFilters(OnMergeAction action) {
     for (const auto& source : _filters) {
         if (source) EnqueueFilter(*source);
@@ -255,11 +271,12 @@ void MergedMesh::MergeChildren(OnMergeAction action) {
 
 void MaterialRendererSettings::Describe(Engine::TypeBuilder<MaterialRendererSettings>& type) {
     using Self = MaterialRendererSettings;
-    type.Fields<&Self::TargetMaterial, &Self::CastsShadows, &Self::NewMaterial>();
+    type.Fields<&Self::TargetMaterial, &Self::CastsShadows, &Self::ReceivesShadows, &Self::NewMaterial>();
 }
 void MeshMerger::Describe(Engine::TypeBuilder<MeshMerger>& type) {
     using Self = MeshMerger;
-    type.Fields<&Self::_autoApply, &Self::_castsShadows, &Self::_customSettings, &Self::_targetTransform, &Self::_applyWorldToLocalMatrix>();
+    type.Fields<&Self::_autoApply, &Self::_castsShadows, &Self::_receivesShadows, &Self::_customSettings, &Self::_targetTransform,
+                &Self::_applyWorldToLocalMatrix>();
 }
 void MergedMesh::Describe(Engine::TypeBuilder<MergedMesh>& type) {
     type.Base<MeshMerger>();

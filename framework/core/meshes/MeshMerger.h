@@ -22,6 +22,7 @@ struct MaterialRendererSettings {
 
     Engine::Ref<Engine::Material> TargetMaterial;
     bool CastsShadows = true;
+    bool ReceivesShadows = true;
     Engine::Ref<Engine::Material> NewMaterial;  // replaces the material of the sources
 };
 
@@ -44,6 +45,10 @@ public:
     void Apply(OnMergeAction action = OnMergeAction::None);
 
     std::vector<Engine::MeshRenderer*> GetMergedMeshes() const;
+    // Returns the merged meshes of the sources with this material, also if they are drawn with another one.
+    std::vector<Engine::MeshRenderer*> GetMergedMeshForMaterial(const Engine::Material* material) const;
+    // Creates the first merged mesh of a material, which is empty.
+    void InitializeMaterialMergedMesh(Engine::Material* material);
     // Destroys the merged meshes. The source objects don't change.
     void Clear();
     // Returns the parent of the merged meshes, with which they move.
@@ -89,6 +94,7 @@ private:
 
     bool _autoApply = true;
     bool _castsShadows = true;
+    bool _receivesShadows = true;
     std::vector<MaterialRendererSettings> _customSettings;
     Engine::Ref<Engine::Transform> _targetTransform;
     bool _applyWorldToLocalMatrix = true;  // if false, world coordinates are used as local ones

@@ -23,6 +23,12 @@ void AMeshModification::Apply(Mesh& mesh, const Vector3& place, bool isMerged) c
     mesh.Changed();
 }
 
+void AMeshModification::Reset(const Mesh& original, Mesh& copy) {
+    if (copy.UvChannels.empty()) copy.UvChannels.emplace_back();
+    copy.UvChannels[0] = original.UvChannels.empty() ? std::vector<Vector2>() : original.UvChannels[0];
+    copy.Changed();
+}
+
 namespace {
 
 // Cached by mesh and serialized modification.
@@ -55,8 +61,17 @@ void MeshModificationWrapper::OnCreate() {
 
 void MeshModificationWrapper::SetModifiedMesh(Mesh& mesh) { GetComponent<Engine::MeshRenderer>()->SetMesh(&mesh); }
 
-void MeshModificationWrapper::RestoreOriginalMesh() {
-    if (_original) SetModifiedMesh(*_original);
+void MeshModificationWrapper::RestoreOriginalMesh(bool destroyModifiedMesh) {
+    if (!_original) return;
+    Mesh* shown = GetComponent<Engine::MeshRenderer>()->GetMesh();
+    SetModifiedMesh(*_original);
+    bool isShared = std::ranges::any_of(ModifiedMeshes(), [&](const auto& entry) { return entry.second.Get() == shown; });
+    if (destroyModifiedMesh && shown != _original.Get() && !isShared) Engine::Destroy(shown);
+}
+
+void MeshModificationWrapper::SetNewOriginalMesh(Mesh& mesh) {
+    _original = &mesh;
+    RestoreOriginalMesh();
 }
 
 void MeshUV1AndUV2Modification::Describe(Engine::TypeBuilder<MeshUV1AndUV2Modification>& type) {

@@ -17,6 +17,8 @@ public:
 
     // Writes the coordinates. position is the mesh's origin in the space of the merged mesh, or in the world.
     void Apply(Engine::Mesh& mesh, const Engine::Vector3& place, bool isMerged) const;
+    // Restores the texture coordinates in a copy of the mesh. The other channels don't change.
+    static void Reset(const Engine::Mesh& original, Engine::Mesh& copy);
     virtual bool KnowsPlace() const { return false; }  // if true, channel 1 contains the x and z of the position
 
     Engine::Vector2 UVScale{1, 1};
@@ -65,7 +67,10 @@ class MeshModificationWrapper : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MeshModificationWrapper>& type);
     void SetModifiedMesh(Engine::Mesh& mesh);
-    void RestoreOriginalMesh();
+    // With destroyModifiedMesh, destroys the mesh that was shown, unless others may share it.
+    void RestoreOriginalMesh(bool destroyModifiedMesh = false);
+    // Shows the mesh and returns to it from now on.
+    void SetNewOriginalMesh(Engine::Mesh& mesh);
     Engine::Mesh* OriginalMesh() const { return _original.Get(); }
 
 protected:

@@ -92,6 +92,9 @@ TEST_F(Meshes, FillABodyBeforeTheNextOne) {
     merger.Apply(OnMergeAction::DisableRenderer);
     EXPECT_EQ(Sizes(), (Expected{60000, 40000, 4}));
     EXPECT_EQ(merger.GetMergedMeshes()[2]->GetMaterial(), &glass);
+    EXPECT_EQ(merger.GetMergedMeshForMaterial(&glass), std::vector{merger.GetMergedMeshes()[2]});
+    merger.InitializeMaterialMergedMesh(&glass);
+    EXPECT_EQ(merger.GetMergedMeshForMaterial(&glass).size(), 1u);
     EXPECT_EQ(merger.GetMergedMeshes()[2]->GetMesh()->Colors[0], (Engine::Color{1, 0, 0, 1}));
     EXPECT_FALSE(pane.IsEnabled());
 }
@@ -152,6 +155,20 @@ TEST(MeshModificationWrappers, ShareOneCopyWhereverTheyStand) {
     }
     EXPECT_EQ(shown[0], shown[1]);
     EXPECT_NE(shown[2], shown[3]) << "These know where they stand";
+
+    auto& wrapper = *field.Result()->Roots()[0]->GetComponent<MeshModificationWrapper>();
+    auto& own = Engine::DataSheet::Create<Mesh>("own");
+    Engine::Ref<Mesh> once = &Engine::DataSheet::Create<Mesh>("once");
+    wrapper.SetNewOriginalMesh(own);
+    wrapper.SetModifiedMesh(*once);
+    wrapper.RestoreOriginalMesh(true);
+    application.Frame(0.1);
+    EXPECT_EQ(wrapper.GetComponent<MeshRenderer>()->GetMesh(), &own);
+    EXPECT_FALSE(once);
+    wrapper.SetModifiedMesh(*shown[1]);
+    wrapper.RestoreOriginalMesh(true);
+    application.Frame(0.1);
+    EXPECT_EQ(field.Result()->Roots()[1]->GetComponent<MeshRenderer>()->GetMesh(), shown[1]) << "The other one still has it";
 }
 
 }  // namespace
