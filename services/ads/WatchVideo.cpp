@@ -12,7 +12,7 @@ namespace Orvo::Adverts {
 static bool isRunning = false;
 bool IsVideoRunning() { return isRunning; }
 
-// Whether somebody still waits for what this coroutine gives.
+// Returns whether the caller still holds the task of this coroutine.
 struct IsAwaited {
     bool await_ready() const { return false; }
     template <class Promise>

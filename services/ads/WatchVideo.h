@@ -12,22 +12,23 @@ class Component;
 
 namespace Orvo::Adverts {
 
-// Shows a video to a player who wants what it pays for. True when he has earned that: then give it without waiting, so that it is saved
-// together with the note that he has had it. One at a time: who asks for another meanwhile gets none, as where there are no videos.
+// Shows a video, and returns true if the player has earned its reward. Grant the reward without waiting, so that it is saved together with
+// the record of the video. Returns false if another video is running or none is available.
 //
 //     if (co_await WatchVideo("daily_shop_refresh")) DealAnew();
 //
-// The location is the place in the game that pays. What was earned there and never given, because the network was late, the game was
-// killed or whoever asked is gone, is given at once the next time that he asks.
+// locationID is the place in the game that grants the reward. A reward that was earned there but not granted, for example because the game
+// was closed, makes the next call return true immediately.
 //
 // Some networks grant the reward a moment after the video has closed. rewardDelay is how many seconds to wait for it.
 Engine::Task<bool> WatchVideo(std::string locationID, double rewardDelay = 0.5);
 bool IsVideoRunning();
 
-// Some networks pay seconds after the film has closed. Whoever has heard no by then asks again by itself, if the player can still see it.
+// Some networks report the reward several seconds after the video has closed. This calls `ask` when it arrives, if the asker is still
+// visible.
 void AskAgainWhenPaid(std::string locationID, Engine::Component& asker, Engine::Action<> ask);
 
-// Somebody asked for one, and there was none to show.
+// Dispatched if a video was requested, but none was available.
 struct EventVideoMissing : Core::IEvent {
     std::string Location;
 };

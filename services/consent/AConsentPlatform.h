@@ -17,15 +17,15 @@ struct ConsentFormError : std::runtime_error {
     int ErrorCode;
 };
 
-// An outside service that knows what the law asks for where the player is, and brings a form for it. What goes wrong is thrown.
+// An external service that knows the legal requirements for the player's location and provides a consent form. Errors are thrown.
 class AConsentPlatform : public Engine::Component {
 public:
-    // Learns what holds here and fetches the form. This may take as long as the network does.
+    // Loads the requirements and the form. This may take as long as the network does.
     virtual Engine::Task<> Update() = 0;
-    // Ends when the form has gone.
+    // Returns when the form is closed.
     virtual Engine::Task<> ShowForm() = 0;
 
-    // Obtained only says that the form was answered.
+    // Obtained means that the form was answered, not that consent was given.
     virtual ConsentStatus Status() const = 0;
     virtual std::optional<bool> AllowsPersonalizedAds() const = 0;
 };

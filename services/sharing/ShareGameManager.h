@@ -21,13 +21,13 @@ class WindowDetail;
 namespace Entities::ShareGame {
 
 enum class ShareGameResult {
-    Unknown = 0,  // the device can't tell, and the player is believed
+    Unknown = 0,  // the device can't tell; counts as shared
     SharedWithReward = 1,
     SharedWithoutReward = 2,
     CopiedToClipboardWithReward = 3,
     CopiedToClipboardWithoutReward = 4,
     Canceled = 5,
-    Ignored = 6  // he has closed the window
+    Ignored = 6  // the player closed the window
 };
 
 class ShareGameConfig : public Orvo::Core::EnhancedDataSheet {
@@ -35,10 +35,10 @@ public:
     static void Describe(Engine::TypeBuilder<ShareGameConfig>& type);
 
     using Message = Orvo::DataStructures::PlatformSpecificData<Orvo::Localization::EngineLocalizedString>;
-    Message ShareMessage;                                          // with the way to each store
+    Message ShareMessage;                                          // with a link to each store
     Engine::Ref<Orvo::Rewards::ARewardGenerator> ShareReward;      // for the first time
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> RepeatingReward;  // and then again and again
-    float RepeatingRewardIntervalInDays = 7;                       // 0 for each time
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> RepeatingReward;  // for each further time
+    float RepeatingRewardIntervalInDays = 7;                       // 0: no limit
     std::unique_ptr<Orvo::Conditions::ICondition> ShowConditionAfterLevel, ShowConditionAfterEvolution, CanGrantRewardCondition;
 };
 
@@ -56,23 +56,23 @@ struct EventShareGameWindowOpened : Orvo::Core::IEvent {
     bool IsRewardAvailable = false;
 };
 
-// Lets the player tell others of the game, and rewards him for it: once at first, and later again after some days.
+// Lets the player recommend the game to friends, and grants a reward: once for the first time, and later again after some days.
 class ShareGameManager : public Orvo::Core::AServiceManager<ShareGameManager> {
 public:
     static void Describe(Engine::TypeBuilder<ShareGameManager>& type);
 
     bool HasShownPopUp() const { return _hasShownPopup->GetValue(); }
     bool IsRewardAvailable() const { return GetCurrentReward() != nullptr; }
-    // Null if there is no reward now.
+    // Returns null if there is no reward now.
     const Orvo::Rewards::ARewardGenerator* GetCurrentReward() const;
     Orvo::Rewards::Reward GenerateReward() const;
 
-    // Each only when there is a reward. The first comes up once.
+    // Both open the window only if a reward is available. The first one opens it only once.
     Orvo::View::WindowDetail* TryShowShareGameWindowAfterLevel();
     Orvo::View::WindowDetail* TryShowShareGameWindowAfterEvolution();
     Orvo::View::WindowDetail* ShowShareGameWindow();
 
-    // Pays as soon as the device says that it was shared: the reward that the player was shown.
+    // Shares the game. If the device reports success, grants the reward that the player was shown.
     Engine::Task<ShareGameResult> Share(Orvo::Rewards::Reward reward);
 
 protected:

@@ -16,19 +16,19 @@ class Slider;
 
 namespace Orvo::Adverts {
 
-// What can go wrong with a network, for designers and tests to choose.
+// Simulated errors of a network, for designers and tests.
 enum class AdTrouble {
     None = 0,
-    Absent = 1,       // it never starts
-    NoAdverts = 2,    // nothing can be loaded
+    Absent = 1,       // the network never starts
+    NoAdverts = 2,    // no advert can be loaded
     DisplayFails = 3,
     NeverDisplays = 4,
     PaysTwice = 5,
-    PaysLate = 6,     // some seconds after the film has closed
-    ClosesEarly = 7,  // before the reward is earned
+    PaysLate = 6,     // the reward is reported some seconds after the video has closed
+    ClosesEarly = 7,  // the video closes before the reward is earned
 };
 
-// Adverts of one format: how long they take to load and to see, in seconds, and what they pay.
+// The simulated adverts of one format: loading time and duration in seconds, and revenue.
 struct SimulatedAdFormat {
     static void Describe(Engine::TypeBuilder<SimulatedAdFormat>& type);
 
@@ -45,13 +45,13 @@ public:
 
     std::string NetworkName = "MockAds";
     std::vector<SimulatedAdFormat> Formats;
-    double RevenueUnit = 1;  // one dollar in what this network counts
+    double RevenueUnit = 1;  // how much of this network's unit is one dollar
     Engine::Ref<View::WindowDefinition> Film;
     Engine::Ref<Engine::StageObject> Banner;
     float AdaptiveBannerHeight = 0;  // of banners that adapt to the screen, in density-independent pixels; 0 for the usual height
 };
 
-// Stands in for the networks where nobody sells adverts. Its films are a window of the game; where there is none they only take their time.
+// Simulates an advertising network. Its videos are a window of the game. Without a window only their duration is simulated.
 class SimulatedAdNetwork : public Engine::Component, public IAdNetwork {
 public:
     static void Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type);
@@ -105,7 +105,7 @@ struct AdFilm {
     Engine::Action<> Clicked;
 };
 
-// An advert of some seconds. Who closes it earlier has not seen it.
+// Shows a simulated video ad. It counts as watched only if the player doesn't close it early.
 class AdFilmWindow : public View::WindowController<AdFilm> {
 public:
     static void Describe(Engine::TypeBuilder<AdFilmWindow>& type);
@@ -124,7 +124,7 @@ private:
     Engine::Task<> _film;
 };
 
-// Gives its rectangle the height of the network's banner.
+// Sets the height of its rectangle to that of the network's banner.
 class BannerStrip : public Engine::Component {
 protected:
     void OnEnable() override;

@@ -38,7 +38,7 @@ void CurrencySkipVideoButton::OnShow() {
     UpdateButton();
 }
 
-// A place pays only so often, whatever the player pays with.
+// The placement's limit applies to every way of payment.
 bool CurrencySkipVideoButton::IsOpen() const {
     auto* ads = AGame::Service<IAds>();
     return _videoButton && (!ads || ads->PaysAt(_videoButton->LocationID));
@@ -47,7 +47,7 @@ bool CurrencySkipVideoButton::IsOpen() const {
 VideoWithSkipType CurrencySkipVideoButton::CurrentSkipState() const {
     if (!IsOpen()) return VideoWithSkipType::Disabled;
     auto* ads = AGame::Service<IAds>();
-    if (ads && ads->HasReward(_videoButton->LocationID)) return VideoWithSkipType::Video;  // he has seen that one already
+    if (ads && ads->HasReward(_videoButton->LocationID)) return VideoWithSkipType::Video;  // the video was already watched
     auto* skips = AGame::Service<SkipitsManager>();
     if (skips && skips->IsFreeSkipActive()) return VideoWithSkipType::Free;
     auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
@@ -63,7 +63,7 @@ void CurrencySkipVideoButton::UpdateButton() {
     Skipits::ShowPrice(_currencyDisplays, _skipPrices);
     VideoWithSkipType state = CurrentSkipState();
     if (_skipButton) _skipButton->SetInteractable(state != VideoWithSkipType::Disabled);
-    if (_videoSkipState) _videoSkipState->ApplyState(state);  // which may hide it
+    if (_videoSkipState) _videoSkipState->ApplyState(state);  // may hide the button
 }
 
 Engine::Task<> CurrencySkipVideoButton::Press() {
@@ -85,7 +85,7 @@ Engine::Task<> CurrencySkipVideoButton::Press() {
 
 Engine::Task<> CurrencySkipVideoButton::ShowOfferOrVideo() {
     auto* ads = AGame::Service<IAds>();
-    bool isEarned = ads && ads->HasReward(_videoButton->LocationID);  // Then there is nothing left to pay for.
+    bool isEarned = ads && ads->HasReward(_videoButton->LocationID);  // there is nothing left to pay for
     SkipVideoOfferResult offer;
     if (_skipVideoOfferController && !isEarned) {
         Engine::SelectableSleep sleep(_skipButton.Get());
@@ -98,7 +98,7 @@ Engine::Task<> CurrencySkipVideoButton::ShowOfferOrVideo() {
     else if (_videoButton) _videoButton->ShowAd();
 }
 
-// What the video pays is given in one go with the price.
+// Grants the video's reward in the same step as the payment.
 Engine::Task<> CurrencySkipVideoButton::Pay(std::vector<Currencies::CurrencyAmount> price) {
     std::string location = _videoButton->LocationID;
     Currencies::Deal deal{.Prices = price, .IsOpen = [this] { return IsOpen(); }, .Give = [this] {

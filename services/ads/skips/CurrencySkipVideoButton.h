@@ -4,13 +4,13 @@
 
 namespace Orvo::Adverts {
 
-// A film was paid for in place of being watched.
+// Dispatched when the player has paid instead of watching a video.
 struct EventVideoPaidInstead : Core::IEvent {
     std::string LocationID;
     std::vector<Currencies::CurrencyAmount> Price;
 };
 
-// One way to get what a video pays: watching it, or a price in its place.
+// A way to get the reward of a video: watching it, or paying a price.
 struct SkipRequestContext {
     std::string LocationID;
     std::vector<Currencies::CurrencyAmount> RequiredCurrencies;  // empty for the video
@@ -30,10 +30,10 @@ public:
     virtual Engine::Task<SkipVideoOfferResult> TryShowOffer(std::vector<SkipRequestContext> options) = 0;
 };
 
-// When something is offered.
+// Defines when the option is offered.
 enum class SkipEnabledType { Always = 0, Never = 1, OnAdsDisabled = 2 };
 
-// Stands in front of a video button, and lets the player pay a price instead of watching.
+// Lets the player pay instead of watching the video of a VideoButton.
 class CurrencySkipVideoButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrencySkipVideoButton>& type);
@@ -60,7 +60,7 @@ private:
     SkipEnabledType _skipEnabled = SkipEnabledType::Always;
     SkipEnabledType _showInsufficientSkipCurrency = SkipEnabledType::OnAdsDisabled;
     Skipits::CurrencyDisplays _currencyDisplays;
-    std::vector<Currencies::CurrencyAmount> _skipPrices;  // all of them
+    std::vector<Currencies::CurrencyAmount> _skipPrices;  // all of them are charged
     std::shared_ptr<ASkipVideoOfferController> _skipVideoOfferController;
     Engine::Ref<Engine::Transform> _bubbleTargetTransform;  // null: this button
 };
