@@ -5,6 +5,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
+#include "services/purchasing/ProductCatalog.h"
 #include "services/purchasing/display/PurchaseFeedbackController.h"
 
 namespace Orvo::Purchasing {
@@ -51,8 +52,14 @@ void IAPPurchaseDisplay::SetProductID(ProductID product) {
     if (IsVisible()) OnStateChange();
 }
 
+// Some products are only sold in another store, so that they are missing here without a mistake.
+static bool IsInCatalog(const std::string& productID) {
+    auto* catalog = CustomProductCatalog::Instance();
+    return catalog && std::ranges::count(catalog->Products(), productID, &CustomProductCatalogItem::ID) > 0;
+}
+
 void IAPPurchaseDisplay::Show(const ProductTexts& texts) {
-    if (texts.State == Missing)
+    if (texts.State == Missing && !IsInCatalog(GetProductID()))
         Debug::LogWarning(fmt::format("[{}] Product ID '{}' not found!", Core::TypeExtensions::GetTypeName(this), GetProductID()), this);
     View::SetText(_titleText, texts.Title);
     View::SetText(_descriptionText, texts.Description);
