@@ -46,6 +46,8 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     EXPECT_GT(paid, before);
     Tap(*TopWindow(), "Step(Clone)");
     Play(1);
+    Tap(*TopWindow(), "Take");
+    Play(1);
     EXPECT_GT(Pocket("coins").Value(), paid);
     Tap(*TopWindow(), "Week");
     const StageObject& week = *Find(*Find(*TopWindow(), "Pages"), "Week");
