@@ -196,7 +196,7 @@ namespace EquipmentPage {
 using namespace Entities::Equipment;
 struct Gear : Screen {
     void Example(EquipmentItemTypeDefinition& coat, GemInstance& gem) {
-        auto AskWhichGivesWay = [] {};
+        auto AskWhichToReplace = [] {};
 #define equipment_1
 #include "examples.inc"
     }
