@@ -68,7 +68,7 @@ static void ListFigures(CheatList& list, const EnemyDefinition& enemy) {
     for (const auto& [name, value] : figures) list.Fact(name, [value] { return fmt::format("{:.3f}", value); });
 }
 
-static void ListEnemies(CheatList& list) {
+static void ListKindsOfEnemies(CheatList& list) {
     list.Report("Threat per second", &CompareEnemies);
     for (const auto& enemy : ByThreat()) {
         list.Page(enemy->Name(), [enemy](CheatList& page) {
@@ -78,7 +78,7 @@ static void ListEnemies(CheatList& list) {
 }
 
 static void ListStrength(CheatList& list) {
-    list.Page("Kinds of enemies", &ListEnemies);
+    list.Page("Kinds of enemies", &ListKindsOfEnemies);
     list.Fact("Wave", [] { return RuntimeDifficultyMonitor::IsActive() ? std::to_string(RuntimeDifficultyMonitor::WaveIndex() + 1) : "none"; });
     list.Fact("The nearest enemy", [] { return fmt::format("{:.1f} m away", RuntimeDifficultyMonitor::ClosestEnemyDistance()); });
     ListSide(list, "Enemies", RuntimeDifficultyMonitor::AlivePower());
