@@ -265,12 +265,24 @@ TEST_F(Storages, KeepNoFrameWaitingForTheDisk) {
 }
 
 TEST_F(Storages, AnAsynchronousSaveTakesTheStateOfItsMoment) {
-    Storage storage("save");
+    // Writes nothing until the lock is released, so that the second save comes while the first one is running.
+    struct SlowDisk : FileSystemPersistenceProvider {
+        using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
+        void SaveData(const std::string& data) override {
+            std::scoped_lock lock(mutex);
+            FileSystemPersistenceProvider::SaveData(data);
+        }
+        std::mutex mutex;
+    };
+    auto disk = std::make_shared<SlowDisk>(AJsonDocDataStorage::GetFilePath("save", "dat"));
+    Storage storage("save", {.provider = disk});
+    std::unique_lock lock(disk->mutex);
     storage.Data().coins = 11;
     int saved = 0;
     EXPECT_TRUE(storage.SaveAsync(ASaveObject::SavedCallback([&](ASaveObject&) { ++saved; })));
     storage.Data().coins = 12;
     EXPECT_FALSE(storage.SaveAsync());
+    lock.unlock();
     Engine::PlayUntil([&] { return saved > 0; }, [&] { Frame(0.01); });
     EXPECT_EQ(saved, 1);
     EXPECT_EQ(Storage("save").Data().coins, 11);
