@@ -12,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
+#include "workshop/Touchables.h"
 
 namespace App {
 
@@ -21,8 +22,6 @@ namespace {
 
 // In units of the layout, of which a small phone has 18.5 in a millimetre.
 constexpr float Thumb = 129, ThumbBetweenOthers = 93, Step = 8, Overlap = 8;
-
-float Unit() { return std::min(Screen::Size().x / 1080, Screen::Size().y / 1920); }
 
 std::string PathIn(const StageObject& root, const StageObject& object) {
     return &object == &root || !object.Parent() ? object.Name() : PathIn(root, *object.Parent()) + "/" + object.Name();
@@ -38,7 +37,7 @@ bool IsCutOff(const Button& button) {
     auto* list = button.GetObject().GetComponentInParent<ScrollRect>();
     if (!list) return false;
     Rect view = ScreenRect(list->Viewport()), area = ScreenRect(RectTransform::Of(button.GetObject()));
-    Vector2 room = glm::min(area.Center() - view.min, view.Max() - area.Center()), needed = glm::max(area.size, Vector2(Thumb * Unit())) / 2.f;
+    Vector2 room = glm::min(area.Center() - view.min, view.Max() - area.Center()), needed = glm::max(area.size, Vector2(Thumb * PixelsPerUnit())) / 2.f;
     return (list->Scrolls(Axis::Vertical) && room.y < needed.y - 1) || (list->Scrolls(Axis::Horizontal) && room.x < needed.x - 1);
 }
 
@@ -61,7 +60,7 @@ struct Reach {
 Reach ReachOf(const Button& button, const Vector2& direction) {
     Vector2 middle = ScreenRect(RectTransform::Of(button.GetObject())).Center();
     for (float length = Step / 2; length < Thumb; length += Step) {
-        StageObject* touched = TouchedAt(middle + direction * length * Unit());
+        StageObject* touched = TouchedAt(middle + direction * length * PixelsPerUnit());
         if (touched != &button.GetObject()) return {length, touched && !button.GetObject().IsUnder(*touched)};
     }
     return {Thumb};
@@ -75,7 +74,7 @@ bool IsMissed(const Button& button, const Vector2& direction) {
 Rect TouchArea(const Button& button) {
     Rect area = ScreenRect(RectTransform::Of(button.GetObject()));
     auto* graphic = button.GetComponent<Graphic>();
-    Vector4 padding = graphic ? graphic->RaycastPadding() * Unit() : Vector4(0);
+    Vector4 padding = graphic ? graphic->RaycastPadding() * PixelsPerUnit() : Vector4(0);
     return Rect::FromCorners(area.min + Vector2(padding.x, padding.y), area.Max() - Vector2(padding.z, padding.w));
 }
 
@@ -83,7 +82,7 @@ Rect TouchArea(const Button& button) {
 bool ReachIntoOneAnother(const Button& one, const Button& other) {
     if (one.GetObject().IsUnder(other.GetObject()) || other.GetObject().IsUnder(one.GetObject())) return false;
     Rect a = TouchArea(one), b = TouchArea(other), common = a.Common(b);
-    return common != a && common != b && std::min(common.size.x, common.size.y) > Overlap * Unit();
+    return common != a && common != b && std::min(common.size.x, common.size.y) > Overlap * PixelsPerUnit();
 }
 
 }  // namespace

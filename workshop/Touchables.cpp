@@ -1,5 +1,6 @@
 #include "workshop/Touchables.h"
 
+#include "engine/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/RectTransform.h"
@@ -27,5 +28,7 @@ Touchables WhatCanBeTouched() {
     }
     return found;
 }
+
+float PixelsPerUnit() { return std::min(Engine::Screen::Size().x / 1080, Engine::Screen::Size().y / 1920); }
 
 }  // namespace App

@@ -10,6 +10,7 @@
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Text.h"
+#include "workshop/Touchables.h"
 
 namespace App {
 
@@ -25,9 +26,6 @@ constexpr float VisiblePart = 0.3f;
 constexpr float SmallestLetters = 31;  // 11 points on a small phone, but for a rounding
 constexpr float LargeLetters = 54;
 constexpr float FaintestLetters = 4.5f, FaintestLargeLetters = 3;  // as many times as bright as their ground, or as dark
-constexpr Vector2 Layout{1080, 1920};                              // in whose units sizes are told
-
-float Unit() { return std::min(Screen::Size().x / Layout.x, Screen::Size().y / Layout.y); }
 
 struct SeenText {
     std::string text;
@@ -71,8 +69,8 @@ bool LeavesBox(const Text& text, const Rect& ink) {
     const Image* box = BoxOf(text, ink);
     if (!box) return false;
     Rect room = ScreenRect(box->GetRectTransform());
-    Vector2 excess = glm::max(room.min - ink.min, ink.Max() - room.Max()) / Unit();
-    bool hasLines = ink.size.y / Unit() > text.ShownSize() * 1.5f;
+    Vector2 excess = glm::max(room.min - ink.min, ink.Max() - room.Max()) / PixelsPerUnit();
+    bool hasLines = ink.size.y / PixelsPerUnit() > text.ShownSize() * 1.5f;
     return excess.x > BoxTolerance || excess.y > (hasLines ? -MarginOfLines : BoxTolerance);
 }
 
@@ -82,7 +80,7 @@ bool IsCutOff(const StageObject& object, const Rect& whole) {
     auto* mask = object.GetComponentInParent<RectMask>();
     if (!list || !mask || &mask->GetObject() != &list->Viewport().GetObject()) return false;
     Rect view = OnScreen(list->Viewport(), mask->Area());
-    Vector2 hidden = (whole.size - view.Common(whole).size) / Unit();
+    Vector2 hidden = (whole.size - view.Common(whole).size) / PixelsPerUnit();
     return !view.Common(whole).IsEmpty() && ((hidden.x > Tolerance && !list->Scrolls(Axis::Horizontal)) || (hidden.y > Tolerance && !list->Scrolls(Axis::Vertical)));
 }
 
@@ -97,7 +95,7 @@ Rect Window(const StageObject& object) {
 // After all that makes it smaller.
 float SizeOnScreen(const Text& text) {
     auto corners = text.GetRectTransform().WorldCorners();
-    return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / Unit();
+    return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / PixelsPerUnit();
 }
 
 bool IsShown(const Text& text) {
