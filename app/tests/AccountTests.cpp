@@ -18,6 +18,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
+#include "engine/tests/Patience.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/PayScale.h"
@@ -677,7 +678,7 @@ TEST_F(Accounts, ReadWhatWasWrittenToThemWhateverAnotherPlayerHasReadThere) {
     Enter("a long night");
     Play(2);
     Tap("Done");
-    EXPECT_TRUE(application->HasQuit());
+    EXPECT_TRUE(Engine::PlayUntil([&] { return application->HasQuit(); }, [&] { Play(0.1); }));
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
     Start();
     EXPECT_TRUE(isWordRead());
