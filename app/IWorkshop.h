@@ -19,7 +19,7 @@ public:
     virtual bool TakesPictures() const { return false; }
 };
 
-// What the room workshop/ adds to the player for those who make the game. A released game is linked without that room.
+// The tools that the room workshop/ adds to the player for developers and designers. A released game is linked without that room.
 class IWorkshop {
 public:
     virtual ~IWorkshop() = default;

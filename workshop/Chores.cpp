@@ -45,7 +45,7 @@ using Entities::Loadout::LoadoutManager;
 using Orvo::Core::AGame;
 using Claimed = Orvo::Rewards::IGlobalRewardClaimer::Result;
 
-// Of all seasons that are on.
+// Calls use for the modules of all active seasons.
 template <class T, class Use>
 static void ForEachInSeasons(Use&& use) {
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();

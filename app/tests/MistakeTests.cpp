@@ -168,7 +168,7 @@ const Mistake Typical[] = {
     {"data/equipment/items/boots", {{"/modifiers/0/levelData", "[]"}}, "brings nothing"},
     {"data/equipment/items/boots", {{"/modifiers/0/levelData/1/level", "1"}}, "stands here twice"},
     {"data/equipment/items/boots", {{"/modifiers/0/$type", R"("FloatLevelableModifierTemplate<DodgeChancModifier>")"}}, "DodgeChanceModifier"},
-    // What classes say of their own data
+    // Mistakes that classes report in their own data
     {"data/board/rules", {{"/multipliers", "[]"}}, "no Multipliers configured"},
     {"data/quests/daily/ladder", {{"/countsQuestsOf", "[]"}}, "counts the quests of no category"},
     {"data/quests/deeds/perfect", {{"/counts/stages", "[0]"}}, "Stage numbers must be greater than 0."},

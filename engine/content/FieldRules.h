@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// What ./play --check expects of some fields in designers' data, as it is written in a file.
+// The rules of ./play --check for some fields of designers' data, as they are written in a file.
 struct FieldRules {
     // Without this field, an object does nothing for players. The example is shown to designers.
     struct Needed {

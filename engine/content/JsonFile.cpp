@@ -75,7 +75,7 @@ bool HasRepeated(const Json::object_t& members) {
     return std::ranges::adjacent_find(names) != names.end();
 }
 
-// Of equal keys the first counts. Each later one is an error in the log, so that designers don't wonder where it has gone.
+// If a key is repeated, the first one counts. Logs an error for each later one, so that designers notice it.
 void DropRepeated(Json& value, const std::filesystem::path& file) {
     if (value.is_object() && HasRepeated(value.get_ref<const Json::object_t&>())) {
         auto& members = value.get_ref<Json::object_t&>();

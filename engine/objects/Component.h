@@ -20,7 +20,7 @@ struct FrameHooks {
     static constexpr FrameHooks Of();
 };
 
-// What the engine needs to know about the class of a component.
+// The information that the engine needs about the class of a component.
 struct ComponentClass {
     FrameHooks hooks;
     std::unique_ptr<Component> (*make)() = nullptr;

@@ -40,7 +40,7 @@ private:
     // If true, the game can't be played without an answer from the platform.
     bool _tcfConsentRequired = false;
     Engine::Ref<View::WindowDefinition> _troubleWindow;
-    // What the player reads then. Without a text of its own, a reason is shown as a missing connection.
+    // The text for the player. A reason without a text of its own is shown as a missing connection.
     Engine::Ref<View::ConfirmationWindowSetup> _trouble;            // no connection
     Engine::Ref<View::ConfirmationWindowSetup> _timeoutTrouble;     // no answer within _platformTimeout
     Engine::Ref<View::ConfirmationWindowSetup> _unansweredTrouble;  // the player closed the form

@@ -5,7 +5,7 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/time/DateTime.h"
 
-// What the game needs from the device to show notifications. A phone's host implements ANotificationDevice.
+// The functions that a device needs to show notifications. A phone's host implements ANotificationDevice.
 namespace Orvo::Notifications {
 
 enum class NotificationPermissionStatus { NotDetermined = 0, Granted = 1, Denied = 2 };
