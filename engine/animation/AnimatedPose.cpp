@@ -41,13 +41,13 @@ void AnimatedPose::BeginFade() {
     for (Target& target : _targets) target.fadedFrom = target.shown;
 }
 
-// The shorter way round.
+// Returns the angles that are equal to `to` and nearest to `from`, so that the turn between them is the shorter one.
 static Vector4 NearestTurn(const Vector4& from, const Vector4& to) { return from + (to - from - 360.0f * glm::round((to - from) / 360.0f)); }
 
 void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     for (Target& target : _targets) {
         target.next = target.designed;
-        Fetch(target.owner.Get(), sizeof(Transform) / 2);  // while its curves are worked out
+        Fetch(target.owner.Get(), sizeof(Transform) / 2);  // loads the object into the CPU's cache while its curves are evaluated
     }
     if (ObjectId id = clip ? clip->Id() : ObjectId(); id != _shownClip) {
         auto place = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);
@@ -63,7 +63,7 @@ void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
         if (part < 0) next = value;
         else next[part] = value[part];
     }
-    // Setting a property may run foreign code, which may even bind this anew.
+    // Setting a property may run other code, which may call Bind again.
     for (std::size_t i = 0; i < _targets.size(); ++i) {
         Target& target = _targets[i];
         if (faded < 1) {
@@ -105,7 +105,7 @@ float ClipProgress::TimeInClip() const {
     return static_cast<float>(_loops ? _time - std::floor(_time / length) * length : std::min(_time, length));
 }
 
-// How often an event has come up by then.
+// Returns how often the event has been due by the given time.
 static int Count(const AnimationEvent& event, double time, double length, bool loops) {
     if (time < event.time) return 0;
     return loops ? 1 + static_cast<int>((time - event.time) / length) : 1;
@@ -114,7 +114,7 @@ static int Count(const AnimationEvent& event, double time, double length, bool l
 void ClipProgress::TellEvents(const Component& animator) {
     double from = std::exchange(_told, _time);
     if (!_clip || _clip->Events().empty()) return;
-    // Listeners may begin another clip here, or end the animator.
+    // Listeners may start another clip here, or destroy the animator.
     Ref<const Component> self = &animator;
     Ref<const AnimationClip> clip = _clip;
     double until = _time, length = Length();

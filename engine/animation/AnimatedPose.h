@@ -22,7 +22,7 @@ private:
     struct Target {
         Ref<Object> owner;
         const AnimatedProperty* property = nullptr;
-        std::array<bool, 4> isAnimated{};  // which of its numbers
+        std::array<bool, 4> isAnimated{};  // the numbers that the current clip animates
         Vector4 designed{0, 0, 0, 0};
         Vector4 shown{0, 0, 0, 0};
         Vector4 fadedFrom{0, 0, 0, 0};
@@ -32,21 +32,21 @@ private:
     void Write(std::size_t place);
 
     std::vector<Ref<AnimationClip>> _clips;
-    std::vector<std::vector<int>> _places;  // of each clip's tracks among the targets; -1 for none
+    std::vector<std::vector<int>> _places;  // for each clip, the index of each track's target, or -1 if it was not found
     std::vector<Target> _targets;
-    // Mostly the same clip is shown again.
+    // The places of the last clip are cached, because the same clip is usually shown again.
     ObjectId _shownClip;
     std::span<const int> _shownPlaces;
 };
 
-// A component that hears the events of clips which play on its object.
+// Implemented by components that are notified of the events of clips on their object.
 class IAnimationListener {
 public:
     virtual ~IAnimationListener() = default;
     virtual void OnAnimationEvent(std::string_view name) = 0;
 };
 
-// A clip on its way.
+// The playing position in a clip.
 class ClipProgress {
 public:
     void Begin(const AnimationClip* clip, bool loops, double normalisedTime = 0);
@@ -54,9 +54,9 @@ public:
     const AnimationClip* Clip() const { return _clip.Get(); }
     bool Loops() const { return _loops; }
     float TimeInClip() const;
-    double NormalisedTime() const { return _time / Length(); }  // beyond 1 in later rounds, and after the end
+    double NormalisedTime() const { return _time / Length(); }  // above 1 in later rounds of a loop, and after the end
 
-    // Tells all listeners on the object what has come up since the last time.
+    // Notifies all listeners on the object of the events since the last call.
     void TellEvents(const Component& animator);
 
 private:
@@ -66,7 +66,7 @@ private:
     bool _loops = false;
     double _time = 0;
     double _told = 0;
-    std::vector<Ref<IAnimationListener>> _listeners;  // only while they are told; kept for its memory
+    std::vector<Ref<IAnimationListener>> _listeners;  // only filled during TellEvents; a member so that its memory is reused
 };
 
 }  // namespace Engine

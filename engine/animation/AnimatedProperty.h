@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// Something of an object that clips can change: up to four numbers, such as its place or the opacity of its picture. Any
-// room offers one of its own components with a line below its Describe:
+// A property of an object that clips can animate. It has up to four numbers, such as a position or the opacity of an image. Any component can
+// register a property, with a line below its Describe:
 //
 //     static const Animated<Image, &Image::FillAmount, &Image::SetFillAmount> fillAmount("Image.fillAmount");
 class AnimatedProperty {
@@ -14,7 +14,7 @@ public:
     static const AnimatedProperty* Find(std::string_view name);
 
     int Width() const { return _width; }
-    bool IsTurn() const { return _isTurn; }  // in degrees, so there are two ways from one to another
+    bool IsTurn() const { return _isTurn; }  // in degrees, so that an animation takes the shorter way between two angles
 
     // Returns the component or object that has the property, or null.
     virtual Object* FindOwner(StageObject& object) const = 0;

@@ -33,7 +33,7 @@ void Animation::SetSpeed(std::string_view key, float speed) {
     if (int place = Find(key); place >= 0) _entries[place].speed = speed;
 }
 
-// Not before it is needed, since clips are mostly added one after the other.
+// Binds the clips when they are first needed, because clips are usually added one after another.
 void Animation::Bind() {
     if (std::exchange(_isBound, true)) return;
     std::vector<Ref<AnimationClip>> clips;

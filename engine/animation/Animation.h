@@ -6,25 +6,25 @@ namespace Engine {
 
 enum class WrapMode { Once = 0, Loop = 1 };
 
-// Plays clips by name on its object, one at a time, with no states and rules between them.
+// Plays clips by name on its object, one at a time. It has no states or transitions, unlike Animator.
 class Animation : public Component {
 public:
     static void Describe(TypeBuilder<Animation>& type);
 
     WrapMode Wrap = WrapMode::Once;
-    bool IsUnscaled = false;  // also moves while the game stands still
+    bool IsUnscaled = false;  // also plays while the game is paused
 
     void AddClip(AnimationClip& clip, std::string_view key);
     void SetSpeed(std::string_view key, float speed);
 
-    // From its start. False when there is none of that name.
+    // Plays the clip from its start. Returns false if there is no clip with this name.
     bool Play(std::string_view key) { return CrossFade(key, 0); }
     bool CrossFade(std::string_view key, float seconds);
     void Stop();
     bool IsPlaying() const { return _playing >= 0; }
-    // How far the clip has come, in its lengths; 0 for one that isn't playing, or not any more.
+    // Returns the playing position in clip lengths, or 0 if the clip isn't playing.
     double NormalisedTime(std::string_view key) const;
-    // Puts the object into the pose of one moment of the clip, in seconds.
+    // Puts the object into its pose at a time of the clip, in seconds.
     void Sample(std::string_view key, float time);
 
 protected:

@@ -31,7 +31,7 @@ void WriteJson(JsonWriter& writer, const AnimationKey& key) {
     writer.EndArray();
 }
 
-// A number stands for all parts, so that "scale" may be 1.2.
+// A single number sets all components, so that "scale" can be 1.2.
 static Vector4 ReadValue(const JsonReader& reader) {
     const Json& json = reader.Value();
     if (json.is_string()) return Numbers<Color>::From(reader.Read<Color>());
@@ -67,7 +67,7 @@ StageObject* AnimationTrack::FindObject(StageObject& root) const {
     return object;
 }
 
-// The curve is level where it turns back, so that it never leaves the range of its keys.
+// Calculates the slopes of the curve at its keys. The curve is level at each turning point, so that it never leaves the range of its keys.
 void AnimationTrack::Smooth() {
     std::ranges::stable_sort(_keys, {}, &AnimationKey::time);
     for (std::size_t i = 1; i + 1 < _keys.size(); ++i) {

@@ -6,18 +6,18 @@
 
 namespace Engine {
 
-// Which property a track moves: all of it, "scale", or one of its numbers, "position.y".
+// The property that a track animates: all of it, as "scale", or one of its numbers, as "position.y".
 struct PropertyName {
     std::string text;
     const AnimatedProperty* property = nullptr;
-    int part = -1;  // none for all
+    int part = -1;  // the index of the number, or -1 for all
 
     friend void WriteJson(JsonWriter& writer, const PropertyName& name);
     friend void ReadJson(const JsonReader& reader, PropertyName& name);
     bool operator==(const PropertyName&) const = default;
 };
 
-// [time, value], or [time, value, ease] for how it gets there. Without an ease it goes through its keys on a smooth curve.
+// Written as [time, value] or [time, value, ease]. Without an ease, the value follows a smooth curve through its keys.
 struct AnimationKey {
     float time = 0;
     Vector4 value{0, 0, 0, 0};
@@ -33,7 +33,7 @@ class AnimationTrack {
 public:
     static void Describe(TypeBuilder<AnimationTrack>& type);
 
-    // The object itself for an empty path, else one below it.
+    // Returns the descendant of root that the track animates, or root if the path is empty. Returns null if there is no such object.
     StageObject* FindObject(StageObject& root) const;
     const PropertyName& Property() const { return _property; }
     Vector4 Evaluate(float time) const;
@@ -47,30 +47,31 @@ private:
     std::vector<AnimationKey> _keys;  // by time
 };
 
-// Something that is due in the middle of a clip, such as a shot or the end of a window's opening.
+// An event at a time of a clip, such as a shot or the end of a window's opening.
 struct AnimationEvent {
     static void Describe(TypeBuilder<AnimationEvent>& type);
     float time = 0;
     std::string name;
 };
 
-// Moves an object and what is below it. Goes by the name of its file.
+// Animates an object and its descendants. Its ID is the name of its file.
 class AnimationClip : public DataSheet {
 public:
     static void Describe(TypeBuilder<AnimationClip>& type);
 
-    float Length() const { return _length; }  // never quite 0
+    float Length() const { return _length; }  // in seconds, always above 0
     bool Loops() const { return _loops; }
     const std::vector<AnimationTrack>& Tracks() const { return _tracks; }
     const std::vector<AnimationEvent>& Events() const { return _events; }
 
-    // Puts an object into the pose of one moment. Who does so all the time has an Animation do it.
+    // Puts an object into its pose at a time of the clip, in seconds. Use an Animation component to do so in every frame, because it caches the
+    // objects.
     void Sample(StageObject& object, float time) const;
 
 private:
     void Measure();
 
-    float _length = 0;  // where nothing else is said, that of the longest track
+    float _length = 0;  // if the file doesn't set it, the length of the longest track
     bool _loops = false;
     std::vector<AnimationTrack> _tracks;
     std::vector<AnimationEvent> _events;

@@ -27,7 +27,8 @@ void Animator::OnLateFrame() {
     Advance(static_cast<float>(IsUnscaled ? Time::UnscaledDelta() : Time::Delta()));
 }
 
-// They come in the same order in almost every frame, so each has that brought from memory which followed it in the last one.
+// Prefetches the data of the next animator into the CPU's cache. Animators are updated in nearly the same order in each frame, so the order of the
+// last frame predicts the next one.
 void Animator::FetchNext() const {
     struct Place {
         const Animator* animator;
@@ -76,7 +77,8 @@ void Animator::Set(std::string_view name, float value) {
     else Log::Warning(fmt::format("{} has no parameter '{}'", GetObject().Path(), name), this);
 }
 
-// In a large crowd nobody can tell whether each of them has a new pose in every frame, so they take turns there.
+// Returns true if this animator may change its pose in this frame. In a crowd of more than 800 animators they take turns, because nobody notices a
+// skipped pose there.
 static bool HasTurn() {
     constexpr int PosesPerFrame = 800;
     static std::int64_t frame = 0, asked = 0, rounds = 1;
@@ -138,7 +140,7 @@ const AnimatorTransition* Animator::FindTransition() const {
     return nullptr;
 }
 
-// Only what happens once may begin the current state anew: a flag would do so in every frame.
+// Returns true if a trigger caused the transition. Only a trigger may restart the current state, because a flag would restart it in every frame.
 bool Animator::HasTrigger(const AnimatorTransition& transition) const {
     return std::ranges::any_of(transition.when, [&](const AnimatorCondition& condition) {
         return _parameters.at(condition.parameter).kind == AnimatorParameter::Kind::Trigger;

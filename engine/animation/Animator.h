@@ -5,24 +5,24 @@
 
 namespace Engine {
 
-// Moves its object and all below it through the states of its controller. What is asked for shows from the end of the
-// frame's update on. It holds still while it is disabled, and goes on from there.
+// Animates its object and all descendants through the states of a controller. Requested states are shown at the end of the frame's update. The
+// animation pauses while the component is disabled.
 class Animator : public Component {
 public:
     static void Describe(TypeBuilder<Animator>& type);
 
     float Speed = 1;
-    bool IsUnscaled = false;  // also moves while the game stands still
+    bool IsUnscaled = false;  // also plays while the game is paused
 
     AnimatorController* Controller() const { return _controller.Get(); }
     void SetController(AnimatorController* controller);
 
-    // A state that is playing already goes on, unless it is told where to begin: 0 is its start, 1 its end.
+    // Switches to a state. If it is already playing, it continues, unless normalisedTime is given: 0 is the start of the clip, 1 its end.
     void Play(std::string_view state, std::optional<float> normalisedTime = {}) { CrossFade(state, 0, normalisedTime); }
     void CrossFade(std::string_view state, float seconds, std::optional<float> normalisedTime = {});
     std::string_view CurrentState() const { return _controller && _state ? std::string_view(_state->name) : ""; }
-    double NormalisedTime() const { return _progress.NormalisedTime(); }  // beyond 1 in later rounds, and after the end
-    // Fades into a state, or has yet to show the one that was asked for.
+    double NormalisedTime() const { return _progress.NormalisedTime(); }  // above 1 in later rounds of a loop, and after the end
+    // Returns true while the animator fades into a state, or hasn't shown the requested state yet.
     bool IsInTransition() const { return _request || _fadeLength > 0; }
 
     bool HasParameter(std::string_view name) const;
@@ -59,14 +59,14 @@ private:
 
     Ref<AnimatorController> _controller;
     std::map<std::string, AnimatorParameter, std::less<>> _parameters;
-    const AnimatorState* _state = nullptr;  // of the controller, which everybody shares
+    const AnimatorState* _state = nullptr;  // part of the controller, which all its animators share
     std::optional<Request> _request;
     ClipProgress _progress;
     AnimatedPose _pose;
     float _fadeLength = 0;
     float _faded = 0;
     bool _isBound = false;
-    bool _isSettled = false;  // shows what won't change by itself
+    bool _isSettled = false;  // true if the pose won't change until something is requested
 };
 
 }  // namespace Engine

@@ -83,7 +83,7 @@ std::vector<Ref<AnimationClip>> AnimatorController::Clips() const {
     return clips;
 }
 
-// A name that leads nowhere is a slip of the pen, which is better told now than found by looking.
+// Throws if a transition names a state or a parameter that doesn't exist.
 void AnimatorController::Check() {
     auto check = [this](const AnimatorTransition& transition) {
         if (!FindState(transition.to)) throw std::runtime_error(fmt::format("There is no state '{}'", transition.to));

@@ -17,7 +17,7 @@ struct AnimatorParameter {
     bool operator==(const AnimatorParameter&) const = default;
 };
 
-// "shoot", "!isOpen", "speed > 0.5" or "speed < 0.5".
+// A condition, written as "shoot", "!isOpen", "speed > 0.5" or "speed < 0.5".
 struct AnimatorCondition {
     enum class Test : std::uint8_t { Set, NotSet, More, Less };
     std::string parameter;
@@ -33,21 +33,21 @@ struct AnimatorCondition {
 struct AnimatorTransition {
     static void Describe(TypeBuilder<AnimatorTransition>& type);
     std::string to;
-    std::vector<AnimatorCondition> when;  // all of them
-    std::optional<float> after;           // rounds of the clip; 1 where nothing at all is asked
+    std::vector<AnimatorCondition> when;  // all must be met
+    std::optional<float> after;           // rounds of the clip before the transition happens; 1 if `when` is empty, too
     float fade = 0;                       // seconds
 };
 
 struct AnimatorState {
     static void Describe(TypeBuilder<AnimatorState>& type);
     std::string name;
-    Ref<AnimationClip> clip;  // none for the pose that designers gave the object
+    Ref<AnimationClip> clip;  // if null, the state has the pose that designers gave the object
     float speed = 1;
     std::string speedParameter;  // multiplies the speed
     std::vector<AnimatorTransition> transitions;
 };
 
-// The states of an animator, of which the first is where it begins, and what leads from one to another.
+// The states of an animator and the transitions between them. An animator begins in the first state.
 class AnimatorController : public DataSheet {
 public:
     static void Describe(TypeBuilder<AnimatorController>& type);
@@ -64,7 +64,7 @@ private:
 
     std::map<std::string, AnimatorParameter, std::less<>> _parameters;
     std::vector<AnimatorState> _states;
-    std::vector<AnimatorTransition> _fromAny;  // go before those of the state
+    std::vector<AnimatorTransition> _fromAny;  // checked before the transitions of the current state
 };
 
 }  // namespace Engine

@@ -4,19 +4,19 @@
 
 namespace Engine {
 
-// All that is heard, as a whole.
+// The audio output of the whole game.
 class Audio {
 public:
-    // The game holds its breath: only sources that ignore it go on.
+    // If true, only sources with IgnoresPause continue to play.
     static inline bool IsPaused = false;
 
-    // Takes the machine's loudspeakers. Without them, as in a test, everything plays in silence and takes the same time.
+    // Opens the audio output of the device. If there is none, as in tests, clips play silently and take the same time.
     static void Open();
-    // Takes a file in their place. It hears the game's own time, however long its frames take.
+    // Writes all sounds to a file instead. The recording follows the game's time, even if frames take longer to draw.
     static void Record(const std::filesystem::path& file);
     static void Close();
 
-    // The frame calls it.
+    // Called once per frame.
     static void Update(float seconds);
     // Mutes all sounds while the game is in the background.
     static void Suspend(bool suspended);

@@ -23,11 +23,11 @@ public:
     static AudioClip& Create(float length, std::string name = "");
 
     float Length() const { return _length; }  // in seconds
-    // Long ones are decoded while they play, short ones once and for all.
+    // Returns true if the clip is decoded while it plays. Short clips are decoded once and stay in memory.
     bool IsLong() const { return _length > LongestInMemory; }
     bool IsSilence() const { return _file.empty(); }
     AudioFile Open() const;
-    // Everything in it, brought by another thread.
+    // Decodes the whole clip on another thread.
     Background<AudioSamples> Unpack() const;
 
 private:

@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-// Up to so many bytes from a place on.
+// Reads up to size bytes, starting at place.
 std::string ReadPart(std::istream& file, std::streamoff place, std::size_t size) {
     std::string part(size, '\0');
     file.clear();
@@ -28,7 +28,8 @@ T NumberAt(std::string_view bytes, std::size_t place) {
     return number;
 }
 
-// An .ogg file is made of pages that begin with "OggS". The first one tells the rate, and each one the number of samples up to its end.
+// Returns the length of an .ogg file in seconds. The file consists of pages that begin with "OggS". The first page contains the sample rate, and each
+// page the number of samples up to its end.
 std::optional<float> OggLength(std::string_view start, std::string_view end) {
     constexpr std::size_t PageHead = 27, Samples = 6, Stream = 14, Sound = 28, Channels = 39, Rate = 40;
     if (start.size() < Rate + 4 || !start.starts_with("OggS") || start.substr(Sound, 7) != "\x01vorbis") return std::nullopt;

@@ -10,11 +10,11 @@ namespace Engine {
 
 struct AudioSamples {
     int channels = 1;
-    int rate = 0;  // a second
+    int rate = 0;  // samples per second
     std::vector<short> values;
 };
 
-// Reads the samples of a sound file from front to back. What can't be played throws.
+// Reads the samples of a sound file from front to back. Throws if the file can't be decoded.
 class AudioFile {
 public:
     explicit AudioFile(const std::filesystem::path& path) : AudioFile(path, nullptr) {}
@@ -29,7 +29,7 @@ public:
     static float LengthOf(const std::filesystem::path& path, const std::shared_ptr<const std::string>& data);
     float Length() const { return static_cast<float>(_info.frames) / static_cast<float>(_info.samplerate); }
 
-    // Up to so many seconds of what comes next; with loop it goes on at the beginning.
+    // Returns up to `seconds` of the following samples. With loop, continues at the start of the file after its end.
     const std::vector<short>& Read(float seconds, bool loop);
     void Seek(float seconds);
 
@@ -37,7 +37,7 @@ private:
     SNDFILE* Open(const std::filesystem::path& path);
 
     std::shared_ptr<const std::string> _data;
-    sf_count_t _place = 0;  // in that
+    sf_count_t _place = 0;  // the position in _data, in bytes
     SF_INFO _info{};
     SNDFILE* _file;
     std::vector<short> _samples;

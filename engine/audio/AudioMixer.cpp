@@ -27,7 +27,7 @@ void AudioMixerGroup::Describe(TypeBuilder<AudioMixerGroup>& type) {
     type.Fields<&AudioMixerGroup::_parent, &AudioMixerGroup::_mixer, &AudioMixerGroup::_volume, &AudioMixerGroup::_lowPass>();
 }
 
-// Groups within groups. A ring of them, which designers may make by mistake, ends here.
+// Limits the depth of nested groups, so that a circle of groups in the data doesn't loop forever.
 static constexpr int Deepest = 8;
 
 float AudioMixerGroup::Volume() const {
@@ -41,7 +41,7 @@ float AudioMixerGroup::Volume() const {
 }
 
 float AudioMixerGroup::Brightness() const {
-    constexpr float Highest = 20000;  // that anybody hears
+    constexpr float Highest = 20000;  // the highest frequency that people can hear, in hertz
     constexpr float HighTone = 5000;
     float brightness = 1;
     const AudioMixerGroup* group = this;

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Values by name that whole groups of sounds follow, such as the volume of the music.
+// Named values that control groups of sounds, such as the volume of the music.
 class AudioMixer : public DataSheet {
 public:
     static void Describe(TypeBuilder<AudioMixer>& type);
@@ -19,19 +19,19 @@ private:
     std::map<std::string, float, std::less<>> _parameters;
 };
 
-// Sounds that are made louder and duller together.
+// A group of sounds with a common volume and low-pass filter.
 class AudioMixerGroup : public DataSheet {
 public:
     static void Describe(TypeBuilder<AudioMixerGroup>& type);
 
     float Volume() const;      // from 0 to 1
-    float Brightness() const;  // how much of the high tones is left, from 0 to 1
+    float Brightness() const;  // the share of the high frequencies that remains, from 0 to 1
 
 private:
-    Ref<AudioMixerGroup> _parent;  // what holds for its sounds holds for these as well
+    Ref<AudioMixerGroup> _parent;  // its volume and filter also apply to this group
     Ref<AudioMixer> _mixer;
-    std::string _volume;   // the name of a value in decibels
-    std::string _lowPass;  // and of one in hertz, above which tones fade
+    std::string _volume;   // the name of a mixer value in decibels
+    std::string _lowPass;  // the name of a mixer value in hertz; higher frequencies are dampened
 };
 
 }  // namespace Engine

@@ -4,12 +4,12 @@
 
 namespace Engine {
 
-// Some values of a mixer, such as those by which all sounds dull while the game stands still.
+// Sets several values of a mixer together, for example to dampen all sounds while the game is paused.
 class AudioMixerSnapshot : public DataSheet {
 public:
     static void Describe(TypeBuilder<AudioMixerSnapshot>& type);
 
-    // In real time. A newer transition of the same mixer takes an older one's place.
+    // Changes the values over `duration` seconds of real time. Replaces a running transition of the same mixer.
     void TransitionTo(float duration) const;
 
 private:

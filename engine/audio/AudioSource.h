@@ -8,14 +8,14 @@ namespace Engine {
 
 class Voice;
 
-// Plays one clip at a time. Its time goes on with the frames, whether anybody hears it or not.
+// Plays one clip at a time. The playing time advances even if the sound can't be heard.
 class AudioSource : public Component {
 public:
     static void Describe(TypeBuilder<AudioSource>& type);
     ~AudioSource() override { Leave(); }
 
     AudioClip* Clip() const { return _clip.Get(); }
-    void SetClip(AudioClip* clip);  // stops the one before
+    void SetClip(AudioClip* clip);  // stops the current clip
     float Volume() const { return _volume; }
     void SetVolume(float volume) { _volume = volume; }
     float Pitch() const { return _pitch; }
@@ -27,7 +27,7 @@ public:
     // Also heard while Audio::IsPaused.
     void SetIgnoresPause(bool ignores) { _ignoresPause = ignores; }
 
-    // Seconds into the clip.
+    // Returns the playing position in seconds.
     float Time() const { return _time; }
     void SetTime(float seconds);
 
@@ -35,7 +35,7 @@ public:
     void Stop();
     void Pause() { _paused = true; }
     void Resume() { _paused = false; }
-    // Until it is stopped or its clip has ended; a paused one plays as well.
+    // Returns true until the source is stopped or its clip has ended, also while it is paused.
     bool IsPlaying() const { return _playing; }
 
 protected:
@@ -54,9 +54,9 @@ private:
     bool _ignoresPause = false;
     bool _playing = false;
     bool _paused = false;
-    bool _isNew = false;  // heard from the end of this frame on
+    bool _isNew = false;  // true until the end of the frame in which it was started; then it is heard
     float _time = 0;
-    Voice* _voice = nullptr;  // none while it can't be heard
+    Voice* _voice = nullptr;  // null while the source can't be heard
 };
 
 }  // namespace Engine

@@ -20,11 +20,11 @@ namespace Engine {
 namespace {
 
 constexpr int VoiceCount = 32;
-// Enough of a long clip is decoded in advance to last through the longest frame, such as the opening of a scene.
+// A long clip is decoded far enough ahead to play through the longest frames, for example when a scene is opened.
 constexpr int ChunkCount = 6, FirstChunkCount = 2;
 constexpr float ChunkSeconds = 0.5f;
-// A sound that is cut clicks. So it is silent for a moment after it begins in its middle, and before it is stopped; the
-// loudspeakers make it louder and quieter smoothly.
+// A sound that starts or stops abruptly makes a click. So a voice is silent for some frames if it starts in the middle of a clip, and before it is
+// stopped, and the audio output fades its volume.
 constexpr int QuietFrames = 3;
 
 struct Samples {
@@ -59,7 +59,7 @@ private:
     };
     std::unique_ptr<SNDFILE, Closing> _file;
     std::vector<float> _samples;
-    double _missing = 0;  // samples, since the last whole one
+    double _missing = 0;  // the fraction of a sample that is left over from the last call
 };
 
 struct Loudspeakers {
@@ -128,7 +128,7 @@ int Get(ALuint source, ALenum property) {
 
 }  // namespace
 
-// It takes as long as a tenth of the game's start, so another thread does it.
+// Opens the output on another thread, because that takes a tenth of the game's start.
 void Audio::Open() {
     opening = {"The loudspeakers", [] { return OpenSpeakers({}); }};
 }
@@ -137,7 +137,7 @@ void Audio::Record(const std::filesystem::path& file) { opened = OpenSpeakers(fi
 
 void Audio::Close() {
     if (!Speakers()) return;
-    opened->voices = nullptr;  // they play what goes now
+    opened->voices = nullptr;  // closes the running voices
     for (auto& [clip, known] : shortClips) alDeleteBuffers(1, &known.buffer);
     shortClips.clear();
     opened = nullptr;
@@ -150,7 +150,7 @@ void Audio::Suspend(bool suspended) {
 
 Voice::Voice() {
     alGenSources(1, &_source);
-    alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);  // as loud everywhere
+    alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);  // plays at the same volume from all directions
 }
 
 Voice::~Voice() {
@@ -237,10 +237,10 @@ void Voice::Refill() {
         FillBuffer(chunk, _file->Channels(), _file->Rate(), samples);
         alSourceQueueBuffers(_source, 1, &chunk);
     }
-    // The rest of what lies ahead comes over the first frames, so that none of them takes long. It comes last: once all has been played,
-    // what is new would count as played, too.
+    // The other chunks are decoded over the next frames, so that no single frame takes long. This must happen after the played chunks are counted,
+    // because a new chunk would be counted as played.
     if (_chunkCount < ChunkCount) AddChunk(_look.loop);
-    // A frame that took too long has run it dry.
+    // The voice has run out of samples during a long frame, and must be restarted.
     if (Get(_source, AL_SOURCE_STATE) == AL_STOPPED) alSourcePlay(_source);
 }
 

@@ -24,19 +24,19 @@ public:
 
     // Starts a clip. Returns null if all voices are in use or there is no audio output.
     static Voice* Take(const AudioClip& clip, float from, const Look& look);
-    // To be called in every frame.
+    // Updates the voice. Must be called in every frame.
     void GoOn(const Look& look);
     void Stop();
     // The caller stops updating the voice. The rest of its clip is still played.
     void Release() { _isTaken = false; }
 
-    // To be called in every frame for those that were stopped.
+    // Ends the voices that were stopped and have faded out. Called in every frame.
     static void FinishStops();
-    // Lets the recording hear them all for so long.
+    // Adds the next `seconds` of all voices to the recording.
     static void Record(float seconds);
-    // Gets the samples of a short clip ready.
+    // Decodes a short clip in advance.
     static void Prepare(const AudioClip& clip);
-    // Ends all that need its samples.
+    // Stops all voices that play the clip, because its samples are about to be deleted.
     static void Forget(const AudioClip& clip);
 
 private:
@@ -52,12 +52,12 @@ private:
     unsigned _source = 0;
     bool _isTaken = false;
     bool _isStopping = false;
-    int _quietFrames = 0;    // since it was paused or stopped
-    int _framesToSound = 0;  // until it may be heard
+    int _quietFrames = 0;    // frames since it was paused or stopped
+    int _framesToSound = 0;  // frames until it may be heard
     float _gain = 1;
     const AudioClip* _clip = nullptr;
-    std::unique_ptr<AudioFile> _file;  // of a clip that is decoded as it plays
-    int _chunkCount = 0;               // of its pieces that lie ready
+    std::unique_ptr<AudioFile> _file;  // open if the clip is decoded while it plays
+    int _chunkCount = 0;               // decoded chunks that haven't been played yet
     Look _look;
 };
 

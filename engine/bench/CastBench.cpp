@@ -15,7 +15,7 @@ struct Thing : Engine::Component, IFoo {
     int Foo() override { return Kind; }
 };
 
-// Eight things of four classes, in no order that a processor could learn by heart.
+// Eight objects of four classes, in an order that the CPU can't predict.
 struct Things {
     Thing<0> a, b;
     Thing<1> c, d, e;

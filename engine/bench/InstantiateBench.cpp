@@ -22,7 +22,7 @@ public:
 };
 const Described<Part> part;
 
-// An object with three others under it, and five components that refer to one another.
+// Creates an object with three children and five components that refer to each other.
 StageObject& MakeEnemy() {
     StageObject& enemy = StageObject::Create("Enemy");
     Part& body = enemy.AddComponent<Part>();
@@ -31,7 +31,7 @@ StageObject& MakeEnemy() {
     return enemy;
 }
 
-// Takes in the whole life of a hundred enemies.
+// Measures the creation, the first frame and the destruction of a hundred enemies.
 template <class Make>
 void RunLives(benchmark::State& state, Make make) {
     Application application;

@@ -8,7 +8,7 @@ namespace {
 
 using Engine::Json;
 
-// A save of a megabyte: two thousand records, each with the numbers, texts and lists that are common there.
+// A save of one megabyte: 2,000 records with numbers, strings and lists.
 struct Record {
     std::string id = "Entities.Level.Towers.CrossbowTower";
     int level = 17;
@@ -32,7 +32,7 @@ void JsonWrite(benchmark::State& state) {
 }
 BENCHMARK(JsonWrite);
 
-// The same with the library alone.
+// The same with the JSON library alone.
 void JsonWrite_Floor(benchmark::State& state) {
     for (auto _ : state) {
         Json all = Json::array();
@@ -52,7 +52,7 @@ void JsonRead(benchmark::State& state) {
 }
 BENCHMARK(JsonRead);
 
-// Only taking the text apart.
+// Only parses the text.
 void JsonRead_Floor(benchmark::State& state) {
     std::string text = Engine::JsonSerializer().Write(save);
     for (auto _ : state) benchmark::DoNotOptimize(Json::parse(text));

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int Width = 10, Rows = 500;
 
-// A root moves, and everybody wants to know where the 5,000 objects below it are now.
+// Moves a root object and then reads the positions of its 5,000 descendants.
 void MoveTree(benchmark::State& state) {
     Application application;
     StageObject& root = StageObject::Create("Root");
@@ -59,7 +59,7 @@ void MoveTree_Floor(benchmark::State& state) {
 }
 BENCHMARK(MoveTree_Floor);
 
-// Counts for one of them: it should cost the same among many.
+// Measures the cost per object, which should not depend on the number of siblings.
 void FreeSiblings(benchmark::State& state) {
     Application application;
     StageObject& root = StageObject::Create("Root");

@@ -19,7 +19,7 @@ struct Bare {
     std::coroutine_handle<> handle;
 };
 
-// Everyone moves a little every frame.
+// Moves a little in every frame.
 class Walker : public Engine::Component {
 public:
     Engine::Task<> Walk() {

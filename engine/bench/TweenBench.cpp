@@ -7,7 +7,7 @@ namespace {
 
 struct Target : Tracked {};
 
-// Building a sequence, and killing the tweens of one target, cost the same however many tweens there are.
+// Building a sequence and killing the tweens of one target should cost the same for any number of running tweens.
 void SequenceAmongMany(benchmark::State& state) {
     Target target;
     float value = 0;

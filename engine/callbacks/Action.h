@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-// How a value of a notification travels: small ones by value, the rest by reference, so that nobody copies.
+// How a notification passes a value: small values by value, others by reference, so that nothing is copied.
 template <class T>
 struct PassedAs : std::conditional<std::is_trivially_copyable_v<T> && sizeof(T) <= 16, T, const T&> {};
 template <class T>
@@ -22,7 +22,7 @@ using Passed = typename PassedAs<T>::type;
 // The base of all actions, independent of their arguments. Actions can be compared and kept in one list, and report if their object is gone.
 class AnyAction {
 public:
-    // Whether a call would reach anything: false when unbound and once the object is gone.
+    // Returns true if a call would reach a function: false if the action is unbound, or if its object was destroyed.
     explicit operator bool() const { return _call && !_owner.HasEnded(); }
     bool IsBound() const { return _call; }
     bool IsLambda() const { return _lambda != nullptr; }
@@ -32,8 +32,7 @@ public:
     bool operator==(std::nullptr_t) const { return !*this; }
     std::size_t Hash() const;
 
-    // For lists that know what their actions take, and keep them until they return: the types must be those of the Action,
-    // each as Passed. False when there was nobody to call.
+    // Calls the function. The argument types must be those of the Action, each as Passed. Returns false if nothing was called.
     template <class... Args>
     bool Call(Args... args) const {
         if (!*this) return false;
@@ -65,9 +64,9 @@ private:
     std::shared_ptr<void> _lambda;
 };
 
-// A callback that can be compared: equal when bound to the same object and function, so that a listener is removed with
-// a newly built one. It doesn't own its object and is passed over once that is gone. A lambda equals only its own
-// copies; give it an object as well and it ends with that object.
+// A callback that can be compared. Two actions are equal if they are bound to the same object and function, so that a listener can be removed with a
+// newly built action. The action doesn't own its object, and does nothing after the object was destroyed. A lambda only equals its own copies. If an
+// object is given with the lambda, the callback ends with that object.
 //
 //     signal.AddListener({this, &Shop::OnPriceChanged});
 template <class... Args>
@@ -100,7 +99,7 @@ public:
     }
 
     void operator()(Passed<Args>... args) const {
-        std::shared_ptr<void> lambda = _lambda;  // it may be taken away while it runs
+        std::shared_ptr<void> lambda = _lambda;  // keeps the lambda alive if its action is deleted during the call
         Call<Passed<Args>...>(args...);
     }
 

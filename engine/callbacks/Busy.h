@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Sets a flag for as long as it lasts, whatever goes wrong meanwhile.
+// Sets a flag to true while this object exists, and then restores the old value, even if an exception is thrown.
 class Busy {
 public:
     explicit Busy(bool& flag) : _flag(flag), _before(std::exchange(flag, true)) {}

@@ -9,7 +9,7 @@ namespace Engine {
 template <class Signature>
 class FunctionRef;
 
-// A function passed down for the length of a call: nothing is copied or allocated.
+// Refers to a function that is only called during the current call, so that nothing is copied or allocated.
 template <class Result, class... Args>
 class FunctionRef<Result(Args...)> {
 public:

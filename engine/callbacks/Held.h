@@ -5,12 +5,12 @@
 
 namespace Engine {
 
-// A value that lives for as long as anybody holds it. Whoever calls others out of one holds it meanwhile, since they may end
-// its owner. The counter is a plain one: main thread only.
+// A value with shared ownership. Code that calls other functions from inside the value keeps a Held meanwhile, because they may destroy its owner.
+// The reference count isn't thread-safe: only use it on the main thread.
 template <class T>
 class Held {
 public:
-    Held() = default;  // nothing
+    Held() = default;  // empty
     template <class... Args>
     static Held Make(Args&&... args) {
         Held made;

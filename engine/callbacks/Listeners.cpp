@@ -12,8 +12,8 @@ std::size_t ListenerList::CountLiving() const {
 
 bool ListenerList::Contains(const AnyAction& listener) const { return std::find(begin(), end(), listener) != end(); }
 
-// Signals that last as long as the game have had listeners on every window that was ever open. So a long list forgets those that are gone before
-// it grows, and only then, since that means to look at all of them.
+// Removes callbacks whose object was destroyed before a long list would grow. Otherwise signals that exist as long as the game would collect the
+// listeners of all windows that were ever open. Checking all callbacks is slow, so it doesn't happen more often.
 static constexpr std::size_t Long = 256;
 static void MakeRoom(std::vector<AnyAction>& listeners) {
     if (listeners.size() < std::max(listeners.capacity(), Long)) return;
@@ -79,7 +79,8 @@ void ListenerList::TakeEach(FunctionRef<void(const AnyAction&)> visit) {
 
 AnyAction ListenerList::TakeFirst() {
     std::vector<AnyAction>& listeners = Writable();
-    // Were it to forget those that are gone before all had their turn, TakeEach would take those that were added again for some who still wait.
+    // Reserves memory in advance, because MakeRoom must not remove callbacks while TakeEach runs: TakeEach counts them, and would then also call
+    // callbacks that were added meanwhile.
     if (listeners.size() > Long / 2 && listeners.capacity() < listeners.size() * 2) listeners.reserve(listeners.size() * 2);
     AnyAction first = std::move(listeners.front());
     listeners.erase(listeners.begin());

@@ -8,13 +8,13 @@
 
 namespace Engine {
 
-// Callbacks in the order in which they were added. Copies share one list until either changes, so whoever walks a copy
-// sees the list as it stood when the walk began. Main thread only.
+// Callbacks in the order in which they were added. Copies share one list until one of them changes. So a loop over a copy isn't affected by later
+// changes. Only use it on the main thread.
 class ListenerList {
 public:
     bool IsEmpty() const { return Count() == 0; }
     std::size_t Count() const { return _listeners ? _listeners->size() : 0; }
-    std::size_t CountLiving() const;  // those whose object is still there
+    std::size_t CountLiving() const;  // callbacks whose object still exists
     bool Contains(const AnyAction& listener) const;
     const AnyAction* begin() const { return _listeners ? _listeners->data() : nullptr; }
     const AnyAction* end() const { return begin() + Count(); }
@@ -22,7 +22,7 @@ public:
     void Add(AnyAction listener);
     void AddFirst(AnyAction listener);
     bool AddUnique(AnyAction listener);
-    bool Remove(const AnyAction& listener);  // the last equal one
+    bool Remove(const AnyAction& listener);  // removes the last equal callback
     void RemoveEvery(const AnyAction& listener);
     void RemoveGone();
     void Clear() { *this = {}; }

@@ -62,7 +62,7 @@ TEST_F(Animations, StatesFollowWhatIsAsked) {
     hero->GetTransform().SetLocalPosition({0, 0, 7});
     application.Frame(0.25);
     EXPECT_EQ(animator.CurrentState(), "Idle");
-    EXPECT_EQ(Place(), Vector3(0, 0.25f, 7));  // what no clip moves stays
+    EXPECT_EQ(Place(), Vector3(0, 0.25f, 7));  // properties that no clip animates keep their value
 
     animator.SetTrigger("jump");
     application.Frame(0.25);
@@ -73,7 +73,7 @@ TEST_F(Animations, StatesFollowWhatIsAsked) {
     EXPECT_FALSE(body->IsActive());
     EXPECT_THAT(listener->heard, ElementsAre("off", "top"));
 
-    application.Frame(0.25);  // it is over, and fades away from where it ended
+    application.Frame(0.25);  // the clip is over, and fades out from its last pose
     EXPECT_THAT(listener->heard, ElementsAre("off", "top", "landed"));
     EXPECT_EQ(animator.CurrentState(), "Idle");
     EXPECT_TRUE(animator.IsInTransition());
@@ -89,7 +89,7 @@ TEST_F(Animations, StatesFollowWhatIsAsked) {
     application.Frame(0.25);
     application.Frame(0.25);
     EXPECT_EQ(animator.CurrentState(), "Dead");
-    EXPECT_EQ(animator.NormalisedTime(), 0.25);  // it didn't begin anew
+    EXPECT_EQ(animator.NormalisedTime(), 0.25);  // it wasn't restarted
     animator.Rebind();
     EXPECT_EQ(animator.CurrentState(), "Idle");
     EXPECT_FALSE(animator.GetBool("isDead"));
@@ -98,11 +98,11 @@ TEST_F(Animations, StatesFollowWhatIsAsked) {
 TEST_F(Animations, AStateIsFinishedOrBegunAnewAtOnce) {
     Animator& animator = Steered();
     animator.Play("Jump");
-    EXPECT_EQ(animator.CurrentState(), "Idle");  // until the frame shows it
+    EXPECT_EQ(animator.CurrentState(), "Idle");  // the request is applied in the next frame
     application.Frame(0.25);
     EXPECT_EQ(animator.CurrentState(), "Jump");
     application.Frame(0.25);
-    animator.Play("Jump");  // goes on
+    animator.Play("Jump");  // continues
     animator.Advance(0);
     EXPECT_EQ(animator.NormalisedTime(), 0.5);
     animator.Play(animator.CurrentState(), 1);
