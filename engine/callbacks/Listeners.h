@@ -31,10 +31,10 @@ public:
     void ForEach(Visit visit) const {
         for (const AnyAction& listener : ListenerList(*this)) visit(listener);
     }
-    // For news that come only once: an error keeps nobody else from hearing them. The first is the answer, others are logged.
+    // Calls all listeners even if some throw. Returns the first exception and logs the others. Used for notifications that are sent only once.
     std::exception_ptr TellEveryone(FunctionRef<void(const AnyAction&)> tell) const;
-    // Each leaves the list before its turn, so it may add itself again, and an error costs the others nothing. The list
-    // itself must outlast them.
+    // Removes each callback before it is visited, so that it can add itself again. If visit throws, the remaining callbacks stay in the list. The
+    // list must not be destroyed during the call.
     void TakeEach(FunctionRef<void(const AnyAction&)> visit);
 
     AnyAction TakeFirst();
@@ -48,7 +48,7 @@ private:
 template <class Callback>
 class Listeners;
 
-// The same for one kind of callback, which it can call.
+// A list of callbacks with known arguments.
 template <class... Args>
 class Listeners<Action<Args...>> : public ListenerList {
 public:
@@ -63,7 +63,7 @@ public:
     void Call(Passed<Args>... args) const {
         ForEach([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(args...); });
     }
-    // Calls each for the first and last time.
+    // Calls each listener and removes it.
     void CallOnce(Passed<Args>... args) {
         TakeEach([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(args...); });
     }

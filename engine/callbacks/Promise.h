@@ -15,12 +15,12 @@ class BasePromise : public Tracked {
 public:
     PromiseState State() const { return _state; }
 
-    // Called at once where it has happened already.
+    // If the promise has already failed, calls the listener immediately.
     BasePromise& Fail(Action<std::exception_ptr> listener);
     BasePromise& Finally(Action<> listener);
     BasePromise& Progress(Action<float> listener);
 
-    // Even a fulfilled promise can still fail.
+    // Also possible after the promise was fulfilled.
     void ReportFail(std::exception_ptr error);
     void ReportProgress(float progress) { _onProgress.Call(progress); }
 
@@ -32,8 +32,8 @@ public:
 protected:
     virtual void Keep(ListenerList& listeners, AnyAction listener) { listeners.AddUnique(std::move(listener)); }
     bool Fulfill();
-    // Tells these listeners, then everyone who waits for any end, and lets go of all. Whoever hears of it may end the promise.
-    // The error of a listener that there was comes last.
+    // Calls `tell` for each of the given listeners, then calls the listeners of Finally, and removes all. Listeners may destroy the promise. Rethrows
+    // the first exception at the end.
     void Close(const ListenerList& listeners = {}, FunctionRef<void(const AnyAction&)> tell = [](const AnyAction&) {});
 
 private:
@@ -44,8 +44,8 @@ private:
     Listeners<Action<float>> _onProgress;
 };
 
-// Something that becomes true once. Listeners are called in the order added when it does, and at once when it already
-// has. A later Dispatch changes nothing.
+// An event that happens once. Listeners are called in the order in which they were added, or immediately if it has already happened. Further calls of
+// Dispatch have no effect.
 template <class... Args>
 class Promise : public BasePromise {
 public:

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// The base of all signals, independent of their values. Listeners added here get the signal and a list of its values.
+// The base of all signals, independent of their arguments. Listeners that are added here receive the signal and a list of its values.
 class BaseSignal : public Tracked {
 public:
     using Values = std::span<const std::any>;
@@ -26,7 +26,7 @@ public:
     virtual void RemoveAllListeners();
     virtual std::vector<std::type_index> GetTypes() const = 0;
 
-    // Calls the untyped listeners alone.
+    // Only calls the untyped listeners.
     void Dispatch(Values values);
 
     // Removes a listener that was added by AddListener, without knowing its arguments.
@@ -35,22 +35,23 @@ public:
     }
 
 protected:
-    // A dispatch holds it: whoever hears of something may end the signal, and the others hear of it all the same.
+    // Shared with running dispatches, so that the remaining listeners are still called if one of them destroys the signal.
     struct Audience {
         ListenerList always, once, untyped, untypedOnce;
-        BaseSignal* signal;  // none once that has ended
+        BaseSignal* signal;  // null after the signal was destroyed
     };
     Audience& Hearers() { return _audience ? *_audience : MakeAudience(); }
     static void TellUntyped(Audience& audience, Values values);
 
-    Held<Audience> _audience;  // none until somebody listens
+    Held<Audience> _audience;  // empty until the first listener is added
 
 private:
     Audience& MakeAudience();
 };
 
-// Tells its listeners at once, in the order in which they were added, then those that wanted to hear it only once. One
-// of two equal listeners is kept. Listeners may come and go during a dispatch, and end the signal; an exception leaves it.
+// Calls its listeners immediately: first the permanent ones in the order in which they were added, then those added by AddOnce. Adding an equal
+// listener twice has no effect. Listeners may add and remove others or destroy the signal during a dispatch. An exception of a listener ends the
+// dispatch and is thrown to the caller.
 template <class... Args>
 class Signal : public BaseSignal {
 public:
@@ -87,10 +88,11 @@ protected:
     }
 
 private:
-    // Such values may have been destroyed together with the signal.
+    // True if the signal passes references or pointers. They may point to objects that were destroyed together with the signal, so they aren't passed
+    // on after that.
     static constexpr bool HandsOnReferences = ((std::is_reference_v<Passed<Args>> || std::is_pointer_v<Args>) || ...);
 
-    // A value that can't be copied is passed by its address.
+    // Passes a value that can't be copied by its address.
     template <class T>
     static std::any AsAny(const T& value) {
         if constexpr (std::is_copy_constructible_v<T>) return value;

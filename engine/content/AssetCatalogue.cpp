@@ -46,7 +46,7 @@ AssetCatalogue::AssetCatalogue(const fs::path& root) {
     std::map<std::string, std::string> texts;
     for (const fs::path& file : ContentFiles::In(root)) {
         if (file.extension() != ".json") continue;
-        // Most files say nothing about themselves, which is seen faster than it is parsed.
+        // Skips files without "$guid" and "$labels" before they are parsed, because most files have neither.
         std::string text = ContentFiles::Read(file).value_or("");
         if (text.find("\"$guid\"") == std::string::npos && text.find("\"$labels\"") == std::string::npos) continue;
         texts.emplace(file.lexically_relative(root).replace_extension().generic_string(), std::move(text));

@@ -14,12 +14,12 @@ namespace Engine {
 class AssetCatalogue {
 public:
     static const AssetCatalogue& Current();
-    // Has it gathered while the game does something else.
+    // Builds the catalogue on another thread.
     static void Prepare();
     static void Forget();
 
-    std::string IdOfGuid(std::string_view guid) const;  // empty for an unknown one
-    std::string IdOf(std::string_view key) const;       // of what is an id or a guid
+    std::string IdOfGuid(std::string_view guid) const;  // empty if the GUID is unknown
+    std::string IdOf(std::string_view key) const;       // accepts an ID or a GUID
     std::vector<std::string> IdsWithLabel(std::string_view label) const;
 
 private:

@@ -23,7 +23,7 @@ std::vector<std::string> TemplatesOf(const Json& object) {
     return found;
 }
 
-// First what it is made of. Whoever needs what can't be had says what is wrong with it.
+// Loads the templates that an asset consists of, and then the asset. Errors are ignored here, because they are reported when the asset is used.
 Task<> LoadInParts(std::string key, std::set<std::string>& known) {
     if (Assets::FindLoaded(key) || !known.insert(key).second) co_return;
     try {

@@ -6,35 +6,36 @@
 
 namespace Engine {
 
-// An asset in memory. Whoever uses it shares this record; when only the table of assets still does, the asset may go.
+// A loaded asset. All its users share this record. If only the table of assets refers to it, the asset can be unloaded.
 struct Asset {
     std::string id;
     Ref<Object> object;
     bool isLoading = false;
-    bool isKept = false;  // until the program ends
+    bool isKept = false;  // stays loaded until the program ends
 };
 
-// Says what else is known of an asset that isn't there, such as that its pack is still on its way. Set by whoever brings packs.
+// Explains why an asset can't be found, for example because its asset pack is still being downloaded. Set by the code that downloads packs.
 struct MissingAssets {
     static inline std::function<std::string()> Reason;
 };
 
-// Finds the asset among those in memory or loads it now, from what somebody has read of its file or else from that; throws when it can't be had.
+// Returns the asset, and loads it if necessary. If data isn't null, it is used as the content of the asset's file. Throws if the asset can't be
+// loaded.
 std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data = nullptr);
 
-// By which a save can name it; empty for what didn't come from content/.
+// Returns the ID under which a save refers to the asset, or an empty string if it isn't from content/.
 std::string IdOfAsset(const Object* asset);
 
-// Loads the templates of which a described object is made, the innermost first, so that it takes no frame much of its time.
+// Loads the templates that a described object consists of, the innermost first. The work is spread over several frames.
 Task<> LoadTemplatesOf(const Json& object);
 
-// Loads assets one after another and holds them afterwards.
+// Loads assets one after another, and keeps them loaded while it exists.
 class LoadOperation : public std::enable_shared_from_this<LoadOperation> {
 public:
     explicit LoadOperation(std::vector<std::string> keys) : _keys(std::move(keys)) {}
     virtual ~LoadOperation() = default;
 
-    // Goes on over the next frames, unless all is in memory already.
+    // Continues over the next frames, unless all assets are in memory.
     void Start();
     void LoadNext();
 
@@ -48,7 +49,7 @@ public:
     void RemoveListener(const LoadHandle::Listener& listener) { _listeners.Remove(listener); }
 
 protected:
-    // Runs once, when every asset is there.
+    // Called once, after all assets were loaded.
     virtual void Finish() {}
 
     std::vector<std::shared_ptr<Asset>> _assets;
@@ -62,10 +63,10 @@ private:
     Listeners<LoadHandle::Listener> _listeners;
 };
 
-// How much of each frame loading may take from the game.
+// The share of each frame that may be spent on loading.
 enum class LoadPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 
-// Loading shares the frame with the game: it stops for this frame once a few milliseconds are spent.
+// Limits the time of each frame that is spent on loading to a few milliseconds.
 class LoadingTime {
 public:
     static bool IsSpent();

@@ -24,7 +24,7 @@ private:
     std::string _key;
 };
 
-// Names an asset without loading it. In a file it is written as the asset's id or "$guid".
+// Refers to an asset without loading it. In files, it is written as the asset's ID or "$guid".
 template <class T>
 class AssetReference : public AnyAssetReference {
 public:

@@ -37,15 +37,15 @@ std::map<std::string, Assets::Reader>& Formats() {
     return formats;
 }
 
-// The id that a key stands for; empty when there is no such asset.
+// Returns the ID for an ID or a GUID, or an empty string if there is no such asset.
 std::string Identify(std::string_view key) {
     std::string id(key);
     if (table.assets.contains(id) || !Content::Find(id).empty()) return id;
     return AssetCatalogue::Current().IdOfGuid(key);
 }
 
-// The loading of one asset, within that of another which refers to it or by itself. The hooks of data sheets wait until
-// everything is complete.
+// Exists while an asset is being loaded. Loads can be nested, because assets refer to others. The hooks of data sheets are called after the outermost
+// load has finished.
 class Loading {
 public:
     explicit Loading(Asset& asset) : _asset(asset) {

@@ -24,18 +24,18 @@ public:
     LoadHandle() = default;
     explicit LoadHandle(std::shared_ptr<LoadOperation> operation) : _operation(std::move(operation)) {}
 
-    bool IsValid() const { return _operation != nullptr; }  // until it is released
+    bool IsValid() const { return _operation != nullptr; }  // false after Release
     LoadStatus Status() const;
-    bool IsDone() const;  // or failed
+    bool IsDone() const;  // also true if loading failed
     float Progress() const;
     std::exception_ptr Error() const;
     std::vector<Object*> Results() const;
 
-    // Called once, and at once when it is done already.
+    // Calls the listener once, immediately if loading has finished.
     void AddListener(Listener listener) const;
     void RemoveListener(const Listener& listener) const;
     Task<> GetTask() const;
-    void WaitUntilDone() const;  // stops the frame meanwhile
+    void WaitUntilDone() const;  // blocks the current frame
 
     // Assets that are still being loaded are released as soon as they are loaded.
     void Release() { _operation = nullptr; }
@@ -48,7 +48,7 @@ private:
     std::shared_ptr<LoadOperation> _operation;
 };
 
-// A load may succeed and still bring nothing, when the asset is no T.
+// The handle of an asset of the class T. The result can be null even if loading succeeded, if the asset is of another class.
 template <class T>
 class AssetHandle : public LoadHandle {
 public:
@@ -58,7 +58,7 @@ public:
     T* Result() const;
     std::vector<T*> Results() const;
 
-    // Gives the result, or throws what the load failed with.
+    // Returns the result, or throws the error of the load.
     auto operator co_await() const { return Finish(*this).operator co_await(); }
 
 private:
@@ -81,29 +81,29 @@ public:
     static AssetHandle<T> LoadAsync(std::string_view key) {
         return AssetHandle<T>(Start({std::string(key)}));
     }
-    // Every asset whose file names the label among its "$labels".
+    // Loads all assets whose file names the label in its "$labels".
     template <class T>
     static AssetHandle<T> LoadLabelAsync(std::string_view label) {
         return AssetHandle<T>(Start(WithLabel(label)));
     }
 
-    // The result is the new object, or none if the parent is gone by then. Its template stays in use as long as it lives.
+    // The result is the new object, or null if the parent was destroyed meanwhile. The template stays loaded while the object exists.
     static AssetHandle<StageObject> InstantiateAsync(std::string_view key, StageObject* parent = nullptr);
-    // Destroys an object made that way; false when it is none.
+    // Destroys an object that was created by InstantiateAsync. Returns false for other objects.
     static bool ReleaseInstance(StageObject& instance);
 
     static void UnloadUnused();
 
     static bool Exists(std::string_view key);
     static Object* FindLoaded(std::string_view key);
-    static Object& Get(std::string_view key);  // loads it at once, or throws
+    static Object& Get(std::string_view key);  // loads the asset if necessary; throws if that fails
     static const StageObject& GetTemplate(std::string_view key);
 
-    // How to make an asset of a file that isn't JSON, by its extension, such as ".png".
+    // Registers how assets are created from files that aren't JSON. extension is, for example, ".png".
     using Reader = std::function<std::unique_ptr<DataSheet>(const std::filesystem::path&)>;
     static void AddFormat(std::string extension, Reader read);
 
-    // Leaves everything in memory as it is, but finds it no more.
+    // Clears the table of assets. Loaded assets stay in memory, but can't be found any more.
     static void Forget();
 
 private:
@@ -112,7 +112,7 @@ private:
     static std::vector<std::string> WithLabel(std::string_view label);
 };
 
-// An asset, or anything else that was named by a reference, seen as a T: itself, or else one of its components.
+// Returns the asset as a T, or its component T if it is a template. Returns null if it is neither.
 template <class T>
 T* AssetAs(Object* asset) {
     if (T* itself = As<T>(asset)) return itself;

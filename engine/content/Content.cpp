@@ -18,7 +18,7 @@ namespace {
 fs::path root = "content";
 std::optional<Json> settings;
 
-// An id may come from outside, such as a saved file, and must not lead out of the folder.
+// Returns false for IDs that lead out of the content folder. IDs can come from outside, such as from a save.
 bool IsInside(const fs::path& id) {
     return !id.empty() && id.is_relative() && std::find(id.begin(), id.end(), "..") == id.end();
 }
@@ -41,7 +41,7 @@ const fs::path& Content::Root() { return root; }
 fs::path Content::Find(std::string_view id) {
     if (!IsInside(id)) return {};
     fs::path path = root / id;
-    // Nearly all are one of these, and to go through a folder takes longer.
+    // Tries the common extensions first, because listing a folder takes longer.
     for (const char* extension : {".json", ".png", ".ogg"}) {
         if (fs::path file = path; ContentFiles::Exists(file += extension)) return file;
     }

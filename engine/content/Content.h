@@ -6,19 +6,19 @@
 
 namespace Engine {
 
-// The folder of designers' data. A file in it goes by its id: the path below the folder, without extension, such as
+// The folder of designers' data. A file in it is identified by its path below the folder, without extension, such as
 // "data/enemies/slime".
 class Content {
 public:
-    // content/ beside the working directory, unless told otherwise. A change forgets what was loaded from the old one.
+    // Sets the folder. The default is content/ in the working directory. Assets of the previous folder are forgotten.
     static void SetRoot(std::filesystem::path folder);
     static const std::filesystem::path& Root();
 
-    // The file of an id, whatever its extension; an empty path when there is none.
+    // Returns the path of the file with this ID and any extension, or an empty path if there is none.
     static std::filesystem::path Find(std::string_view id);
     static Json Read(std::string_view id);
 
-    // settings.json: names of the product and company, the first scene, and whatever else a feature looks up there.
+    // Returns the content of settings.json: the names of the product and the company, the first scene, and settings of single features.
     static const Json& Settings();
     static std::string FirstScene();
 };

@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A file as memory. The system loads the parts that are read, and can drop them again.
+// A file that is mapped into memory. The operating system loads the parts that are read, and can drop them again.
 class MappedFile {
 public:
     explicit MappedFile(const fs::path& path) {
@@ -44,9 +44,9 @@ private:
     std::string_view _content;
 };
 
-// The files that are in memory, by their path below content/.
+// The files in memory, by their path below content/.
 struct Loaded {
-    bool isAll = false;  // there is nothing else on the disk
+    bool isAll = false;  // true if no other files can exist, because all come from the package
     std::unique_ptr<MappedFile> package;
     std::vector<std::string> texts;
     std::map<std::string, std::string_view, std::less<>> files;
@@ -67,7 +67,7 @@ std::shared_future<std::shared_ptr<const Loaded>> Reading() {
     return reading;
 }
 
-constexpr std::size_t Block = 512;  // of which a .tar is made
+constexpr std::size_t Block = 512;  // the size of a block in a .tar file
 
 std::string_view Word(std::string_view block, std::size_t at, std::size_t length) {
     std::string_view field = block.substr(at, length);
@@ -101,7 +101,7 @@ std::vector<fs::path> OnDisk(const fs::path& folder) {
     return files;
 }
 
-// Where it takes long to open a file, it takes no longer to open several.
+// Reads all files with several threads, because opening a file can take long on some disks, and these waits then overlap.
 std::shared_ptr<const Loaded> ReadAll(const fs::path& folder) {
     constexpr int Readers = 8;
     std::vector<fs::path> files = OnDisk(folder);
@@ -111,7 +111,7 @@ std::shared_ptr<const Loaded> ReadAll(const fs::path& folder) {
     std::atomic<std::size_t> next = 0;
     auto read = [&] {
         for (std::size_t i = next++; i < files.size(); i = next++) {
-            Guarded("Reading ahead", [&] { texts[i] = ReadFile(files[i]); });  // whoever needs it tries again
+            Guarded("Reading ahead", [&] { texts[i] = ReadFile(files[i]); });  // a file that failed is read again when it is used
         }
     };
     {

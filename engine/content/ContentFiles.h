@@ -9,24 +9,24 @@
 
 namespace Engine {
 
-// Where the files of content/ come from: one by one from the folder, from there all ahead, or out of the one file that a released game carries
-// in its place. Whoever reads content asks here, from any thread.
+// Reads the files of content/ from one of three sources: the folder, a copy of the folder in memory, or the package of a released game. All code that
+// reads content uses this class. It can be used from any thread.
 class ContentFiles {
 public:
-    // A folder, or a .tar of what is in it, which is read in one go.
+    // Opens a folder, or a .tar file with its content.
     static void Open(const std::filesystem::path& root);
-    // Reads the whole folder while the game does something else. Sounds stay where they are, as they are read while they play. From then on
-    // files that somebody edits stay as they were.
+    // Reads the whole folder into memory on another thread, except sounds, which are read while they play. Later changes to the files are ignored.
     static void ReadAhead();
     static bool IsReadingAhead();
     static void FinishReading();
 
-    // As ReadFile.
+    // Works like Engine::ReadFile.
     static std::optional<std::string> Read(const std::filesystem::path& file);
-    // For what only reads files of its own: null where it lies on the disk, at its path.
+    // Returns the data of a file in the package, or null if the file can be opened at its path on the disk. Used for libraries that open files
+    // themselves.
     static std::shared_ptr<const std::string> ReadPacked(const std::filesystem::path& file);
     static bool Exists(const std::filesystem::path& file);
-    // With those in folders below.
+    // Returns all files in the folder and its subfolders.
     static std::vector<std::filesystem::path> In(const std::filesystem::path& folder);
 };
 

@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// Mostly the folder is right and the name isn't, or the other way round.
+// Suggests files in the same folder and files with the same name elsewhere, because usually only one of both is misspelt.
 std::string DidYouMeanAsset(const std::string& id) {
     std::filesystem::path written(id);
     std::vector<std::string> beside, namesakes;
@@ -32,11 +32,11 @@ static const Type* TypeOfSheet(const std::string& id) {
     try {
         return Type::Find(Content::Read(id).value("$type", ""));
     } catch (const std::exception&) {
-        return nullptr;  // whoever loads it hears why
+        return nullptr;  // the error is reported when the asset is loaded
     }
 }
 
-// Files that belong together mostly have the same name: what is wanted here may be the one in another folder.
+// Suggests an asset of the wanted class with the same name in another folder, because files that belong together usually have the same name.
 static std::string DidYouMeanNamesake(const std::string& id, const Type* wanted) {
     std::vector<std::string> namesakes;
     for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {

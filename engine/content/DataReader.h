@@ -11,8 +11,8 @@ namespace Engine {
 class JsonConverter;
 class JsonSerializer;
 
-// Reads designers' data into an object. A reference in it is the id of an asset, or begins with "#" and is looked up among
-// the objects of the same file. What is wrong is logged with its place, and the rest is read.
+// Reads designers' data into an object. A reference is the ID of an asset, or begins with "#" and refers to an object of the same file. Mistakes are
+// logged with the path of their field, and the other fields are read.
 class DataReader {
 public:
     explicit DataReader(std::string id);
@@ -20,7 +20,7 @@ public:
 
     void Read(const Json& data, Object& into);
 
-    // Look at some kinds of values more closely while they are read, and fail where something is wrong with them.
+    // Converters that check some kinds of values while they are read, and throw if a value is wrong.
     static inline std::vector<std::shared_ptr<JsonConverter>> Checks;
 
 protected:
@@ -36,7 +36,7 @@ private:
     Object* _target = nullptr;
 };
 
-// " Did you mean 'data/enemies/mole'?" for what is no asset, where there is one like it.
+// Returns a hint such as " Did you mean 'data/enemies/mole'?" for an unknown ID, or an empty string if no asset has a similar ID.
 std::string DidYouMeanAsset(const std::string& id);
 
 }  // namespace Engine

@@ -24,7 +24,7 @@ public:
     File(const File&) = delete;
 
     bool IsOpen() const { return _file >= 0; }
-    // Until the text is full.
+    // Reads until the string is full. Returns false if the file ends earlier.
     bool Read(std::string& text) const {
         for (std::size_t done = 0; done < text.size();) {
             ssize_t read = ::read(_file, text.data() + done, text.size() - done);
@@ -45,7 +45,7 @@ public:
         struct stat status {};
         return ::fstat(_file, &status) == 0 && S_ISREG(status.st_mode) ? std::optional(static_cast<std::size_t>(status.st_size)) : std::nullopt;
     }
-    // On the disk, not only on its way there, when this returns.
+    // Returns true if the data were written to the disk, not only to the cache of the operating system.
     bool Finish() { return ::fsync(_file) == 0 && ::close(std::exchange(_file, -1)) == 0; }
 
 private:

@@ -8,18 +8,18 @@
 
 namespace Engine {
 
-// The device doesn't take it, mostly since it is full.
+// Thrown if a file can't be written, usually because the device is full.
 class CantBeWritten : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-// The whole of a file, or none when there is no such file. Any other trouble is an error.
+// Returns the content of a file, or nullopt if the file doesn't exist. Throws if it can't be read.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
-// Replaces a file as a whole: whoever reads it, even after a crash, finds the old text or the new one and never a part. Or it throws CantBeWritten.
+// Replaces a file atomically: even after a crash, it has either the old or the new content. Throws CantBeWritten if that fails.
 void WriteFile(const std::filesystem::path& path, std::string_view data);
-// With those above it.
+// Creates a folder and its parents.
 void MakeFolder(const std::filesystem::path& path);
 
 }  // namespace Engine

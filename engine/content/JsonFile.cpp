@@ -17,9 +17,9 @@ namespace Engine {
 
 namespace {
 
-std::map<std::string, Json, std::less<>> collections;  // files of which others take one entry each
+std::map<std::string, Json, std::less<>> collections;  // files from which other files take single entries
 
-// A file, or one entry of a file that has several: "parts/text#smallQuiet".
+// Reads a file, or one entry of a file with several entries: "parts/text#smallQuiet".
 Json ReadPart(const std::string& part) {
     std::size_t hash = part.find('#');
     if (hash == std::string::npos) return Content::Read(part);
@@ -31,9 +31,9 @@ Json ReadPart(const std::string& part) {
     return *entry;
 }
 
-// Gives an object whatever it doesn't say itself of what stands in the file that it begins from.
+// Merges the file that "$from" names into the object. Members that the object defines itself are kept.
 void BeginFrom(Json& object) {
-    static std::vector<std::string> around;  // those that are being read, the outermost first
+    static std::vector<std::string> around;  // the parts that are being read, the outermost first
     std::string part = object["$from"].get<std::string>();
     object.erase("$from");
     if (std::ranges::find(around, part) != around.end()) throw std::runtime_error(fmt::format("'{}' begins from itself", part));
@@ -47,7 +47,8 @@ void BeginFrom(Json& object) {
     else throw std::runtime_error(fmt::format("'{}' is no object, so nothing can be added to it", part));
 }
 
-// All that lies in some folders themselves, in the order of the names. The file that asks lists others, not itself.
+// Returns the IDs of all files in the folders that "$folder" names, without subfolders, sorted by name. The file with the "$folder" isn't in the
+// list.
 Json ListFolders(const Json& wanted, const std::filesystem::path& asking) {
     std::vector<std::string> ids;
     const Json& folders = wanted["$folder"];
@@ -68,7 +69,7 @@ Json ListFolders(const Json& wanted, const std::filesystem::path& asking) {
 }
 
 bool HasRepeated(const Json::object_t& members) {
-    static std::vector<std::string_view> names;  // one for all objects, since there are many
+    static std::vector<std::string_view> names;  // static, so that its memory is reused for all objects
     names.clear();
     for (const auto& [name, value] : members) names.push_back(name);
     std::ranges::sort(names);
@@ -107,7 +108,7 @@ void AddFolder(Json& object, const std::filesystem::path& asking) {
     }
 }
 
-// Puts in what designers only refer to, the innermost objects first.
+// Replaces "$from" and "$folder" by the content that they refer to, the innermost objects first.
 void AddOthers(Json& value, const std::filesystem::path& asking) {
     if (!value.is_structured()) return;
     for (Json& child : value) AddOthers(child, asking);
@@ -119,7 +120,7 @@ void AddOthers(Json& value, const std::filesystem::path& asking) {
 
 void ForgetCollections() { collections.clear(); }
 
-// The library says what it found and what it had expected there.
+// Returns a hint how to mend a mistake. reason is the JSON library's message, which names the found and the expected text.
 static std::string_view Remedy(std::string_view reason) {
     if (reason.ends_with("expected '}'") || reason.ends_with("expected ']'")) return ". Is there a comma missing before it?";
     auto has = [&](std::string_view part) { return reason.find(part) != std::string_view::npos; };

@@ -15,19 +15,19 @@ namespace Engine {
 
 namespace {
 
-// "Canvas/Panel/Title"
+// Returns a path such as "Canvas/Panel/Title".
 std::string PathOf(const StageObject& object) {
     return object.Parent() ? fmt::format("{}/{}", PathOf(*object.Parent()), object.Name()) : object.Name();
 }
 
-// [1, 2, 3], or one number for all three.
+// Reads [1, 2, 3], or one number for all three.
 Vector3 ReadVector(const Json& data) {
     if (data.is_number()) return Vector3(data.get<float>());
     if (!data.is_array() || data.size() < 2) throw std::runtime_error("Expected a number or a list of two or three");
     return {data.at(0).get<float>(), data.at(1).get<float>(), data.size() > 2 ? data[2].get<float>() : 0};
 }
 
-// The first of exactly this class that isn't among those already dealt with.
+// Returns the object's first component of exactly this class that isn't in `known`, or null.
 Component* FindOther(const StageObject& object, const Type& type, const std::vector<Component*>& known) {
     for (const auto& owner : object.Components()) {
         Component& component = *owner;
@@ -82,7 +82,7 @@ void ObjectReader::ReadMember(StageObject& object, std::string_view name, const 
     if (name == "id") return void(_named[data.get<std::string>()] = &object);
     if (name == "active") return object.SetActive(data.get<bool>());
     if (name == "layer") return object.SetLayer(Truncate<int>(data.get<double>()));
-    if (name == "position") return transform.Transform::SetLocalPosition(ReadVector(data));  // from the anchors, where it has any
+    if (name == "position") return transform.Transform::SetLocalPosition(ReadVector(data));  // relative to the anchors, if the object has any
     if (name == "rotation") return transform.SetLocalRotation(FromEuler(ReadVector(data)));
     if (name == "scale") return transform.SetLocalScale(ReadVector(data));
     if (name == "components") return ReadComponents(object, data);
@@ -125,7 +125,7 @@ bool ObjectReader::ReadNext() {
 
 float ObjectReader::Progress() const { return static_cast<float>(_read) / static_cast<float>(_unread.size() + 1); }
 
-// "id/Child/Grandchild:Component", where a root's name serves as well as an id.
+// name has the form "id/Child/Grandchild:Component". The first part can also be the name of a root object.
 Object* ObjectReader::FindLocal(std::string_view name) const {
     if (auto found = _named.find(name); found != _named.end()) return found->second;
     std::size_t colon = name.rfind(':');

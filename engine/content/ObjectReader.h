@@ -7,17 +7,17 @@
 
 namespace Engine {
 
-// Makes the objects that a file describes: first all of them and then their fields, so that any may refer to any other.
+// Creates the objects that a file describes. All objects are created before their fields are read, so that they can refer to each other.
 class ObjectReader final : public DataReader {
 public:
     using DataReader::DataReader;
 
-    // The object with all under it, whose fields are still to be read. The data must stay until they are. The name is for
-    // one that has none of its own.
+    // Creates an object and its descendants without reading their fields. data must exist until ReadNext returns false. name is used if the object
+    // has no name of its own.
     std::unique_ptr<StageObject> Create(const Json& data, std::string name = "Object");
-    // Reads the fields of one component more, or answers that there is none left.
+    // Reads the fields of the next component. Returns false if there are none left.
     bool ReadNext();
-    float Progress() const;  // below 1, since the objects are still to be woken
+    float Progress() const;  // always below 1, because the objects must still be activated
 
 private:
     struct Unread {

@@ -20,7 +20,7 @@ fs::path FromEnvironment(const char* variable) {
 const fs::path& Paths::PersistentData() {
     if (!persistentData.empty()) return persistentData;
     static std::string product;
-    static fs::path usual;  // asked for with every preference that is read
+    static fs::path usual;  // cached, because it is needed for each preference that is read
     if (usual.empty() || product != ProductName) {
         product = ProductName;
         usual = UserFolder("XDG_DATA_HOME", ".local/share") / AsFolder(product);

@@ -5,23 +5,24 @@
 
 namespace Engine {
 
-// Where the program may keep its files, and the names that it goes by.
+// The folders in which the program keeps its files, and the names of the company and the product.
 class Paths {
 public:
     static inline std::string CompanyName;
     static inline std::string ProductName = "Game";
 
-    // The player's own data, which outlives updates: XDG_DATA_HOME, or else ~/.local/share, and the product's name.
+    // Returns the folder for the player's data, which is kept when the game is updated. It is named after the product and lies in XDG_DATA_HOME, or
+    // in ~/.local/share if that isn't set.
     static const std::filesystem::path& PersistentData();
-    // In another place from now on, such as a test's own; an empty path takes it back.
+    // Sets another folder, for example for tests. An empty path restores the default.
     static void SetPersistentData(std::filesystem::path folder);
 
-    // A folder that the user's environment names, or else one under the home folder.
+    // Returns the folder that an environment variable names, or a folder below the home folder if the variable isn't set.
     static std::filesystem::path UserFolder(const char* variable, const std::filesystem::path& underHome);
-    // A name becomes a single folder, whatever it contains.
+    // Replaces characters of a name so that it can be used as the name of a single folder.
     static std::string AsFolder(std::string name);
 
-    // May be emptied by the system between two runs.
+    // Returns a folder that the system may clear between two runs of the game.
     static std::filesystem::path Temporary();
 };
 

@@ -48,7 +48,7 @@ public:
             }
         }
     }
-    // Since somebody last asked.
+    // Returns true if writing has failed since the last call.
     bool HasFailed() { return _hasFailed.exchange(false); }
 
 private:
@@ -64,7 +64,7 @@ private:
 };
 
 Writer& Waiting() {
-    static auto& writer = *new Writer;  // the other thread may outlast everything static
+    static auto& writer = *new Writer;  // never deleted, because the other thread may still run when static objects are destroyed
     return writer;
 }
 
@@ -72,7 +72,7 @@ nlohmann::json Read(const fs::path& file) {
     try {
         std::optional<std::string> text = ReadFile(file);
         if (!text) return nlohmann::json::object();
-        // Lists in each other without end would be indented without end when they are written, or overflow the stack.
+        // Rejects lists that are nested too deeply. They would overflow the stack, or be indented without limit when they are written.
         if (std::string error = JsonDocument(*text).Error(); !error.empty()) throw JsonError(error);
         nlohmann::json values = nlohmann::json::parse(*text);
         if (values.is_object()) return values;

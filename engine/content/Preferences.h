@@ -5,11 +5,11 @@
 
 namespace Engine {
 
-// Small settings that belong to the device, such as the frame rate or whether music plays; not the player's progress.
-// They are written on Save, when the player leaves the game, and when the program ends.
+// Small settings of the device, such as the frame rate or the volume of the music. The player's progress isn't stored here. Settings are written by
+// Save, when the player leaves the game, and when the program ends.
 class Preferences {
 public:
-    // The default when there is none of that name and kind. A whole number may be read as a float.
+    // Return `otherwise` if there is no value of this name and type. An integer can also be read as a float.
     static int GetInt(std::string_view key, int otherwise = 0);
     static float GetFloat(std::string_view key, float otherwise = 0);
     static std::string GetString(std::string_view key, std::string otherwise = "");
@@ -22,11 +22,11 @@ public:
     static void Delete(std::string_view key);
     static void DeleteAll();
 
-    // Where the device doesn't take them, they wait for the next time.
+    // If writing fails, the changes are written by the next Save.
     static void Save();
-    // So that no frame waits for the disk: Save only begins it.
+    // If true, Save returns before the file is written, so that no frame waits for the disk.
     static inline bool WritesInBackground = false;
-    // Returns when all that was saved so far is on the disk.
+    // Waits until all saved settings are written to the disk.
     static void Finish();
 };
 

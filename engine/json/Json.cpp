@@ -13,7 +13,7 @@ JsonError::JsonError(std::string_view message, std::string path)
 
 namespace {
 
-// Gathers the values of all open objects and lists in one stack, and moves them into place when one closes.
+// Builds a JSON tree. The values of all open objects and lists are kept on one stack, and moved into their parent when it is closed.
 class TreeBuilder : public nlohmann::json_sax<Json> {
 public:
     std::string error;

@@ -10,7 +10,7 @@ namespace Engine {
 
 using Json = nlohmann::ordered_json;
 
-// Something in a JSON text that can't be read. The message ends with the place: "… Path 'items[2].count'."
+// Thrown if a JSON text can't be read. The message ends with the path of the value: "… Path 'items[2].count'."
 class JsonError : public std::runtime_error {
 public:
     explicit JsonError(std::string_view message, std::string path = "");
@@ -20,16 +20,16 @@ private:
     std::string _path;
 };
 
-// The text names a member that the object doesn't have.
+// Thrown if the text contains a member that the object doesn't have.
 class UnknownMemberError : public JsonError {
     using JsonError::JsonError;
 };
-// A "$type" that names no type, or none that fits there.
+// Thrown if "$type" names an unknown type, or one that doesn't fit the variable.
 class TypeNameError : public JsonError {
     using JsonError::JsonError;
 };
 
-// Deeper nesting is an error, both in a text that is read and in one that is written.
+// The maximum depth of nested objects and lists, both for reading and for writing.
 inline constexpr int JsonMaxDepth = 256;
 
 // Parses a string up to its end or its first error. Unlike the library's own parser, its time per member doesn't grow with the size of an
@@ -40,14 +40,14 @@ public:
     ~JsonDocument();
 
     const Json& Root() const { return *_root; }
-    const std::string& Error() const { return _error; }  // empty when all is well
+    const std::string& Error() const { return _error; }  // empty if the string is valid JSON
 
 private:
     std::unique_ptr<Json> _root;
     std::string _error;
 };
 
-// "StartObject", "Integer", "String", …
+// Returns the name of the value's kind, such as "StartObject", "Integer" or "String".
 std::string_view TokenName(const Json& value);
 
 }  // namespace Engine

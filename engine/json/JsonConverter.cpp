@@ -69,7 +69,7 @@ const ClassInfo& ReferenceKind::ClassIn(const void* reference) const {
     return type ? type->Class() : Class();
 }
 
-// Without a converter for it, the object itself stands in the text.
+// Writes the object itself. A converter can write a reference instead.
 void ReferenceKind::Write(JsonWriter& writer, const void* reference) const {
     Tracked* object = Get(reference);
     if (!object) return writer.Null();

@@ -11,23 +11,23 @@
 
 namespace Engine {
 
-// The two forms in which a class is described.
+// The two ways in which the fields of a class are described.
 enum class DataForm : std::uint8_t {
-    Saved,   // the player's data, and whatever else goes by the rules of save files
+    Saved,   // saves, and other data that follow their rules
     Fields,  // designers' data
 };
 
 enum class JsonLayout : std::uint8_t { Compact, Indented };
 
-// Replaces how some values are written and read. Nothing that is none reaches a converter, except a reference whose object
-// has been destroyed.
+// Defines how some values are written and read. Null values are handled before, so that converters only receive existing values, except references to
+// destroyed objects.
 class JsonConverter {
 public:
     virtual ~JsonConverter() = default;
 
-    // Asked once per kind of variable and class in it, so the answer must stay the same.
+    // Called once for each kind and class. The result is cached, so it must not change.
     virtual bool CanConvert(const ValueKind& kind, const ClassInfo& type) const = 0;
-    // Asked exactly once per value; without a yes the value is treated as if there were no converter.
+    // Called exactly once for each value. If it returns false, the value is read or written without the converter.
     virtual bool CanRead() { return true; }
     virtual bool CanWrite() { return true; }
 
@@ -35,7 +35,7 @@ public:
     virtual void Read(const JsonReader& reader, const ValueKind& kind, void* value) = 0;
 };
 
-// For the values of one C++ type.
+// A converter for one C++ type.
 template <class T>
 class ValueConverter : public JsonConverter {
 public:
@@ -47,14 +47,14 @@ public:
     void Read(const JsonReader& reader, const ValueKind&, void* value) final { Read(reader, *static_cast<T*>(value)); }
 };
 
-// A variable that refers to an engine object, whatever its declared class.
+// The kind of all variables that refer to engine objects.
 class ReferenceKind final : public ValueKind {
 public:
-    // Functions that depend only on the declared class.
+    // Functions that depend on the declared class of the variable.
     struct Target {
         Object* (*object)(void* declared);
         Tracked* (*tracked)(void* declared);
-        void* (*find)(Tracked* object);  // none in an object of another class
+        void* (*find)(Tracked* object);  // returns null if the object is of another class
         bool (*accepts)(const ClassInfo& type);
 
         template <class T>
@@ -71,11 +71,11 @@ public:
 
     Tracked* Get(const void* reference) const;
     bool Accepts(const ClassInfo& type) const { return _target.accepts(type); }
-    // False, and the reference stays as it is, for an object of another class.
+    // Returns false and doesn't change the reference if the object is of another class.
     bool TrySet(void* reference, Tracked* object) const;
-    // The same, but a template also stands for its components.
+    // Like TrySet, but if the asset is a template, the reference can be set to one of its components.
     bool TrySetAsset(void* reference, Object* asset) const;
-    // Asks for the object unless the text holds null, and fails where it doesn't fit.
+    // Sets the reference to null if the text contains null. Otherwise calls find, and reports an error if the object is of another class.
     void Set(const JsonReader& reader, void* reference, FunctionRef<Tracked*()> find) const;
 
     void Write(JsonWriter& writer, const void* reference) const override;
@@ -90,13 +90,13 @@ private:
     Target _target;
 };
 
-// For references to a T or to anything derived from it.
+// A converter for references to T and derived classes.
 template <class T>
 class ReferenceConverter : public JsonConverter {
 public:
-    // There is no object when it has been destroyed.
+    // object is null if it was destroyed.
     virtual void Write(JsonWriter& writer, T* object) = 0;
-    // The class is that of the variable, T or derived from it.
+    // wanted is the class of the variable, which is T or derived from it.
     virtual T* Read(const JsonReader& reader, const ClassInfo& wanted) = 0;
 
     bool CanConvert(const ValueKind& kind, const ClassInfo& type) const override {
@@ -110,12 +110,12 @@ public:
     }
 };
 
-// Finds converters again without asking each of them for every value.
+// Caches which converter handles which values.
 class ConverterTable {
 public:
     explicit ConverterTable(std::span<const std::shared_ptr<JsonConverter>> converters) : _converters(converters) {}
 
-    // The kind's own, else the first that can convert it, or none.
+    // Returns the kind's own converter, or the first that can convert the value, or null.
     JsonConverter* Find(const ValueKind& kind, const ClassInfo& type) {
         if (JsonConverter* own = kind.Converter()) return own;
         if (_converters.empty()) return nullptr;

@@ -63,7 +63,7 @@ void JsonReader::ReadKey(const ValueKind& kind, void* value) const {
 
 namespace {
 
-// Texts count as the numbers they spell out, since keys are always texts.
+// Converts strings to numbers, because the keys of maps are always strings.
 template <class T>
 std::optional<T> Parse(const Json& value) {
     if (!value.is_string()) return std::nullopt;
@@ -99,7 +99,7 @@ double JsonReader::Number() const {
 bool JsonReader::Bool() const {
     if (_value.is_boolean()) return _value.get<bool>();
     if (_value.is_number_integer()) return _value != 0;
-    // Spreadsheets write them large.
+    // Also accepts the spellings of spreadsheets.
     for (const char* name : {"true", "True", "TRUE"}) {
         if (_value == name) return true;
     }

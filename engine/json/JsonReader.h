@@ -14,7 +14,7 @@ struct JsonReading {
 
     const JsonSerializer& serializer;
     ConverterTable converters;
-    std::exception_ptr passedOn;  // the error that nobody took
+    std::exception_ptr passedOn;  // an error that was not handled by the serializer's onError
 };
 
 // One value of the document that is being read, and its path.
@@ -27,7 +27,7 @@ public:
     const Json& Value() const { return _value; }
     std::string Path() const;  // "items[2].count"
 
-    // Reads into a value as it stands, by the rules of the serializer.
+    // Reads into a value of any kind, with the settings of the serializer.
     template <class T>
     void Read(T& into) const {
         AnyValue any = AnyValue::Of(into);
@@ -48,11 +48,11 @@ public:
     bool Bool() const;
     std::string Text() const;
 
-    // The type that "$type" names, if there is one.
+    // Returns the type that "$type" names, or null if there is no "$type".
     const Type* NamedType() const;
 
     [[noreturn]] void Fail(std::string_view message) const;
-    // Offers an error to the serializer's hook. False when the hook took it, and this value is to be left out.
+    // Calls read, and passes errors to the serializer's onError. Returns false if onError has handled an error, and the value should be skipped.
     bool Guard(FunctionRef<void()> read) const;
 
     const JsonSerializer& Serializer() const { return _reading.serializer; }

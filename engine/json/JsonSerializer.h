@@ -7,45 +7,45 @@ namespace Engine {
 
 class UnknownMembers;
 
-// Which text stands for a class in "$type", and the other way round.
+// Converts between classes and their names in "$type".
 class TypeNameBinder {
 public:
     virtual ~TypeNameBinder() = default;
-    // The short name for save files, else "Full.Name, Module".
+    // Returns the short name for save files if the class has one, otherwise "Full.Name, Module".
     virtual std::string NameOf(const Type& type) const;
-    // Throws when the name is none's. Whoever reads checks that the type fits before anything of it is made.
+    // Throws if the name is unknown. The caller checks that the type fits before an object of it is created.
     virtual const Type& Find(std::string_view name) const;
 };
 
-// An error while reading, where it came up.
+// An error that occurred while reading, and its path.
 struct JsonProblem {
     const std::exception& error;
     std::string path;
-    bool inList;  // what can't be read is an element of a list
+    bool inList;  // true if the value is an element of a list
 };
 
 struct JsonSettings {
-    enum class TypeNames : std::uint8_t { Auto, All, None };  // Auto: where the class isn't the declared one
+    enum class TypeNames : std::uint8_t { Auto, All, None };  // Auto: only if the class differs from the declared one
 
     DataForm form = DataForm::Saved;
     TypeNames typeNames = TypeNames::Auto;
     JsonLayout layout = JsonLayout::Compact;
     bool failOnUnknownMembers = false;
-    bool skipNone = false;      // writes no member that is none
-    bool replaceLists = false;  // lists and maps that are read start empty
+    bool skipNone = false;      // doesn't write members that are null
+    bool replaceLists = false;  // clears existing lists and maps before reading into them
     std::shared_ptr<const TypeNameBinder> binder;
-    std::shared_ptr<UnknownMembers> unknownMembers;  // keeps them, if it isn't null
+    std::shared_ptr<UnknownMembers> unknownMembers;  // if not null, stores members that the class doesn't have
 
-    // The first that fits is used.
+    // The first fitting converter is used.
     std::vector<std::shared_ptr<JsonConverter>> converters;
-    // Does nothing when there is one of the same class already.
+    // Returns false if there is already a converter of the same class.
     bool AddConverter(std::shared_ptr<JsonConverter> converter, bool inFront = false);
 
-    // True when it has dealt with the error: that one member or element is left out, and the rest is read.
+    // Returns true if it has handled the error. Then only this member or element is skipped, and the rest is read.
     std::function<bool(const JsonProblem&)> onError;
 };
 
-// Turns described objects, and values of all other kinds, into JSON text and back.
+// Converts described objects and other values to JSON text and back.
 class JsonSerializer {
 public:
     explicit JsonSerializer(JsonSettings settings = {});
@@ -61,26 +61,26 @@ public:
     std::string Write(const T& value, JsonLayout layout) const {
         return Write(AnyValue::Of(value), layout);
     }
-    // Names the class of an object that is more than the declared one.
+    // Writes "$type" if the class of the object differs from the declared class.
     template <class Declared>
     std::string WriteAs(const Declared& value, JsonLayout layout = JsonLayout::Compact) const {
         return Write(AnyValue::Of(value), layout, &ClassInfoOf<Declared>);
     }
 
-    // The same as a tree, for those who go on working with it.
+    // Returns a JSON tree instead of a string.
     template <class T>
     Json WriteTree(const T& value) const {
         return JsonDocument(Write(value, JsonLayout::Compact)).Root();
     }
 
-    // A new value. For one whose class the text may name, ask for a std::unique_ptr<Base>.
+    // Returns a new value. To read an object whose class is named in the text, use a std::unique_ptr<Base> as T.
     template <class T>
     T Read(std::string_view text) const {
         T value{};
         Populate(text, value);
         return value;
     }
-    // Members that the text doesn't name keep their values. After an error in the text, what stood before it is read.
+    // Members that are missing in the text keep their values. If the text contains an error, the values before it are read.
     template <class T>
     void Populate(std::string_view text, T& target) const {
         Populate(text, AnyValue::Of(target));

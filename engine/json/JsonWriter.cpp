@@ -80,7 +80,7 @@ static bool IsUtf8(std::string_view text) {
 static bool NeedsEscape(char c) { return static_cast<unsigned char>(c) < ' ' || c == '"' || c == '\\'; }
 
 void JsonWriter::Quote(std::string_view value) {
-    // A text that isn't UTF-8 must not make the whole file unreadable.
+    // Replaces invalid characters of strings that aren't UTF-8, so that the file stays readable.
     if (!IsUtf8(value)) return static_cast<void>(_text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace));
     _text += '"';
     while (!value.empty()) {

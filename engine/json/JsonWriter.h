@@ -7,7 +7,7 @@ namespace Engine {
 class JsonSerializer;
 class Type;
 
-// Writes JSON text token by token; commas and line breaks come by themselves.
+// Writes JSON text token by token. Adds commas and line breaks automatically.
 class JsonWriter {
 public:
     JsonWriter(const JsonSerializer& serializer, JsonLayout layout);
@@ -16,7 +16,7 @@ public:
     void Bool(bool value) { Raw(value ? "true" : "false"); }
     void Integer(std::int64_t value);
     void Unsigned(std::uint64_t value);
-    // The fewest digits that read back as the same number, with a fraction even when it is whole: 3.0.
+    // Writes as few digits as are necessary to read the same number again. Integers get a fraction: 3.0.
     void Number(float value);
     void Number(double value);
     void Text(std::string_view value);
@@ -27,21 +27,21 @@ public:
     void BeginArray();
     void EndArray();
 
-    // Anything, by the rules of the serializer.
+    // Writes a value of any kind, with the settings of the serializer.
     template <class T>
     void Write(const T& value) {
         AnyValue any = AnyValue::Of(value);
         Write(any.kind, any.address);
     }
     void Write(const ValueKind& kind, const void* value, JsonConverter* own = nullptr);
-    // Names its class first where that isn't what was declared.
+    // Writes "$type" first if the type differs from the declared class.
     void WriteObject(const Type& type, const void* object, const ClassInfo* declared);
     void WriteTree(const Json& value);
     void WriteKey(const ValueKind& kind, const void* value);
 
     const JsonSerializer& Serializer() const { return _serializer; }
     DataForm Form() const;
-    // True for what names a map's entry, where there is only text.
+    // Returns true while the key of a map's entry is written, which must be a string.
     bool IsKey() const { return _isKey; }
 
     const std::string& Written() const { return _text; }

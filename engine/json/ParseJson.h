@@ -4,8 +4,7 @@
 
 namespace Engine {
 
-// Returns what a text holds, and throws a JsonError unless all of it can be read. Comments are passed over, and members of the
-// same name are kept.
+// Parses a text, and ignores comments in it. Members with the same name are kept. Throws a JsonError if the text isn't valid.
 Json ParseJson(std::string_view text);
 
 }  // namespace Engine

@@ -21,7 +21,7 @@ class JsonWriter;
 class UnknownMembers {
 public:
     void Keep(const ClassInfo& type, void* object, const std::string& name, const Json& value);
-    // For an object that is read again, or begins again with its defaults.
+    // Must be called before an object is read again or reset to its defaults.
     void Forget(const Tracked& object);
     void Forget(const ClassInfo& type, void* object);
     void Write(JsonWriter& writer, const ClassInfo& type, const void* object) const;

@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-// Most turns are about one axis alone.
+// Avoids the calculation for axes without a turn, because most rotations have only one axis.
 static Quaternion TurnAbout(const Vector3& axis, float radians) { return radians == 0 ? Quaternion(1, 0, 0, 0) : glm::angleAxis(radians, axis); }
 
 Quaternion FromEuler(const Vector3& degrees) {
@@ -18,7 +18,7 @@ Vector3 ToEuler(const Quaternion& rotation) {
         radians.y = std::atan2(m[2][0], m[2][2]);
         radians.z = std::atan2(m[0][1], m[1][1]);
     } else {
-        radians.y = std::atan2(-m[0][2], m[0][0]);  // looking straight up or down, z and y are one turn
+        radians.y = std::atan2(-m[0][2], m[0][0]);  // when looking straight up or down, z and y turn about the same axis, so z is 0
     }
     Vector3 degrees = glm::degrees(radians);
     for (int i = 0; i < 3; ++i) {

@@ -4,11 +4,11 @@
 
 namespace Engine {
 
-// Turns are given in degrees about the axes and applied about z, then x, then y.
+// Converts angles in degrees to a rotation, which is applied about z, then x, then y.
 Quaternion FromEuler(const Vector3& degrees);
 Vector3 ToEuler(const Quaternion& rotation);  // each from 0 to 360
 
-// Looks along forward with up as upright as it can be; no turn at all for a direction without length.
+// Returns the rotation that looks along forward and keeps up as vertical as possible. Returns no rotation if forward has no length.
 Quaternion LookRotation(const Vector3& forward, const Vector3& up = {0, 1, 0});
 
 }  // namespace Engine

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// A curve through designers' keys, smooth by the tangents at each. Before the first key and after the last it is level.
+// A smooth curve through keys with tangents. It is constant before the first key and after the last one.
 class AnimationCurve {
 public:
     struct Key {
@@ -28,7 +28,7 @@ public:
     float Evaluate(float time) const;
 
     bool operator==(const AnimationCurve&) const = default;
-    // A list of keys.
+    // Written as a list of keys.
     friend void WriteJson(JsonWriter& writer, const AnimationCurve& curve);
     friend void ReadJson(const JsonReader& reader, AnimationCurve& curve);
 

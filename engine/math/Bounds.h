@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// An upright box in space. One that holds nothing yet begins beyond its end.
+// An axis-aligned box. In an empty box, min is greater than max.
 struct Bounds {
     Vector3 min{std::numeric_limits<float>::max()};
     Vector3 max{std::numeric_limits<float>::lowest()};
@@ -27,7 +27,7 @@ struct Bounds {
         min = glm::min(min, other.min);
         max = glm::max(max, other.max);
     }
-    // The smallest that holds this one after it was moved and turned.
+    // Returns the smallest axis-aligned box that contains this box after the transformation.
     Bounds Moved(const Matrix4& matrix) const {
         if (IsEmpty()) return *this;
         Vector3 half = Extents();

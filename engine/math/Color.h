@@ -12,9 +12,9 @@ namespace Engine {
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
-    // "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" or a plain name such as "red"; nothing for any other text.
+    // Accepts "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" and names such as "red". Returns nullopt for other strings.
     static std::optional<Color> Parse(std::string_view text);
-    std::string ToHex() const;  // "#rrggbb", with opacity only where it isn't full
+    std::string ToHex() const;  // "#rrggbb", or "#rrggbbaa" if the colour isn't opaque
 
     Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
 
@@ -26,7 +26,7 @@ struct Color {
 
     static const Color White, Black, Clear;
 
-    // In a file also a text that can be parsed, or a name from the "colors" of content/settings.json.
+    // In files, a colour can also be written as a string for Parse, or as a name from "colors" in content/settings.json.
     friend void WriteJson(JsonWriter& writer, const Color& color);
     friend void ReadJson(const JsonReader& reader, Color& color);
 };
@@ -35,7 +35,7 @@ inline constexpr Color Color::White{1, 1, 1, 1};
 inline constexpr Color Color::Black{0, 0, 0, 1};
 inline constexpr Color Color::Clear{0, 0, 0, 0};
 
-// One colour per corner, blended over the area between them.
+// One colour for each corner. The colours are interpolated between the corners.
 struct CornerColors {
     Color topLeft, topRight, bottomLeft, bottomRight;
 

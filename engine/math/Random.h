@@ -7,22 +7,21 @@
 
 namespace Engine {
 
-// The one generator that the whole game draws from. Its state is a small value, so a caller may put it aside, draw a
-// sequence of their own and put it back.
+// The random number generator of the whole game. Its state can be saved and restored, for example to draw a sequence that doesn't affect others.
 class Random {
 public:
     using State = std::array<std::uint32_t, 4>;
 
-    // Until it is seeded by hand, every run of the program draws differently.
+    // Without a seed, each run of the program gets different numbers.
     static void Seed(int seed);
     static State GetState() { return _state; }
     static void SetState(const State& state) { _state = state; }
 
     static float Value() { return Range(0.0f, 1.0f); }
     static float Range(float from, float to);  // both ends included
-    static int Range(int from, int to);        // without `to`, whichever of the two is larger
+    static int Range(int from, int to);        // `to` is excluded, unless both are equal
 
-    // For what is only seen or heard: the chance of the game doesn't change with it.
+    // Draws numbers for effects that are only seen or heard, without changing the sequence that the game's rules use.
     template <class F>
     static auto Aside(F draw) {
         std::swap(_state, _aside);

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// An upright rectangle: its lower left corner and its size.
+// An axis-aligned rectangle: its lower left corner and its size.
 struct Rect {
     Vector2 min{0, 0};
     Vector2 size{0, 0};
@@ -14,7 +14,7 @@ struct Rect {
 
     Vector2 Max() const { return min + size; }
     Vector2 Center() const { return min + size * 0.5f; }
-    Vector2 At(const Vector2& part) const { return min + size * part; }  // (0, 0) to (1, 1) from corner to corner
+    Vector2 At(const Vector2& part) const { return min + size * part; }  // (0, 0) is the lower left corner, (1, 1) the upper right one
     bool Contains(const Vector2& point) const {
         return point.x >= min.x && point.y >= min.y && point.x < Max().x && point.y < Max().y;
     }

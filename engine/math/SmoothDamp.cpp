@@ -12,7 +12,7 @@ Value Follow(const Value& current, const Value& target, Value& velocity, float s
         velocity = Value(0);
         return target;
     }
-    // A target that is too far is followed from no farther than the spring can pull at that speed.
+    // Limits the distance so that the speed never exceeds maxSpeed.
     Value away = current - target;
     float distance = glm::length(away), farthest = maxSpeed * smoothTime;
     if (distance > farthest) away *= farthest / distance;

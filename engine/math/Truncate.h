@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// Cuts off the fraction of a number, with one result on every machine: C++ leaves undefined what becomes of a number that
-// doesn't fit. Here it becomes the nearest one that does, but positive infinity the lowest, and what is no number 0.
+// Removes the fraction of a number. In C++ the result is undefined if the number doesn't fit into the type. Here, such numbers become the nearest
+// value of the type, except that positive infinity becomes the lowest value, and NaN becomes 0.
 template <std::signed_integral Whole>
 constexpr Whole Truncate(double value) {
     constexpr Whole lowest = std::numeric_limits<Whole>::min(), highest = std::numeric_limits<Whole>::max();
