@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The text that the player has copied. The host passes it on to the system's clipboard.
+// The copied text. The host synchronises it with the system's clipboard.
 class Clipboard {
 public:
     static const std::string& Text() { return _text; }

@@ -11,13 +11,13 @@ namespace Engine {
 
 namespace {
 
-// A finger trembles; it drags only once it has gone this far, in inches.
+// The distance in inches that a finger must move before it drags, because fingers are never quite still.
 constexpr float DragThreshold = 0.03f;
 
 struct PointerState {
     PointerEvent event;
     Ref<StageObject> clickTarget;
-    std::vector<Ref<StageObject>> entered;  // from the object under it upwards
+    std::vector<Ref<StageObject>> entered;  // the object under the pointer and all its ancestors
 };
 
 std::map<int, std::unique_ptr<PointerState>> pointers;
@@ -32,7 +32,7 @@ PointerState& StateOf(int id) {
     return *state;
 }
 
-// Tells the handlers of one kind on an object, if it still stands.
+// Calls a method of all handlers of one kind on an object, if the object still exists.
 template <class Handler>
 void Tell(const Ref<StageObject>& object, void (Handler::*method)(PointerEvent&), PointerEvent& event) {
     if (object) EventSystem::Send<Handler>(*object, [&](Handler& handler) { (handler.*method)(event); });

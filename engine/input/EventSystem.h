@@ -5,18 +5,18 @@
 
 namespace Engine {
 
-// Says who gets what fingers, mouse and keys do, and which one object is selected.
+// Sends the events of fingers, mouse and keys to the objects that handle them, and stores which object is selected.
 class EventSystem {
 public:
-    // Every UI element that takes touches at a point of the screen, topmost first.
+    // Returns all UI elements that accept touches at a point of the screen, topmost first.
     static std::vector<StageObject*> RaycastAll(const Vector2& position);
     static bool IsPointerOverUi(int pointerId);
 
     static StageObject* Selected();
-    // Deselects the one before. None selects nothing.
+    // Selects an object and deselects the previous one. null only deselects.
     static void Select(StageObject* object, PointerEvent* event = nullptr);
 
-    // Calls each handler of one kind on an object. False when it has none.
+    // Calls each handler of one kind on an object. Returns false if it has none.
     template <class Handler, class Call>
     static bool Send(StageObject& object, Call&& call);
     template <class Handler, class Call>
@@ -24,10 +24,10 @@ public:
         StageObject* selected = Selected();
         return selected && Send<Handler>(*selected, call);
     }
-    // The nearest object with such a handler, itself or above.
+    // Returns the object or its nearest ancestor with such a handler, or null.
     template <class Handler>
     static StageObject* FindHandler(StageObject* object);
-    // Calls the handlers of the nearest object that has some, and says which it was.
+    // Calls the handlers of the object or its nearest ancestor that has any. Returns that object, or null.
     template <class Handler, class Call>
     static StageObject* Bubble(StageObject* object, Call&& call) {
         StageObject* target = FindHandler<Handler>(object);

@@ -13,11 +13,11 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
     Vector2 position{0, 0};
     Vector2 delta{0, 0};  // in this frame
-    bool hasLifted = false;  // came and went between two frames; the game sees the end one frame later
+    bool hasLifted = false;  // touched and released within one frame; the game sees the release one frame later
 };
 
-// Fingers, mouse and keys. The host reports what the device does, and a test does the same: handlers hear of it at once,
-// and what the game can ask about holds for the next frame. Positions are pixels from the screen's lower left corner.
+// The state of fingers, mouse and keys. The host reports what the device does, and tests use the same functions. Handlers are called immediately; the
+// state that the game can read changes with the next frame. Positions are in pixels from the lower left corner of the screen.
 class Input {
 public:
     static void TouchDown(int finger, const Vector2& position);
@@ -30,16 +30,16 @@ public:
     static void Scroll(const Vector2& amount);
     static void KeyDown(Key key);
     static void KeyUp(Key key);
-    static void Type(std::string_view text);  // goes to the selected object
+    static void Type(std::string_view text);  // sent to the selected object
     static void SetAcceleration(const Vector3& acceleration);
 
-    // A finger that touches down, and lifts at once.
+    // Touches a point and releases it immediately.
     static void Tap(const Vector2& position);
-    // A finger that goes from one point to the other in a few steps.
+    // Moves a finger from one point to another in `steps` steps.
     static void Swipe(const Vector2& from, const Vector2& to, int steps = 4);
 
     static const std::vector<Touch>& Touches();
-    // Only one finger counts while this is off.
+    // If false, only the first finger is used.
     static inline bool MultiTouchEnabled = true;
     static Vector2 MousePosition();
     static bool IsMouseHeld(PointerButton button = PointerButton::Left);
@@ -54,7 +54,7 @@ private:
     static void Reset();
 };
 
-// Hears what is typed while its object is selected.
+// Implemented by components that receive typed text while their object is selected.
 struct ITypingHandler {
     virtual ~ITypingHandler() = default;
     virtual void OnTyped(std::string_view text) = 0;

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Stands between fingers, mouse and the game. While one of these lasts, all that they do waits, and comes in its order afterwards.
+// Delays all input while an instance exists. The events are sent in their order when the last instance is destroyed.
 //
 //     std::optional<Engine::InputGate> closed(std::in_place);
 //     co_await mayGoOn;
@@ -13,15 +13,15 @@ public:
     InputGate() { ++_closed; }
     ~InputGate();
     InputGate(const InputGate&) = delete;
-    // The game has changed so much that it would meet something else.
+    // Deletes the delayed events, because the game has changed and they would reach other objects.
     static void Forget();
 
-    // Somebody touches the game, which hasn't heard of it yet.
+    // Dispatched when the player touches the screen while input is delayed.
     static Signal<>& Touched();
 
 private:
     friend class EventSystem;
-    // Whether the event has to wait. Then it comes back later.
+    // If input is delayed, stores the event for later and returns true.
     static bool Holds(std::function<void()> event);
     static inline int _closed = 0;
 };

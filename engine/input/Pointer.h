@@ -4,25 +4,25 @@
 
 namespace Engine {
 
-// A finger on the screen has the number of its touch, the mouse those of its buttons.
+// Buttons of the mouse. A finger uses the number of its touch instead.
 enum class PointerButton { Left = 0, Right = 1, Middle = 2 };
 
 // The state of one finger or of the mouse. There is one object for each pointer, and handlers may pass it on.
 struct PointerEvent : Tracked {
     int pointerId = 0;
     PointerButton button = PointerButton::Left;
-    Vector2 position{0, 0};  // on the screen, from its lower left corner
+    Vector2 position{0, 0};  // in pixels from the lower left corner of the screen
     Vector2 delta{0, 0};     // since the last event
     Vector2 scroll{0, 0};
     Vector2 pressPosition{0, 0};
     bool isDragging = false;
-    bool canClick = false;  // until a drag begins
+    bool canClick = false;  // false once a drag has begun
 
-    Ref<StageObject> hovered;  // what lies under it now
-    Ref<StageObject> pressed;  // who took the press
-    Ref<StageObject> dragged;  // who will be, or is being dragged
+    Ref<StageObject> hovered;  // the object under the pointer
+    Ref<StageObject> pressed;  // the object that handles the press
+    Ref<StageObject> dragged;  // the object that is or may be dragged
 
-    // A handler may mark the event as handled, for other code that only observes it.
+    // Handlers can mark the event as handled, as a hint for other handlers.
     bool IsUsed() const { return _used; }
     void Use() { _used = true; }
     void Reset() { _used = false; }
@@ -31,21 +31,21 @@ private:
     bool _used = false;
 };
 
-// A component that wants to hear of a pointer implements these. The object under the pointer is asked first, then those
-// above it, and the first that has a handler gets the event.
+// Interfaces for components that handle pointer events. An event is sent to the object under the pointer, or to its nearest ancestor that has a
+// handler.
 struct IPointerDownHandler {
     virtual ~IPointerDownHandler() = default;
     virtual void OnPointerDown(PointerEvent& event) = 0;
 };
 struct IPointerUpHandler {
     virtual ~IPointerUpHandler() = default;
-    virtual void OnPointerUp(PointerEvent& event) = 0;  // goes to who took the press, wherever the pointer is now
+    virtual void OnPointerUp(PointerEvent& event) = 0;  // sent to the object that was pressed, even if the pointer has left it
 };
 struct IPointerClickHandler {
     virtual ~IPointerClickHandler() = default;
-    virtual void OnPointerClick(PointerEvent& event) = 0;  // pressed and let go on the same object
+    virtual void OnPointerClick(PointerEvent& event) = 0;  // sent if the object was pressed and released
 };
-// These two reach every object from the one under the pointer upwards.
+// These two are sent to the object under the pointer and to all its ancestors.
 struct IPointerEnterHandler {
     virtual ~IPointerEnterHandler() = default;
     virtual void OnPointerEnter(PointerEvent& event) = 0;
@@ -56,13 +56,13 @@ struct IPointerExitHandler {
 };
 struct IDragInitHandler {
     virtual ~IDragInitHandler() = default;
-    virtual void OnInitializePotentialDrag(PointerEvent& event) = 0;  // pressed, but not moved yet
+    virtual void OnInitializePotentialDrag(PointerEvent& event) = 0;  // sent when the object is pressed, before the pointer moves
 };
 struct IBeginDragHandler {
     virtual ~IBeginDragHandler() = default;
     virtual void OnBeginDrag(PointerEvent& event) = 0;
 };
-struct IDragHandler {  // without this one there is no drag
+struct IDragHandler {  // needed for dragging
     virtual ~IDragHandler() = default;
     virtual void OnDrag(PointerEvent& event) = 0;
 };
@@ -72,7 +72,7 @@ struct IEndDragHandler {
 };
 struct IDropHandler {
     virtual ~IDropHandler() = default;
-    virtual void OnDrop(PointerEvent& event) = 0;  // something else was let go here
+    virtual void OnDrop(PointerEvent& event) = 0;  // sent when another object is dropped on this one
 };
 struct IScrollHandler {
     virtual ~IScrollHandler() = default;

@@ -5,14 +5,13 @@
 
 namespace Engine {
 
-// Lets fingers reach what its camera sees: objects with colliders get the events of a pointer wherever no element of the
-// interface lies over them. It stands beside the camera.
+// Sends pointer events to objects with colliders that its camera sees, if no UI element is above them. Must be on the object of the camera.
 class WorldRaycaster : public Component {
 public:
     static void Describe(TypeBuilder<WorldRaycaster>& type);
 
-    std::uint32_t EventMask = ~0u;  // the layers that it looks at
-    bool IsolatesLayers = false;    // they are for fingers alone: no body ever touches what is on them
+    std::uint32_t EventMask = ~0u;  // the layers whose objects can be touched
+    bool IsolatesLayers = false;    // turns off physical collisions for these layers, because they are only used for touches
 
     // Returns the nearest object at a screen position, or null.
     static StageObject* HitAt(const Vector2& position);

@@ -7,14 +7,14 @@
 
 namespace Engine {
 
-// Remembers, for one class or interface, how far into an object of each dynamic type it lies. Any thread may ask.
+// Caches, for one class or interface, its byte offset in objects of each dynamic type. Thread-safe.
 class CastTable {
 public:
     static constexpr std::ptrdiff_t Unknown = PTRDIFF_MIN;
     static constexpr std::ptrdiff_t NotOne = PTRDIFF_MIN + 1;
 
     std::ptrdiff_t Find(const std::type_info* type) const;
-    // Told where the class lies in one whole object, or that it doesn't; answers the distance.
+    // Stores the offset of part in the object `whole`, or NotOne if part is null. Returns the stored value.
     std::ptrdiff_t Remember(const std::type_info* type, const void* whole, const void* part);
 
 private:
@@ -25,7 +25,7 @@ private:
     struct Table {
         std::size_t mask;
         std::size_t count;
-        Table* outgrown;  // readers may still be in it
+        Table* outgrown;  // not deleted, because other threads may still read it
         Entry* entries;
     };
     static std::size_t Hash(const std::type_info* type);
@@ -37,7 +37,7 @@ private:
 template <class T>
 inline constinit CastTable CastTableOf;
 
-// The object seen as a T, class or interface, or none when it isn't one. Costs a few nanoseconds, so it suits lookups on
+// Returns the object as a T, which can be a class or an interface, or null if it isn't one. The call takes a few nanoseconds, so it can be used for
 // every hit and every spawn.
 template <class T, class U>
 T* As(U* object) {

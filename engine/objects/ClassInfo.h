@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// A C++ type as it is known at run time. Unlike std::type_info it can say, without an object at hand, whether it derives
-// from some class or interface.
+// Describes a C++ type at run time. Unlike std::type_info, it can tell whether the type derives from a class or interface, without an object of the
+// type.
 class ClassInfo {
 public:
     template <class T>
@@ -26,7 +26,7 @@ public:
         return IsOne(typeid(Base), known, &Catch<Base>);
     }
 
-    // The object is of exactly this class, and this class is a Base.
+    // Returns the Base part of an object. The object must be of exactly this class, and the class must derive from Base.
     template <class Base>
     Base* Cast(void* object) const {
         return static_cast<Base*>(PartOf(object, typeid(Base), CastTableOf<Base>, &Catch<Base>));
@@ -34,11 +34,11 @@ public:
 
 private:
     using Thrower = void (*)(void*);
-    // The object becomes its part that is a Base, and stays if it has none.
+    // Changes object to its Base part. Returns false if it has none.
     using Catcher = bool (*)(Thrower thrower, void*& object);
     constexpr ClassInfo(const std::type_info& info, Thrower thrower) : _info(&info), _throw(thrower) {}
 
-    // A catch clause is the one place where the language itself tells whether an unknown class derives from a known one.
+    // Throws the object, because a catch clause is the only way in C++ to find out whether an unknown class derives from a known one.
     template <class T>
     static void Throw(void* object) {
         throw static_cast<T*>(object);

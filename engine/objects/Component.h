@@ -9,7 +9,7 @@ class StageObject;
 class Transform;
 class Type;
 
-// Which hooks a class really has, so that nobody is called in vain.
+// The repeated hooks that a class overrides, so that the others aren't called.
 struct FrameHooks {
     bool frame = false;
     bool fixedStep = false;
@@ -24,14 +24,14 @@ struct FrameHooks {
 struct ComponentClass {
     FrameHooks hooks;
     std::unique_ptr<Component> (*make)() = nullptr;
-    mutable const Type* description = nullptr;  // once somebody has looked it up
+    mutable const Type* description = nullptr;  // null until it is looked up for the first time
 };
 
-// Gives an object of the scene its behaviour. Hooks run inside the call that causes them; an error in one is logged and
-// ends only that hook. A class that overrides a hook calls its base's first.
+// Adds behaviour to an object of a scene. Hooks run immediately, inside the call that causes them. An exception in a hook is logged and only ends
+// that hook. An override must call the hook of its base class first.
 class Component : public Object {
 public:
-    // The name of its object.
+    // Returns the name of its object.
     const std::string& Name() const override;
     void SetName(std::string name) override;
 
@@ -40,12 +40,12 @@ public:
     template <class T>
     T* GetComponent() const;
 
-    // Disabling a component isn't deactivating its object: the others there go on.
+    // Disabling a component doesn't affect the other components of its object.
     bool IsEnabled() const { return _enabled; }
     void SetEnabled(bool enabled);
     bool IsActiveAndEnabled() const;
 
-    // A task that also ends when the object is deactivated.
+    // Cancels the task when the object is deactivated.
     Task<> StartRoutine(Task<> task) const {
         task.LapseWhenInactive();
         return task;
@@ -54,16 +54,16 @@ public:
 protected:
     Component() = default;
 
-    virtual void OnCreate() {}         // once, when first active in the scene
-    virtual void OnEnable() {}         // each time it becomes active and enabled
-    virtual void OnStart() {}          // once, before its first frame
+    virtual void OnCreate() {}         // called once, when it first becomes active in the scene
+    virtual void OnEnable() {}         // called each time it becomes active and enabled
+    virtual void OnStart() {}          // called once, before its first frame
     virtual void OnFixedStep() {}
     virtual void OnFrame() {}
     virtual void OnLateFrame() {}
     virtual void OnDisable() {}
-    virtual void OnDestroy() {}        // only if it was ever created
+    virtual void OnDestroy() {}        // only called if OnCreate was called
     virtual void OnParentChanged() {}
-    virtual void OnPause(bool) {}      // the application went to the background, or came back
+    virtual void OnPause(bool) {}      // called when the application goes to the background, and when it returns
     virtual void OnQuit() {}
     // Components with a lower order have their repeated hooks called first.
     virtual int ExecutionOrder() const { return 0; }
@@ -78,18 +78,18 @@ private:
     static constexpr ComponentClass Unknown{};
 
     StageObject* _object = nullptr;
-    Transform* _transform = nullptr;  // that of its object, which everybody asks for all the time
+    Transform* _transform = nullptr;  // cached, because it is used very often
     const ComponentClass* _class = &Unknown;
     bool _enabled = true;
     bool _created = false;
-    bool _live = false;  // its enable hook was the last to run, not its disable hook
+    bool _live = false;  // true if OnEnable was called after the last OnDisable
     bool _started = false;
-    std::int32_t _places[3] = {-1, -1, -1};  // in the lists of the repeated hooks
+    std::int32_t _places[3] = {-1, -1, -1};  // its indices in the lists of the repeated hooks
 };
 
 template <class T>
 constexpr FrameHooks FrameHooks::Of() {
-    // An override has another type, or can't be named from here.
+    // A hook is overridden if the type of its member pointer differs, or if it isn't accessible here.
     FrameHooks hooks{
         .frame = !requires { requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>; },
         .fixedStep = !requires { requires std::is_same_v<decltype(&T::OnFixedStep), void (Component::*)()>; },

@@ -4,16 +4,16 @@
 
 namespace Engine {
 
-// A designer's data asset: shared by everyone who refers to it, loaded from content or made at run time.
+// A designer's data asset. All its users share one object. It is loaded from content/ or created at run time.
 class DataSheet : public Object {
 public:
     template <class T>
     static T& Create(std::string name = "") {
         return static_cast<T&>(Adopt(std::make_unique<T>(), std::move(name)));
     }
-    // Hands a new sheet to the engine, which runs its create and enable hooks.
+    // Gives a new sheet to the engine, which calls its OnCreate and OnEnable.
     static DataSheet& Adopt(std::unique_ptr<DataSheet> sheet, std::string name);
-    // Every sheet in memory, whether anything refers to it or not.
+    // Returns all loaded sheets.
     static std::vector<DataSheet*> All();
 
 protected:

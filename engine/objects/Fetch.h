@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// Has memory brought near that will soon be read: with a crowd, most of a frame would be waiting for it. An address that is no longer
-// right does no harm.
+// Loads memory into the CPU's cache that will be read soon. Otherwise, most of a frame with many objects would be spent waiting for memory. Invalid
+// addresses are ignored.
 inline void Fetch(const void* from, std::size_t bytes = 1) {
     constexpr std::uintptr_t Line = 64;
     auto first = reinterpret_cast<std::uintptr_t>(from);

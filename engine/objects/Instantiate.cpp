@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// Copies a whole tree: first all objects and components, then their fields, so that references among them can follow.
-// Meanwhile each original knows its copy.
+// Copies an object with its descendants: first all objects and components, then their fields, so that references between them can be changed to the
+// copies. During that time, _copy of each original refers to its copy.
 class Copier final : public CopyContext {
 public:
     Copier() { _originals.reserve(16); }
@@ -31,7 +31,7 @@ public:
         const Vector3& position;
         const Quaternion& rotation;
     };
-    // Puts a copy into its place, and at a pose in the world if one is given.
+    // Adds a copy to the scene below parent, and moves it to pose if one is given.
     static StageObject& Stand(std::unique_ptr<StageObject> copy, StageObject* parent, std::optional<Pose> pose = {}) {
         copy->SetName(copy->Name() + "(Clone)");
         if (pose) {
@@ -78,7 +78,7 @@ private:
 
 namespace {
 
-// Copies have their components in the same order.
+// Returns the component of the copy that was created from `original`. Copies have their components in the same order.
 Component& Counterpart(const Component& original, const StageObject& copy) {
     const auto& components = original.GetObject().Components();
     auto place = std::find_if(components.begin(), components.end(), [&](const auto& one) { return one.get() == &original; });

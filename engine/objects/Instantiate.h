@@ -5,15 +5,14 @@
 
 namespace Engine {
 
-// Copies an object with everything under it: all described fields of its components, where references to something
-// inside the original become references to its copy, and those to anything else stay. The copy is called like the
-// original with "(Clone)" after it. No hook runs before it stands complete in its place: under the parent, or at the
-// root of the active scene.
+// Copies an object with all its descendants and all described fields of their components. References to something inside the original become
+// references to its copy; other references are kept. "(Clone)" is added to the name. The copy is placed under parent, or at the root of the active
+// scene. Hooks only run after it is complete.
 StageObject& Instantiate(const StageObject& original, StageObject* parent = nullptr);
 StageObject& Instantiate(const StageObject& original, const Vector3& position, const Quaternion& rotation, StageObject* parent = nullptr);
 DataSheet& Instantiate(const DataSheet& original);
 
-// The same for the whole object of a component; the answer is the copy's own component.
+// Copies the object of a component. Returns the copied component.
 Component& InstantiateObjectOf(const Component& original, StageObject* parent);
 Component& InstantiateObjectOf(const Component& original, const Vector3& position, const Quaternion& rotation, StageObject* parent);
 
@@ -33,7 +32,7 @@ T& Instantiate(const T& original) {
     return *As<T>(&Instantiate(static_cast<const DataSheet&>(original)));
 }
 
-// A complete copy that sleeps, in no scene and under its original's name.
+// Returns a complete copy with the same name that isn't in any scene, so none of its hooks run.
 std::unique_ptr<StageObject> Copy(const StageObject& original);
 
 }  // namespace Engine

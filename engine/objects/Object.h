@@ -14,7 +14,7 @@ class Object : public Tracked {
 public:
     virtual const std::string& Name() const { return _name; }
     virtual void SetName(std::string name) { _name = std::move(name); }
-    // Never used again by another object of this run.
+    // Unique in one run of the program.
     int InstanceId() const { return _instanceId; }
     bool IsDestroyed() const { return _life == Life::Gone; }
 
@@ -35,14 +35,14 @@ private:
     std::string _name;
     int _instanceId;
     Life _life = Life::Standing;
-    mutable Object* _copy = nullptr;  // only while it is being copied
+    mutable Object* _copy = nullptr;  // only set while the object is being copied
     mutable TaskOwner _tasks;
 };
 
-// Takes effect at the end of the frame: disable and destroy hooks run, waiting tasks end, then the memory goes. Does
-// nothing to none, or to what is already gone.
+// Destroys an object at the end of the frame: its OnDisable and OnDestroy are called, and its tasks are cancelled. Has no effect if object is null or
+// already destroyed.
 void Destroy(Object* object);
-// Runs the hooks at once. The memory still stands until the end of the frame.
+// Calls the hooks immediately. The memory is released at the end of the frame.
 void DestroyNow(Object* object);
 
 }  // namespace Engine

@@ -18,7 +18,7 @@ public:
     AnyRef(void* object, ObjectId id) : _object(object), _id(id) {}
 
     void* Address() const { return _id.HasEnded() ? nullptr : _object; }
-    // Tells "is gone" from "was never set".
+    // Returns true if the reference was set, even if the object has been destroyed since.
     bool WasSet() const { return _id.WasSet(); }
     ObjectId Id() const { return _id; }
 
@@ -27,8 +27,8 @@ private:
     ObjectId _id;
 };
 
-// Remembers an object or an interface of one without owning it, and reads as none once the object is destroyed. What a
-// class keeps beyond a call is a Ref; a plain pointer lives no longer than the call.
+// Refers to an object, or to one of its interfaces, without owning it. It becomes null when the object is destroyed. Use a Ref for everything that is
+// stored longer than one call, and a plain pointer otherwise.
 template <class T>
 class Ref : public AnyRef {
 public:
@@ -57,7 +57,7 @@ public:
     auto operator<=>(const Ref& other) const { return Id() <=> other.Id(); }
 };
 
-// Whether a list of them names the object.
+// Returns true if one of the references refers to the object.
 template <class Refs, class T>
 bool Holds(const Refs& refs, const T* object) {
     return std::find(std::begin(refs), std::end(refs), object) != std::end(refs);

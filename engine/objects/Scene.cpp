@@ -47,7 +47,7 @@ void Scene::Move(StageObject& root, Scene& scene) {
     if (root.Parent()) throw std::logic_error("Only a root object moves to another scene: " + root.Name());
     if (root._scene == &scene) return;
     std::unique_ptr<StageObject> self = root.Detach();
-    root._scene = &scene;  // it stays active throughout, so no hook runs
+    root._scene = &scene;  // the object stays active, so no hook is called
     scene._roots.push_back(std::move(self));
 }
 

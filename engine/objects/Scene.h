@@ -4,14 +4,14 @@
 
 namespace Engine {
 
-// A tree of objects that comes and goes together. Open scenes are an ordered list, and names may repeat.
+// A tree of objects that are loaded and unloaded together. The open scenes are ordered. Several scenes can have the same name.
 class Scene : public Tracked {
 public:
     const std::string& Name() const { return _name; }
-    const std::string& Path() const { return _path; }  // in content/, empty for one made at run time
+    const std::string& Path() const { return _path; }  // the path in content/, or empty if the scene was created at run time
     bool IsLoaded() const { return _progress == 1; }
     float LoadProgress() const { return _progress; }  // from 0 to 1
-    double OpenedAt() const { return _openedAt; }     // by Time::RealSinceStart
+    double OpenedAt() const { return _openedAt; }     // in seconds since the start of the program, as Time::RealSinceStart
     const std::vector<std::unique_ptr<StageObject>>& Roots() const { return _roots; }
     StageObject& Add(std::unique_ptr<StageObject> root);
 
@@ -29,14 +29,14 @@ public:
     static const std::vector<std::unique_ptr<Scene>>& All();
     static Scene* Find(std::string_view name);
     static void Move(StageObject& root, Scene& scene);
-    // From now on the object and all under it live in a scene of their own, which stays when others are replaced.
+    // Moves the object and its descendants to a separate scene, which stays open when other scenes are replaced.
     static void KeepAcrossLoads(StageObject& object);
     bool OutlivesLoads() const;
 
-    // Opens content/scenes/NAME.json beside the others, or in place of them all. It goes on over the next frames; when the
-    // task is done, the create and enable hooks have run.
+    // Opens content/scenes/NAME.json in addition to the open scenes, or instead of them. Loading takes several frames. When the task is done,
+    // OnCreate and OnEnable of all objects have been called.
     static Task<Ref<Scene>> Load(std::string name, bool replaceOthers = false);
-    // At the end of the frame. Fails when the scene isn't open.
+    // Closes the scene at the end of the frame. The task fails if the scene isn't open.
     static Task<> Unload(Ref<Scene> scene);
 
 private:
@@ -50,7 +50,7 @@ private:
     std::string _path;
     float _progress = 1;
     double _openedAt;
-    bool _isClosing = false;  // and nothing wakes in it any more
+    bool _isClosing = false;  // true while it is being closed; no object can become active in it then
     std::vector<std::unique_ptr<StageObject>> _roots;
 };
 

@@ -5,7 +5,8 @@
 
 namespace Engine {
 
-// For std::allocate_shared: what is used together lies side by side in memory, which goes with the last of it.
+// An allocator for std::allocate_shared that places objects next to each other in memory, because they are used together. The memory is released with
+// the last of them.
 template <class T>
 class SideBySide {
 public:

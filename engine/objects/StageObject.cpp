@@ -156,9 +156,9 @@ Component& StageObject::Add(std::unique_ptr<Component> component) {
     added._object = this;
     added._transform = _transform;
     if (auto* transform = As<Transform>(&added)) {
-        // The one place of a transform, which a more capable one may take over.
+        // An object has exactly one transform. A derived class, such as RectTransform, replaces the existing one.
         if (_transform) {
-            _transform->ForgetWorldPose();  // and all below, who would never hear of it from the new one
+            _transform->ForgetWorldPose();  // also invalidates the cached poses of all descendants, which the new transform couldn't do
             transform->SetLocalPose(*_transform);
             std::swap(_components.front(), component);
             World::Current().Discard(std::move(component));

@@ -8,15 +8,15 @@ namespace Engine {
 
 class Scene;
 
-// A thing in a scene: a name, a place in the tree, and components that give it behaviour. One that stands in no scene,
-// such as a loaded template, is complete but asleep: no hook runs on it.
+// An object of a scene. It has a name, a place in the tree, and components that define its behaviour. If it isn't in any scene, as a loaded template,
+// none of its hooks run.
 class StageObject final : public Object {
 public:
     static void Describe(TypeBuilder<StageObject>& type);
     explicit StageObject(std::string name = "", std::unique_ptr<Component> transform = NewComponent<Transform>());
     ~StageObject() override;
 
-    // Makes one at the root of the active scene, or under a parent.
+    // Creates an object under parent, or at the root of the active scene.
     static StageObject& Create(std::string name, StageObject* parent = nullptr);
 
     bool IsActive() const { return _active; }
@@ -29,9 +29,9 @@ public:
     StageObject* FindChild(std::string_view name) const;
     std::string Path() const;  // "/Root/Child/This"
     StageObject& AddChild(std::unique_ptr<StageObject> child);
-    // Without a parent it becomes a root of its scene. Refuses to go under itself.
+    // Without a parent, the object becomes a root of its scene. Has no effect if parent is the object itself or one of its descendants.
     void SetParent(StageObject* parent, bool keepWorldPose = true);
-    bool IsUnder(const StageObject& ancestor) const;  // itself included
+    bool IsUnder(const StageObject& ancestor) const;  // also true for the object itself
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
     void SetAsFirstSibling() { SetSiblingIndex(0); }
@@ -40,8 +40,7 @@ public:
     int Layer() const { return _layer; }
     void SetLayer(int layer);
 
-    // Differs from an earlier answer when its components or its children may have changed since: which there are, in which
-    // order, whether they are switched on.
+    // Returns a number that changes whenever components or descendants are added, removed, reordered, activated or deactivated.
     std::uint32_t TreeChangeCount() const { return _treeChanges; }
     void TreeChanged();
 
@@ -54,7 +53,7 @@ public:
     }
     Component& Add(std::unique_ptr<Component> component);
 
-    // Looks for a class or an interface, inactive objects only where asked for. The object itself comes first.
+    // Searches the object and then its descendants for a class or an interface. Inactive objects are only searched if includeInactive is true.
     template <class T>
     T* GetComponent() const;
     template <class T>
@@ -69,7 +68,7 @@ public:
     std::vector<T*> GetComponentsInParent(bool includeInactive = false) const;
     template <class T>
     std::vector<T*> GetComponentsInChildren(bool includeInactive = false) const;
-    // Calls visit(T&) for each, depth first.
+    // Calls visit(T&) for each component, depth first.
     template <class T, class Visit>
     void ForEachInChildren(bool includeInactive, Visit&& visit) const;
 
@@ -88,10 +87,10 @@ private:
     bool IsAwake() const { return _active && _life == Life::Standing; }
     std::vector<std::unique_ptr<StageObject>>* Siblings() const;
     std::unique_ptr<StageObject> Detach();
-    void HangOn(StageObject* parent);  // or on nobody
+    void HangOn(StageObject* parent);  // null for no parent
 
     StageObject* _parent = nullptr;
-    Scene* _scene = nullptr;  // of a root only
+    Scene* _scene = nullptr;  // only set for root objects
     bool _active = true;
     int _layer = 0;
     std::uint32_t _treeChanges = 0;

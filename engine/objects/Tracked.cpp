@@ -16,7 +16,7 @@ struct FreeSlots {
     std::uint32_t next = 1;
 };
 
-// Never destroyed: static objects may still end after it would have been.
+// Never destroyed, because static objects may still use it while the program ends.
 FreeSlots& Slots() {
     static auto& slots = *new FreeSlots;
     return slots;

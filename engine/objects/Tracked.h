@@ -7,8 +7,7 @@
 
 namespace Engine {
 
-// Tells whether an object still exists without touching its memory. An id that was never set names nothing that could
-// end, so it never reads as ended.
+// Identifies an object, and tells whether it still exists without reading its memory. HasEnded returns false for an ID that was never set.
 class ObjectId {
 public:
     bool WasSet() const { return _slot != 0; }
@@ -21,7 +20,7 @@ public:
     void End() const;
 
 private:
-    // Reserved but untouched pages cost nothing, so the table is simply as large as it could ever get.
+    // Has the largest size that is ever needed. Memory pages that are never used cost nothing.
     static constexpr std::size_t Capacity = std::size_t{1} << 22;
     static std::array<std::atomic<std::uint32_t>, Capacity> Generations;
 
@@ -29,7 +28,7 @@ private:
     std::uint32_t _generation = 0;
 };
 
-// Base of everything that a Ref, a callback or a weak event may remember, and whose end they must notice.
+// The base of all objects that can be referred to by a Ref or by a callback.
 class Tracked {
 public:
     ObjectId Id() const;
@@ -40,11 +39,11 @@ protected:
     Tracked& operator=(const Tracked&) noexcept { return *this; }
     virtual ~Tracked() { EndTracking(); }
 
-    // From now on everyone who remembers this object finds none, though its memory may stand a little longer.
+    // Makes all references to this object null, even if its memory is released later.
     void EndTracking();
 
 private:
-    mutable std::atomic<ObjectId> _id;  // taken by the first who asks, on whatever thread
+    mutable std::atomic<ObjectId> _id;  // created at the first call of Id, on any thread
 };
 
 }  // namespace Engine

@@ -34,7 +34,7 @@ void Transform::FindWorldPose() const {
     const WorldPose& above = parent ? parent->_world : origin;
     const bool isUpright = _scale == Vector3(1) && _rotation == Quaternion(1, 0, 0, 0);
     if (isUpright) {
-        // As most are: only its place is its own.
+        // Shortcut for the most common case: the object has only a position of its own.
         _world.matrix = above.matrix;
         _world.matrix[3] = Seen(above.matrix, LocalPosition());
         _world.rotation = above.rotation;

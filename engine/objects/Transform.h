@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Where an object stands, relative to its parent. Every object has exactly one.
+// The position, rotation and scale of an object, relative to its parent. Each object has exactly one.
 class Transform : public Component {
 public:
     virtual Vector3 LocalPosition() const { return _position; }
@@ -16,7 +16,7 @@ public:
     void SetLocalScale(const Vector3& scale);
 
     Matrix4 LocalToParent() const;
-    // Kept until something moves the object or anything above it.
+    // The result is cached until the object or one of its ancestors moves.
     const Matrix4& LocalToWorld() const {
         if (!_world.isKnown) FindWorldPose();
         return _world.matrix;
@@ -26,7 +26,7 @@ public:
         LocalToWorld();
         return _world.rotation;
     }
-    Vector3 LossyScale() const;  // exact only without skew
+    Vector3 LossyScale() const;  // only exact if the parents don't skew the object
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
     void SetWorldPose(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
@@ -41,16 +41,16 @@ public:
 
     Transform* Parent() const { return _parent; }
 
-    // Differs from an earlier answer when the world pose may have changed since; each reader keeps its own.
+    // Returns a number that changes whenever the world pose may have changed.
     std::uint64_t ChangeCount() const {
         LocalToWorld();
         return _world.found;
     }
-    std::uint64_t OwnChangeCount() const { return _changed; }  // the same, but for what stands above it
+    std::uint64_t OwnChangeCount() const { return _changed; }  // the same, but ignores changes of its ancestors
 
 protected:
     void Changed();
-    virtual void OnOrderChanged() {}  // among its siblings
+    virtual void OnOrderChanged() {}  // called when its position among its siblings has changed
 
 private:
     friend class World;
@@ -62,9 +62,9 @@ private:
 
     struct WorldPose {
         bool isKnown = false;
-        bool isKnownBelow = false;  // perhaps
-        bool isUpright = false;     // neither turned nor scaled, as what holds crowds mostly is
-        std::uint64_t found = 0;    // when, counted over all transforms
+        bool isKnownBelow = false;  // if false, no descendant has a valid pose either
+        bool isUpright = false;     // neither rotated nor scaled, as most parents of many objects
+        std::uint64_t found = 0;    // the value of a global counter when the pose was calculated
         Quaternion rotation;
         Matrix4 matrix;
     };
@@ -73,7 +73,7 @@ private:
     Vector3 _position{0, 0, 0};
     Quaternion _rotation{1, 0, 0, 0};
     Vector3 _scale{1, 1, 1};
-    std::uint64_t _changed = 0;  // when, counted over all transforms
+    std::uint64_t _changed = 0;  // the value of a global counter at the last change
     mutable WorldPose _world;
 };
 

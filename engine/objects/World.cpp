@@ -22,7 +22,7 @@ void RunHook(std::string_view hook, const Object& object, F&& run) {
     }
 }
 
-// The members of a list as it stands now, since hooks may change it. Memory outlives the frame, so the pointers hold.
+// A copy of the pointers in a list, because hooks may change the list. The objects exist until the end of the frame, so the pointers stay valid.
 template <class T>
 class Snapshot {
 public:
@@ -148,7 +148,7 @@ void World::Part(Component& component) {
 }
 
 void World::RunStarts() {
-    // A start hook may bring others to life, whose start then comes in this frame too.
+    // OnStart may activate other components. Their OnStart is called in the same frame.
     for (std::size_t i = 0; i < _toStart.size(); ++i) {
         Component* component = _toStart[i].Get();
         if (!component || component->_started || !component->_live) continue;
@@ -212,14 +212,14 @@ void World::RunDestroyHooks(StageObject& object) {
     object._life = Object::Life::Ending;
     for (Component* component : Snapshot(object._components)) RunDestroyHook(*component);
     for (StageObject* child : Snapshot(object._children)) {
-        if (child->_parent == &object) RunDestroyHooks(*child);  // unless a hook has taken it elsewhere
+        if (child->_parent == &object) RunDestroyHooks(*child);  // unless a hook has moved it to another parent
     }
 }
 
 void World::RunDestroyHook(Component& component) {
     if (component._life != Object::Life::Standing) return;
     component._life = Object::Life::Ending;
-    Refresh(component);  // its disable hook may have woken it again
+    Refresh(component);  // OnDisable may have enabled it again
     if (component._created) RunHook("OnDestroy", component, [&] { component.OnDestroy(); });
 }
 
@@ -265,7 +265,7 @@ DataSheet& World::Adopt(std::unique_ptr<DataSheet> sheet) {
 void World::Close(Scene& scene) {
     scene._isClosing = true;
     while (!scene._roots.empty()) {
-        // Hooks may bring new ones, or take some away.
+        // Hooks may add or remove roots, so the loop uses indices.
         for (std::size_t i = 0; i < scene._roots.size(); ++i) {
             if (scene._roots[i]->_life == Object::Life::Standing) EndInPlace(*scene._roots[i]);
         }
@@ -283,7 +283,7 @@ void World::DestroyMarked() {
         if (!child || !child->_parent) {
             if (object) DestroyNow(*object);
         } else if (child->_life == Object::Life::Standing) {
-            // Many siblings often end together, and each would have to be found among them.
+            // Siblings are removed from their parent together, because many often end in the same frame, and searching for each would be slow.
             EndInPlace(*child);
             if (_parentsOfGone.empty() || _parentsOfGone.back() != child->_parent) _parentsOfGone.emplace_back(child->_parent);
         }
@@ -295,7 +295,7 @@ void World::DestroyMarked() {
     _parentsOfGone.clear();
     while (!_gone.empty()) {
         for (const std::unique_ptr<Object>& object : std::exchange(_gone, {})) {
-            if (auto* stageObject = As<StageObject>(object.get())) End(*stageObject);  // with what was put on it since
+            if (auto* stageObject = As<StageObject>(object.get())) End(*stageObject);  // includes components that were added after it was destroyed
         }
     }
 }
@@ -324,7 +324,7 @@ void World::Clear() {
     while (!scenes.empty()) Close(*scenes.back());
     while (!sheets.empty()) DestroyNow(*sheets.back());
     while (!templates.empty()) DestroyNow(*templates.back());
-    Tweens::Clear();  // only now, when nobody is left who would take their end for a part of the game
+    Tweens::Clear();  // cleared last, so that nobody mistakes the end of a tween for an event of the game
     FrameQueue::Clear();
     DestroyMarked();
     hasOpenedScene = false;

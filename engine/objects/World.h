@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// The components that have a repeated hook of one kind, in execution order and then in the order in which they joined.
-// They may come and go while the hooks run; who joins meanwhile has its turn in the next pass.
+// The components with one kind of repeated hook, sorted by execution order, then by the time at which they were added. Components can be added and
+// removed while the hooks run. Added ones are called from the next pass on.
 class HookList {
 public:
     explicit HookList(int kind) : _kind(kind) {}
@@ -20,7 +20,7 @@ private:
     struct Rank {
         std::vector<Component*> components;
         std::size_t gaps = 0;
-        std::size_t due = 0;  // of them, in this pass
+        std::size_t due = 0;  // the number of components to call in this pass
     };
     void CloseGaps(Rank& rank) const;
 
@@ -28,12 +28,12 @@ private:
     std::map<int, Rank> _ranks;
 };
 
-// Everything that exists in the running game, and the rules by which it wakes, sleeps and ends.
+// All objects of the running game, and the rules for activating and destroying them.
 class World {
 public:
     static World& Current();
 
-    // Brings hooks in line with what is now active and enabled.
+    // Calls OnEnable or OnDisable of all components whose state has changed.
     static void Refresh(StageObject& object);
     static void Refresh(Component& component);
     static void ParentChanged(StageObject& object);
@@ -52,21 +52,21 @@ public:
     void Pause(bool paused);
     void Quit();
 
-    // Ends every object, sheet and task, as when the program closes.
+    // Destroys all objects and sheets, and cancels all tasks. Called when the program ends.
     void Clear();
 
     std::vector<std::unique_ptr<Scene>> scenes;
     Ref<Scene> active;
-    Ref<Scene> kept;  // holds what outlives the loading of scenes
+    Ref<Scene> kept;  // contains the objects that stay when scenes are replaced
     bool hasOpenedScene = false;
     std::vector<std::unique_ptr<DataSheet>> sheets;
-    std::vector<std::unique_ptr<StageObject>> templates;  // complete but asleep
+    std::vector<std::unique_ptr<StageObject>> templates;  // not in any scene, so none of their hooks run
 
 private:
     void Destroy(StageObject& object);
-    // Ends it, and leaves it among its siblings for RemoveGone.
+    // Destroys the object, but leaves it in the list of its siblings until RemoveGone is called.
     void EndInPlace(StageObject& object);
-    // Takes whatever has ended out of a list of siblings, all at once.
+    // Removes all destroyed objects from a list of siblings.
     void RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings);
     void Destroy(Component& component);
     void Destroy(DataSheet& sheet);

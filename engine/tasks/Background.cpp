@@ -48,7 +48,7 @@ private:
     std::condition_variable _changed;
     std::deque<std::weak_ptr<BackgroundWork>> _waiting;
     bool _isEnding = false;
-    std::thread _thread{&Worker::Run, this};  // the last one, since it uses the others
+    std::thread _thread{&Worker::Run, this};  // the last member, because the thread uses the others
 };
 
 }  // namespace
@@ -59,7 +59,7 @@ void BackgroundWork::Begin(const std::shared_ptr<BackgroundWork>& work) {
     static pid_t home = 0;
     std::scoped_lock lock(guard);
     if (home != getpid()) {
-        // A process that was forked off has none of its parent's threads.
+        // A forked process doesn't have the threads of its parent, so it needs a new worker.
         worker.release();
         worker = std::make_unique<Worker>();
         home = getpid();

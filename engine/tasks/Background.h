@@ -12,9 +12,9 @@ namespace Engine {
 class BackgroundWork {
 public:
     virtual ~BackgroundWork() = default;
-    // Has another thread do it, unless nobody keeps it until then.
+    // Runs the work on another thread. It is skipped if nobody refers to it any more when its turn comes.
     static void Begin(const std::shared_ptr<BackgroundWork>& work);
-    // Returns when it is done.
+    // Waits until the work is done, or runs it on the calling thread if it hasn't begun.
     void Finish() {
         std::call_once(_once, [this] { Run(); });
         _isDone = true;
@@ -29,8 +29,7 @@ private:
     std::atomic<bool> _isDone = false;
 };
 
-// Something that another thread makes while the game goes on, such as a picture that it unpacks. The work brings along what it needs and
-// touches nothing of the game.
+// A value that is calculated on another thread, such as a decoded image. `make` must not use objects of the game, so it has to own all its data.
 template <class T>
 class Background {
 public:
@@ -41,7 +40,8 @@ public:
 
     explicit operator bool() const { return _work != nullptr; }
     bool IsDone() const { return _work->IsDone(); }
-    // Waits for it, or makes it now if its turn hasn't come yet. What went wrong is in the log under its name, and leaves an empty T.
+    // Returns the value. Waits for it, or calculates it now if that hasn't begun. If `make` threw, the error was logged under the name, and the value
+    // is an empty T.
     T Take() {
         _work->Finish();
         return std::move(std::exchange(_work, nullptr)->result);

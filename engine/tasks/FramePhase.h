@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// The moments of a frame at which tasks go on, in their order. FixedStep and AfterPhysics come once per fixed step, so
-// any number of times per frame.
+// The phases of a frame in which tasks are resumed, in their order. FixedStep and AfterPhysics run once for each fixed step, so they can run several
+// times or not at all in one frame.
 enum class FramePhase : std::uint8_t { FixedStep, AfterPhysics, Update, LateUpdate, PostLateUpdate, EndOfFrame };
 
 inline constexpr std::size_t FramePhaseCount = 6;

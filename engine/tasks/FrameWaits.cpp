@@ -23,7 +23,7 @@ void FrameQueue::Run(FramePhase phase) {
 }
 
 bool FrameQueue::IsDue(std::size_t place) {
-    // A test that cancels its own coroutine still stands in it, so the end comes after the test.
+    // Checks for a cancellation after the test, because the test may cancel its own coroutine.
     Coroutine& coroutine = *_entries[place].coroutine;
     _running = &coroutine;
     Wait* wait = std::exchange(coroutine._wait, nullptr);
@@ -36,7 +36,7 @@ bool FrameQueue::IsDue(std::size_t place) {
 }
 
 void FrameQueue::Add(std::coroutine_handle<> handle, Coroutine& coroutine) {
-    if (_running == &coroutine) _running = this;  // it gives up the place where it stood
+    if (_running == &coroutine) _running = this;  // its old entry will be removed
     coroutine._placeInFrame = static_cast<std::uint32_t>(_entries.size());
     _entries.push_back({handle, &coroutine});
 }

@@ -12,7 +12,7 @@ namespace Engine {
 class FrameQueue {
 public:
     static void Run(FramePhase phase);
-    // Cancels whatever still waits, so that nothing is left over from a world that ends.
+    // Cancels all waiting coroutines. Called when the game ends.
     static void Clear();
 
 private:
@@ -20,12 +20,12 @@ private:
     friend class FrameWait;
     friend class FrameTest;
     struct Entry {
-        std::coroutine_handle<> handle;  // none where one has left
+        std::coroutine_handle<> handle;  // null if the coroutine was removed
         Coroutine* coroutine;
     };
     static FrameQueue& Of(FramePhase phase) { return Queues[static_cast<std::size_t>(phase)]; }
 
-    // Whether the coroutine whose turn it is waits here again.
+    // Returns true if the coroutine that is running waits in this queue again.
     bool Keep(const Coroutine& coroutine) {
         if (_running != &coroutine || coroutine._placeInFrame == Coroutine::Nowhere) return false;
         _running = nullptr;
@@ -40,12 +40,12 @@ private:
 
     std::vector<Entry> _entries;
     std::size_t _gaps = 0;
-    const void* _running = nullptr;  // the coroutine whose turn it is; none once it waits here again
+    const void* _running = nullptr;  // the coroutine that is being resumed; null once it waits in this queue again
 
     static FrameQueue Queues[FramePhaseCount];
 };
 
-// Stands until a phase of the frame comes round again.
+// Waits until a phase of the frame begins.
 class FrameWait {
 public:
     explicit FrameWait(FramePhase phase) : _phase(phase) {}
@@ -65,7 +65,7 @@ private:
     FramePhase _phase;
 };
 
-// Stands until a test holds, asked once per pass of its phase and for the first time at the next one.
+// Waits until a test succeeds. The test runs once in each pass of its phase, for the first time in the next pass.
 class FrameTest : public Wait {
 public:
     explicit FrameTest(FramePhase phase) : _phase(phase) {}
@@ -125,7 +125,7 @@ auto While(Test test, FramePhase phase = FramePhase::Update) {
     return Until([test = std::move(test)]() mutable { return !test(); }, phase);
 }
 
-// Each names its clock. A wait of no time still ends at the next update.
+// Each function waits for a different clock. Even with a time of 0 they wait until the next update.
 ConditionWait<std::function<bool()>> Frames(int count);
 struct ClockTest {
     double (*clock)();

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// A routine that its owner advances by hand, from one co_await NextStep() to the next.
+// A coroutine that is resumed by its owner. Each call of Advance runs it to its next co_await NextStep().
 //
 //     Steps FadeOut() {
 //         for (; _alpha > 0; _alpha -= 0.1f) co_await NextStep();
@@ -35,7 +35,7 @@ public:
     }
 
     explicit operator bool() const { return _routine != nullptr; }
-    // False once it has ended; an error in it comes out here.
+    // Returns false after the coroutine has ended. Throws if the coroutine throws.
     bool Advance() {
         if (!_routine || _routine.done()) return false;
         _routine.resume();

@@ -21,7 +21,7 @@ bool TaskState::Settle(TaskStatus status, std::exception_ptr error) {
     if (IsDone()) return false;
     _status = status;
     _error = std::move(error);
-    Hold();  // a waiter may drop the last reference
+    Hold();  // keeps this object alive, because a waiter may release the last reference
     while (TaskWait* wait = _firstWait) {
         wait->Leave();
         wait->Resume();
@@ -53,7 +53,7 @@ void TaskWait::Leave() noexcept {
 namespace {
 
 #if defined(__SANITIZE_ADDRESS__) || (defined(__has_feature) && __has_feature(address_sanitizer))
-constexpr std::size_t LargestKept = 0;  // so that the use of an ended coroutine is found
+constexpr std::size_t LargestKept = 0;  // 0, so that the sanitizer detects the use of an ended coroutine
 #else
 constexpr std::size_t LargestKept = 2048;
 #endif
@@ -143,7 +143,7 @@ void TaskOwner::CancelAll() {
 }
 
 void TaskOwner::CancelLapsing() {
-    // Each cancellation may end or start others, so the list is read anew after it.
+    // Starts again after each cancellation, because it may end or start other coroutines.
     for (Coroutine* coroutine = _first; coroutine;) {
         if (coroutine->_lapsesWhenInactive && !coroutine->_cancelled) {
             coroutine->CancelWithNested();

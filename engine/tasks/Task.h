@@ -15,13 +15,13 @@ class Coroutine;
 class TaskOwner;
 class TaskWait;
 
-// Thrown out of a wait whose task was cancelled or whose component was destroyed. It is no failure and nobody logs it.
-// It isn't a std::exception, so code that catches and logs errors lets it pass.
+// Thrown by a co_await if the task was cancelled or its component destroyed. It isn't an error and isn't logged. It doesn't derive from
+// std::exception, so that code that catches and logs errors doesn't catch it.
 struct Cancelled {};
 
 enum class TaskStatus : std::uint8_t { Pending, Succeeded, Failed, Cancelled };
 
-// A place where a coroutine stands. It lives in that coroutine's frame and can leave whatever would have resumed it.
+// The point at which a coroutine waits. It is stored in the frame of the coroutine, and can be removed from the list of whatever would resume it.
 class Wait {
 public:
     Wait() = default;
@@ -31,7 +31,7 @@ public:
 protected:
     ~Wait() = default;
 
-    // False when the coroutine has been cancelled and must not stop here.
+    // Starts waiting. Returns false if the coroutine was cancelled and must not wait.
     template <class Promise>
     bool Stand(std::coroutine_handle<Promise> handle);
     inline void Resume();
@@ -46,7 +46,7 @@ private:
     Coroutine* _coroutine = nullptr;
 };
 
-// The state that a task shares with its owners and waiters: its result, and the coroutines that still wait. Main thread only.
+// The state that a task shares with its owners and waiters: its result, and the waiting coroutines. Only use it on the main thread.
 class TaskState {
 public:
     TaskState(const TaskState&) = delete;
@@ -57,7 +57,7 @@ public:
     std::exception_ptr Error();
     void ThrowUnlessSucceeded();
 
-    // Settles the task and resumes its waiters at once, in the order in which they came. Only the first call counts.
+    // Ends the task and resumes its waiters immediately, in the order in which they began to wait. Later calls have no effect and return false.
     bool Settle(TaskStatus status, std::exception_ptr error = nullptr);
 
     void Hold() { ++_holders; }
@@ -78,7 +78,7 @@ private:
     friend class TaskWait;
     void End() noexcept;
 
-    TaskWait* _firstWait = nullptr;  // its previous one is the last
+    TaskWait* _firstWait = nullptr;  // the previous one of the first entry is the last entry
     std::uint32_t _holders = 1;
     TaskStatus _status = TaskStatus::Pending;
     bool _errorSeen = false;
@@ -106,7 +106,7 @@ public:
     void Value() { ThrowUnlessSucceeded(); }
 };
 
-// Stands until another task is done.
+// Waits until another task is done.
 class TaskWait : public Wait {
 public:
     explicit TaskWait(TaskState& state) : _state(state) { _state.Hold(); }
@@ -131,26 +131,25 @@ private:
     TaskWait* _next = nullptr;
 };
 
-// The running side of a task. The member function of an engine object belongs to that object: when the object is
-// destroyed, its wait throws Cancelled. The member function of a shared object keeps that object alive. A
-// std::stop_token among the arguments cancels as well.
+// The running side of a task. If it is a member function of an engine object, it is cancelled when the object is destroyed. If it is a member
+// function of an object in a std::shared_ptr, it keeps that object alive. A std::stop_token among its arguments can also cancel it.
 class Coroutine {
 public:
-    // Reaches the coroutine at the wait where it stands, or else at its next one.
+    // Makes the current co_await throw Cancelled, or the next one if the coroutine is running.
     void Cancel();
-    // The same, but what it waits for goes first where that belongs to the same object.
+    // Like Cancel, but first cancels the awaited task if it belongs to the same object.
     void CancelWithNested();
-    // Ends by itself once its component's object is no longer active.
+    // Cancels the coroutine when its object becomes inactive.
     void LapseWhenInactive() { _lapsesWhenInactive = true; }
 
     bool IsCancelled() const { return _cancelled; }
 
-    // For waits. A cancelled coroutine doesn't stop at one...
+    // Called by awaiters. A cancelled coroutine doesn't wait...
     static bool RefuseToStand() {
         Cancelling = true;
         return false;
     }
-    // ... and is thrown out at its other end.
+    // ... but throws Cancelled when it continues.
     static void GoOn() {
         if (Cancelling) [[unlikely]] ThrowCancelled();
     }
@@ -164,10 +163,10 @@ protected:
     ~Coroutine() { Retire(); }
     Coroutine(const Coroutine&) = delete;
 
-    // Lets go of its object and its stop token.
+    // Releases its object and its stop token.
     void Retire() noexcept;
 
-    // Coroutines come and go all the time, so the memory of one that ended serves the next of its size.
+    // Reuses the memory of ended coroutines of the same size, because coroutines are created very often.
     static void* TakeFrame(std::size_t size);
     static void GiveFrame(void* frame, std::size_t size) noexcept;
 
@@ -214,15 +213,15 @@ private:
     [[noreturn]] static void ThrowCancelled();
 
     static constexpr std::uint32_t Nowhere = ~0u;
-    static inline bool Cancelling = false;  // from the moment a wait is cancelled until it throws
+    static inline bool Cancelling = false;  // true between the cancellation of a wait and its exception
 
     TaskOwner* _owner = nullptr;
     Coroutine* _previous = nullptr;
     Coroutine* _next = nullptr;
     std::unique_ptr<Ties> _ties;
 
-    Wait* _wait = nullptr;                  // where it stands, unless that is simply...
-    std::uint32_t _placeInFrame = Nowhere;  // ... its place in one of the frame's queues
+    Wait* _wait = nullptr;                  // the current wait, or null if it waits in a queue of the frame
+    std::uint32_t _placeInFrame = Nowhere;  // its index in that queue
     bool _cancelled = false;
     bool _lapsesWhenInactive = false;
 
@@ -230,7 +229,7 @@ protected:
     TaskStatus _outcome = TaskStatus::Succeeded;
 };
 
-// The coroutines of one engine object, which end with it.
+// The coroutines of one engine object. They are cancelled when it is destroyed.
 class TaskOwner {
 public:
     TaskOwner() = default;
@@ -251,9 +250,8 @@ private:
 template <class T>
 class TaskPromise;
 
-// Work that goes on over several frames. It starts at once and runs to its first unfinished wait; awaiting what is
-// already done doesn't stop it. A task may be copied, held, awaited by several, or simply dropped: then it runs on, and
-// an error that nobody saw is logged.
+// Work that takes several frames. It starts immediately and runs to its first co_await of something that isn't done yet. Tasks can be copied, and
+// several coroutines can await the same task. If all copies are dropped, the work continues, and its errors are logged.
 template <class T = void>
 class Task {
 public:
@@ -277,10 +275,10 @@ public:
     bool IsDone() const { return !_state || _state->IsDone(); }
     TaskStatus Status() const { return _state ? _state->Status() : TaskStatus::Succeeded; }
     std::exception_ptr Error() const { return _state ? _state->Error() : nullptr; }
-    // The result of a task that is done; throws what the task failed with.
+    // Returns the result of a finished task, or throws its error.
     decltype(auto) Result() const { return _state->Value(); }
 
-    // Ends a running coroutine at its wait, its component's nested ones first.
+    // Cancels the coroutine, after the nested tasks of the same component.
     void Cancel() const {
         if (Coroutine* running = _state && !_state->IsDone() ? _state->Running() : nullptr) running->CancelWithNested();
     }
@@ -302,7 +300,7 @@ private:
             } else if constexpr (!std::is_copy_constructible_v<T>) {
                 return std::move(result.Value());
             } else {
-                bool lastReader = Taken && result.Holders() == 2;  // the task that is awaited, and this wait
+                bool lastReader = Taken && result.Holders() == 2;  // only the awaited task and this wait hold the result, so it can be moved
                 return lastReader ? T(std::move(result.Value())) : T(result.Value());
             }
         }
@@ -385,7 +383,7 @@ private:
     void Free() noexcept override { std::coroutine_handle<TaskPromise>::from_promise(*this).destroy(); }
 };
 
-// A task that is settled by hand. When it goes away unsettled, whoever still waits is cancelled.
+// A task that is finished by calling Set, Fail or Cancel. If it is destroyed before, its waiters are cancelled.
 template <class T = void>
 class Completion {
 public:
@@ -405,7 +403,7 @@ public:
     auto operator co_await() const { return GetTask().operator co_await(); }
     bool IsDone() const { return _state->IsDone(); }
 
-    // Each answers whether it was the first to settle the task.
+    // Return true if the task wasn't finished before.
     template <class U = T>
         requires(!std::is_void_v<T>)
     bool Set(U&& value) {
@@ -425,9 +423,9 @@ private:
     TaskResult<T>* _state;
 };
 
-// Done when all are; fails as soon as one fails, while the others run on.
+// Ends when all tasks are done, or fails as soon as one fails. The others continue.
 Task<> WhenAll(std::vector<Task<>> tasks);
-// Done as soon as one is, with its index; the others run on.
+// Ends as soon as one task is done, and returns its index. The others continue.
 Task<std::size_t> WhenAny(std::vector<Task<>> tasks);
 
 template <class T>

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// Lets tasks do one after another what must not overlap: `auto turn = co_await _lock.Take();` has it until `turn` goes out of scope.
-// The next one goes on with the next frame, never in the middle of what the one before still does.
+// Ensures that only one task at a time runs a section: `auto turn = co_await _lock.Take();` locks it until `turn` goes out of scope. The next task
+// continues in a later frame, not immediately.
 class TaskLock {
 public:
     class Turn {

@@ -101,7 +101,7 @@ TEST_F(Pointers, ADragTakesThePressFromTheButtonInsideIt) {
     StageObject& item = AddImage("item", list, {0, 0}, {100, 100});
     item.AddComponent<Button>().Clicked.AddListener([] { heard.push_back("click"); });
     Input::TouchDown(0, {50, 50});
-    Input::TouchMove(0, {52, 50});  // a finger trembles
+    Input::TouchMove(0, {52, 50});  // a finger is never quite still
     Input::TouchUp(0);
     EXPECT_EQ(Heard(), Lines{"click"});
     Input::Swipe({50, 50}, {250, 50}, 2);
@@ -161,7 +161,7 @@ TEST_F(Pointers, ReachTheWorldWhereNoElementLiesOverIt) {
     auto& eye = StageObject::Create("eye");
     eye.AddComponent<Camera>().SetOrthographic(true);
     eye.AddComponent<WorldRaycaster>().EventMask = 1 << 3;
-    int layer = 2;  // the nearest isn't looked at
+    int layer = 2;  // the nearest object is on another layer
     for (const char* name : {"ghost", "near", "far"}) {
         auto& object = StageObject::Create(name);
         object.GetTransform().SetPosition({0, 0, static_cast<float>(layer * 4)});
