@@ -8,20 +8,21 @@ namespace Engine {
 class Collider;
 class Rigidbody;
 
-// A component that hears of contacts. It stands on the object of the collider, or on that of the body which the collider
-// belongs to. Where nobody listens, contacts aren't even looked for.
+// Implemented by components that are notified of contacts. They must be on the object of the collider, or on the object of its Rigidbody. Contacts
+// are only calculated for colliders with listeners.
 class IContactListener {
 public:
     virtual ~IContactListener() = default;
     virtual void OnTriggerEnter(Collider& own, Collider& other) {}
     virtual void OnTriggerExit(Collider& own, Collider& other) {}
     virtual void OnCollisionEnter(Collider& own, Collider& other) {}
-    // Called in each step while the contact lasts, for those who want it.
+    // Called in each step while the contact exists, if WantsStay returns true.
     virtual bool WantsStay() const { return false; }
     virtual void OnTriggerStay(Collider& own, Collider& other) {}
 };
 
-// The body of a thing, as others touch it. A trigger is a zone that tells who is inside. Nothing is ever pushed.
+// The shape of an object for contacts and queries. Contacts are only reported: objects are never pushed apart. A trigger is an area that reports
+// which objects are inside.
 class Collider : public Component {
 public:
     static void Describe(TypeBuilder<Collider>& type);
@@ -29,7 +30,7 @@ public:
     void SetTrigger(bool isTrigger) { _isTrigger = isTrigger; }
     Rigidbody* AttachedBody() const;
 
-    // Where it is now, not where it was in the last step.
+    // The current shape, not that of the last step.
     ColliderShape GetShape() const;
     Vector3 Extent() const { return GetShape().Extent(); }
     Vector3 ClosestPoint(const Vector3& point) const { return GetShape().Closest(point); }
@@ -50,7 +51,7 @@ protected:
     void OnDisable() override;
     void OnParentChanged() override { Changed(); }
 
-    // In the object's own measures. Whoever changes them says so.
+    // Returns the shape in the local space of the object. Changed must be called when it changes.
     virtual ColliderShape LocalShape() const = 0;
     void Changed() const;
 
@@ -67,7 +68,7 @@ private:
     const char* _ownerKind = nullptr;
     Ref<Rigidbody> _body;
     std::vector<Ref<IContactListener>> _listeners;
-    int _slot = -1;  // none while it is switched off
+    int _slot = -1;  // -1 while the collider is disabled
 };
 
 class SphereCollider : public Collider {
@@ -85,12 +86,12 @@ private:
     Vector3 _center{0, 0, 0};
 };
 
-// Stands upright in its object.
+// A capsule along the vertical axis of its object.
 class CapsuleCollider : public Collider {
 public:
     static void Describe(TypeBuilder<CapsuleCollider>& type);
     void SetRadius(float radius) { _radius = radius, Changed(); }
-    void SetHeight(float height) { _height = height, Changed(); }  // with both caps
+    void SetHeight(float height) { _height = height, Changed(); }  // including both caps
     void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:

@@ -7,11 +7,11 @@ namespace {
 constexpr float Contact = ColliderShape::Contact;
 
 struct Gap {
-    Vector3 from;  // in the core of the one
-    Vector3 to;    // in the core of the other
+    Vector3 from;  // a point in the core of the first shape
+    Vector3 to;    // a point in the core of the second shape
 };
 
-// The core of a capsule that stands, whichever way it looks.
+// Returns true for capsules whose line is vertical.
 bool IsUpright(const ColliderShape& shape) { return shape.half.x == 0 && shape.half.z == 0 && shape.rotation.x == 0 && shape.rotation.z == 0; }
 
 Gap FindGapOfUpright(const ColliderShape& a, const ColliderShape& b) {
@@ -21,7 +21,8 @@ Gap FindGapOfUpright(const ColliderShape& a, const ColliderShape& b) {
     return {{a.centre.x, isBelow ? high : low, a.centre.z}, {b.centre.x, isBelow ? low : high, b.centre.z}};
 }
 
-// Going to and fro between two convex bodies, each time to the nearest point of the other, ends where they are closest.
+// Finds the nearest points of two convex cores. It alternates between them, each time going to the nearest point of the other core, until the points
+// don't change any more.
 Gap FindGap(const ColliderShape& a, const ColliderShape& b) {
     if (a.half == Vector3(0)) return {a.centre, b.ClosestInCore(a.centre)};
     if (IsUpright(a) && IsUpright(b)) return FindGapOfUpright(a, b);
@@ -38,13 +39,13 @@ Gap FindGap(const ColliderShape& a, const ColliderShape& b) {
     return {from, to};
 }
 
-// How far a core reaches along a direction.
+// Returns the distance from the middle of the core to its farthest point in a direction.
 float Reach(const ColliderShape& shape, const Vector3& direction) {
     Vector3 local = glm::abs(glm::conjugate(shape.rotation) * direction);
     return glm::dot(local, shape.half);
 }
 
-// For cores that run through each other: the side by which one gets out soonest.
+// Finds the shortest way to separate cores that overlap.
 Penetration FindWayOut(const ColliderShape& shape, const ColliderShape& other) {
     Penetration best{{0, 1, 0}, std::numeric_limits<float>::max()};
     Vector3 apart = shape.centre - other.centre;
@@ -112,11 +113,11 @@ std::optional<Penetration> FindPenetration(const ColliderShape& shape, const Col
 }
 
 std::optional<float> FlyInto(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance) {
-    // Most of what a long way leads through lies beside it.
+    // Returns early for shapes that are far from the whole line, which are most.
     float near = glm::length(shape.half) + shape.radius + radius + 2 * Contact;
     Vector3 aside = glm::cross(shape.centre - origin, direction);
     if (glm::dot(aside, aside) > near * near * glm::dot(direction, direction)) return std::nullopt;
-    // The ball can always go as far as the shape is away from it.
+    // Moves the ball by its distance to the shape, again and again, until it touches it.
     float flown = 0;
     for (int i = 0; i < 128 && flown <= maxDistance; ++i) {
         float free = shape.DistanceTo(origin + direction * flown) - radius;

@@ -11,31 +11,31 @@ struct ColliderShape {
 
     Vector3 centre{0, 0, 0};
     Quaternion rotation{1, 0, 0, 0};
-    Vector3 half{0, 0, 0};  // from the middle of the core to its sides
+    Vector3 half{0, 0, 0};  // half the size of the core
     float radius = 0;
 
-    // The point of the core that is nearest to another.
+    // Returns the point of the core that is nearest to a point.
     Vector3 ClosestInCore(const Vector3& point) const;
-    // The same on or in the whole shape.
+    // Returns the nearest point on the surface, or the point itself if it is inside.
     Vector3 Closest(const Vector3& point) const;
-    // How far the point is outside; 0 within.
+    // Returns the distance from the point to the surface, or 0 if the point is inside.
     float DistanceTo(const Vector3& point) const;
     bool Touches(const ColliderShape& other) const;
-    // Half the size of the upright box around it.
+    // Returns half the size of the axis-aligned box around the shape.
     Vector3 Extent() const;
 
     static ColliderShape Sphere(const Vector3& centre, float radius) { return {.centre = centre, .radius = radius}; }
     static ColliderShape Capsule(const Vector3& from, const Vector3& to, float radius);
 };
 
-// Which way to push a shape out of another, and how far.
+// The direction and distance by which a shape must be moved so that it doesn't overlap another one.
 struct Penetration {
     Vector3 direction;
     float depth;
 };
 std::optional<Penetration> FindPenetration(const ColliderShape& shape, const ColliderShape& other);
 
-// How far a ball can fly before it touches the shape: 0 when it does from the start, nothing when it passes.
+// Returns how far a ball can fly before it touches the shape: 0 if it touches it from the start, nullopt if it misses it.
 std::optional<float> FlyInto(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance);
 
 }  // namespace Engine

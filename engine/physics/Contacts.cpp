@@ -69,7 +69,7 @@ void Contacts::Step(float seconds) {
     Sort();
     FindTouching();
     Compare();
-    // Listeners may do anything, but no step begins within another, so the list stays.
+    // Listeners can change colliders, but they can't start another step, so the list of events stays valid.
     for (std::size_t i = 0; i < _events.size(); ++i) {
         auto [own, other, change] = _events[i];
         Tell(change, own, other);
@@ -114,7 +114,7 @@ void Contacts::Meet(Record& record) {
     record.wantsStay = std::ranges::any_of(collider._listeners, [](const auto& listener) { return listener->WantsStay(); });
 }
 
-// Bit by bit, which is the quickest, and right for what was copied.
+// Compares bytes, which is fast. Copied values are always equal.
 template <class T>
 static bool IsSame(const T& a, const T& b) {
     return std::memcmp(&a, &b, sizeof(T)) == 0;
@@ -157,7 +157,7 @@ void Contacts::Place(Record& record) {
     record.isWide = std::max(record.extent.x, record.extent.z) > CellSize / 2;
 }
 
-// Straight into its place: a copy would wait for the parts to be written.
+// Writes directly to its destination, because copying a new entry would slow down the CPU.
 void Contacts::Write(Entry& entry, std::uint32_t place) const {
     const Record& record = _records[place];
     entry.centre = record.shape.centre;
@@ -198,7 +198,7 @@ void Contacts::Sort() {
     SortIntoGrid();
 }
 
-// Counted, summed, filled.
+// A counting sort by cells.
 void Contacts::SortIntoGrid() {
     _entries.resize(_unsorted.size());
     if (_unsorted.empty()) return;
@@ -238,7 +238,7 @@ void Contacts::FindTouching() {
     }
 }
 
-// Everybody near by first, without a branch that would be guessed wrong half of the time; who of them counts after that.
+// First collects all nearby colliders without a branch, because the CPU would mispredict it half of the time. Then checks which of them touch.
 void Contacts::FindCompany(const Record& record) {
     _near.resize(_records.size());
     const Entry** end = _near.data();
@@ -280,7 +280,7 @@ void Contacts::Compare() {
         auto slotsBefore = isKnown ? _before.Of(*before) : std::span<const std::uint32_t>();
         if (now.wantsStay || !std::ranges::equal(slotsBefore, _now.Of(now))) Compare(now, slotsBefore);
     }
-    // No contact refers to these slots any more.
+    // The last contacts with these slots were reported, so the slots can be reused.
     _freeSlots.insert(_freeSlots.end(), _restingSlots.begin(), _restingSlots.end());
     _restingSlots.clear();
 }

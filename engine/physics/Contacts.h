@@ -4,23 +4,22 @@
 
 namespace Engine {
 
-// All bodies of the running game, and who touches whom. In each step they move, are sorted into a flat grid that is made
-// anew, and those who listen are told. The order is that in which the colliders were enabled, so the same start has the
-// same end.
+// All colliders and moving bodies, and their contacts. Each step moves the bodies, sorts the colliders into a grid and notifies the listeners.
+// Everything happens in the order in which the colliders were enabled, so that the same start always has the same result.
 class Contacts {
 public:
     static Contacts& Current();
 
     void Add(Collider& collider);
     void Remove(Collider& collider);
-    // Its size, its parent or its listeners may have changed.
+    // Must be called when the size, the parent or the listeners of a collider may have changed.
     void Changed(const Collider& collider);
     void Add(Rigidbody& body);
     void Remove(Rigidbody& body);
 
     void Step(float seconds);
 
-    // Calls visit(Collider&, const ColliderShape&) for those of these layers that may touch the upright box.
+    // Calls visit(Collider&, const ColliderShape&) for each collider on these layers that may touch the axis-aligned box.
     template <class Visit>
     void Near(const Vector3& centre, const Vector3& extent, std::uint32_t layers, bool triggers, Visit&& visit) {
         AdmitNew();
@@ -35,31 +34,31 @@ public:
     void SetLayersMeet(int a, int b, bool meet);
 
 private:
-    static constexpr float CellSize = 1;  // what is wider stands in a list of its own
+    static constexpr float CellSize = 1;  // colliders that are wider are stored in a separate list
     static constexpr int MaxCells = 128;
 
     // Cached data of a collider. Most of it is updated only when something has changed.
     struct Record {
-        Collider* collider = nullptr;  // none once it is gone
+        Collider* collider = nullptr;  // null after the collider was disabled
         const StageObject* object = nullptr;
         const Rigidbody* body = nullptr;
-        std::uint64_t serial = 0;  // a new one each time it is enabled
+        std::uint64_t serial = 0;  // a new number each time it is enabled
         std::uint32_t slot = 0;
         std::uint32_t treeSeen = 0;
-        std::uint64_t poseSeen = 0;   // its own change, and that of what it stands on
+        std::uint64_t poseSeen = 0;   // the change counts of its transform and of its parent
         std::uint64_t aboveSeen = 0;
         std::uint8_t layer = 0;
         bool listens = false;
         bool wantsStay = false;
         bool isBall = false;
         bool isWide = false;
-        bool hasFarBody = false;  // on an object above it
-        float reach = 0;  // the radius of the ball around it
-        Vector3 extent{0, 0, 0};  // from its middle to the sides of the upright box around it
-        bool isPlaced = false;  // what follows is right, unless more than its place has changed
+        bool hasFarBody = false;  // true if its Rigidbody is on an ancestor
+        float reach = 0;  // the radius of the sphere around it
+        Vector3 extent{0, 0, 0};  // half the size of the axis-aligned box around it
+        bool isPlaced = false;  // true if the following values are valid, except after more than a move
         Quaternion rotation{1, 0, 0, 0};
         Vector3 scale{1, 1, 1};
-        Vector3 offset{0, 0, 0};  // from the object to the middle of the shape
+        Vector3 offset{0, 0, 0};  // from the object's position to the middle of the shape
         ColliderShape shape;
     };
     // The part of the data that a search reads.
@@ -73,7 +72,7 @@ private:
         bool listens;
         bool hasBody;
     };
-    // Stays the same while a collider is enabled, and isn't given to another before the step after its end.
+    // Belongs to a collider while that is enabled. It is reused in the step after that at the earliest.
     struct Slot {
         Collider* collider = nullptr;
         std::uint32_t record = 0;
@@ -85,7 +84,7 @@ private:
         std::uint32_t slot;
         std::uint32_t first;
         std::uint32_t count;
-        bool wantsStay;  // else nobody counts those who stay
+        bool wantsStay;  // if false, lasting contacts aren't reported
     };
     struct Touching {
         std::vector<Company> companies;
@@ -117,12 +116,12 @@ private:
     int CellAlong(float position, float start, int count) const {
         return std::clamp(static_cast<int>((position - start) / CellSize), 0, count - 1);
     }
-    // The wide ones come first, up to that many.
+    // Searches the first `wide` entries of the list of wide colliders, and the grid.
     template <class Visit>
     void Search(const Vector3& centre, const Vector3& extent, std::uint32_t layers, std::size_t wide, Visit&& visit) const;
 
-    std::vector<Record> _records;  // in the order in which they were enabled
-    std::size_t _admitted = 0;     // of them; the others have come since
+    std::vector<Record> _records;  // in the order in which the colliders were enabled
+    std::size_t _admitted = 0;     // the number of records that are in the grid; later ones are new
     std::vector<Slot> _slots;
     std::vector<std::uint32_t> _freeSlots;
     std::vector<std::uint32_t> _restingSlots;
@@ -131,21 +130,21 @@ private:
     std::uint32_t _lastMark = 0;
     bool _hasGaps = false;
 
-    std::vector<Entry> _wide;     // those with a body first
+    std::vector<Entry> _wide;     // those with a Rigidbody first
     std::size_t _wideBodies = 0;
-    std::vector<Entry> _entries;  // by cell
-    std::vector<Entry> _wideWithoutBody, _unsorted;  // of the step that begins
+    std::vector<Entry> _entries;  // sorted by cell
+    std::vector<Entry> _wideWithoutBody, _unsorted;  // only used during Sort; members so that their memory is reused
     std::vector<std::uint32_t> _cellStarts;
     std::vector<std::uint32_t> _cellOf;
     float _startX = 0, _startZ = 0;
-    Vector3 _from{0, 0, 0}, _to{0, 0, 0};  // around all that those in the grid reach
-    float _widestInGrid = 0;               // from the middle to the side
+    Vector3 _from{0, 0, 0}, _to{0, 0, 0};  // the box around all colliders in the grid
+    float _widestInGrid = 0;               // half the width of the widest collider in the grid
     int _columns = 0, _rows = 0;
 
     std::vector<const Entry*> _near;
     Touching _now, _before;
     std::vector<Event> _events;
-    std::uint32_t _apart[32] = {};  // layers that pass through each other
+    std::uint32_t _apart[32] = {};  // for each layer, a mask of the layers that it doesn't touch
 };
 
 template <class Visit>

@@ -23,7 +23,8 @@ public:
     static Colliders Overlap(const ColliderShape& shape, std::uint32_t layers, Colliders into, TriggerQuery triggers = TriggerQuery::UseGlobal);
 
     using Hits = std::span<RaycastHit>;
-    // A ball that flies along a line, or a ray for a radius of 0. The nearest come first; one that it starts in is at 0.
+    // Finds the colliders that a ball touches on a line, or a ray if the radius is 0. The nearest come first. Colliders that it touches at its start
+    // have the distance 0.
     static Hits SphereCast(const Vector3& origin, const Vector3& direction, float radius, float maxDistance, std::uint32_t layers, Hits into,
                            TriggerQuery triggers = TriggerQuery::UseGlobal);
     static Hits Raycast(const Vector3& origin, const Vector3& direction, float maxDistance, std::uint32_t layers, Hits into,

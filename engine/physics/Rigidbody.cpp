@@ -12,12 +12,12 @@ void Rigidbody::SetPosition(const Vector3& position) { GetTransform().SetPositio
 void Rigidbody::OnEnable() { Contacts::Current().Add(*this); }
 void Rigidbody::OnDisable() { Contacts::Current().Remove(*this); }
 
-// Colliders that existed before now belong to this body.
+// Assigns the existing colliders below its object to this body.
 void Rigidbody::OnCreate() {
     GetObject().ForEachInChildren<Collider>(true, [](const Collider& collider) { Contacts::Current().Changed(collider); });
 }
 
-// Parents are seldom rotated or scaled, which allows a shortcut.
+// Transforms a direction to the space of the parent. Most parents are neither rotated nor scaled, which allows a shortcut.
 static Vector3 SeenFrom(const Transform* parent, const Vector3& way) {
     if (!parent) return way;
     glm::mat3 axes(parent->LocalToWorld());

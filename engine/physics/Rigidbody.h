@@ -5,23 +5,23 @@
 
 namespace Engine {
 
-// Lets an object move by itself, once per step and as it is told. Colliders on it and below it belong to it, and contacts
-// are told only where there is one.
+// Moves its object in each fixed step. All colliders on the object and below it belong to the body. A contact is only reported if at least one of its
+// colliders belongs to a body.
 class Rigidbody : public Component {
 public:
     static void Describe(TypeBuilder<Rigidbody>& type);
 
     Vector3 Velocity{0, 0, 0};         // units per second
-    Vector3 AngularVelocity{0, 0, 0};  // radians per second, about its length
+    Vector3 AngularVelocity{0, 0, 0};  // the axis of the rotation; its length is the speed in radians per second
     float Mass = 1;
-    bool IsKinematic = false;  // pushes don't reach it
+    bool IsKinematic = false;  // if true, AddImpulse has no effect
 
     Vector3 Position() const;
     void SetPosition(const Vector3& position);
-    // With the next step.
+    // Applied in the next step.
     void MovePosition(const Vector3& position) { _nextPosition = position; }
     void MoveRotation(const Quaternion& rotation) { _nextRotation = rotation; }
-    // The heavier, the less it changes the velocity.
+    // Changes the velocity by impulse / Mass.
     void AddImpulse(const Vector3& impulse) {
         if (!IsKinematic) Velocity += impulse / Mass;
     }

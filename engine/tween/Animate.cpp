@@ -51,7 +51,7 @@ ValueTween<Vector3>& Rotate(Transform& transform, const Vector3& degrees, float 
 
 namespace {
 
-// Adds to a value without taking hold of it, so that several may work on it at once.
+// Adds an offset to a value. Several offsets can change the same value at the same time.
 class Offset {
 public:
     Offset(std::function<Vector3()> get, std::function<void(const Vector3&)> set) : _get(std::move(get)), _set(std::move(set)) {}
@@ -67,7 +67,7 @@ private:
     Vector3 _current{0, 0, 0};
 };
 
-// Swings through points about the place where it is, each reached from the last.
+// Moves a value through a list of offsets, and back to where it was.
 class Swing : public Tween {
 public:
     struct Point {
@@ -77,7 +77,7 @@ public:
     Swing(Offset offset, std::vector<Point> points, float duration) : Tween(duration), _offset(std::move(offset)), _points(std::move(points)) {
         SetEase(Ease::Linear);
     }
-    // Cut short, it takes back what it has added, or else the next one would begin with that.
+    // Removes the offset if the tween is interrupted. Otherwise the next tween would start from the wrong value.
     void Rest() {
         if (!_offset.IsAtRest()) GoTo(0);
     }
@@ -95,7 +95,7 @@ private:
     std::vector<Point> _points;
 };
 
-// The later swings are weaker and take longer.
+// Returns the times at which the swings end. Later swings take longer.
 std::vector<Swing::Point> SwingTimes(float duration, int vibrato) {
     int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * duration));
     float whole = static_cast<float>(count * (count + 1)) / 2;

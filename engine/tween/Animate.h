@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Changes a value from what it is when the tween begins to an end value, through a getter and a setter.
+// Changes a value from its current state to an end value, through a getter and a setter.
 template <class T>
 class ValueTween : public Tween {
 public:
@@ -53,7 +53,7 @@ template <class T>
 ValueTween<T>& Animate(std::function<T()> get, std::function<void(const T&)> set, std::type_identity_t<T> end, float duration) {
     return Tweens::Add(std::make_unique<ValueTween<T>>(std::move(get), std::move(set), std::move(end), duration));
 }
-// The same for a property of an object, with which the tween ends.
+// The same for a property of an object. The tween ends when the object is destroyed.
 //
 //     Animate(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, 0.2f);
 template <class Target, class Get, class Set, class T = std::remove_cvref_t<std::invoke_result_t<Get, Target&>>>
@@ -64,23 +64,23 @@ ValueTween<T>& Animate(Target& target, Get get, Set set, std::type_identity_t<T>
     return tween;
 }
 ValueTween<float>& Animate(float from, float to, float duration, std::function<void(float)> set);
-// Calls back after some time; the plainest of delays.
+// Calls back after a delay.
 Tween& DelayedCall(float seconds, Action<> callback);
 
 ValueTween<Vector3>& Move(Transform& transform, const Vector3& position, float duration);
 ValueTween<Vector3>& LocalMove(Transform& transform, const Vector3& position, float duration);
 ValueTween<Vector3>& Scale(Transform& transform, const Vector3& scale, float duration);
-// Turns through all of the given degrees, beyond a full turn too.
+// Rotates by all of the given degrees, also by more than a full turn.
 ValueTween<Vector3>& Rotate(Transform& transform, const Vector3& degrees, float duration);
-// The shortest way to a rotation.
+// Rotates the shortest way.
 ValueTween<Quaternion>& RotateTo(Transform& transform, const Quaternion& rotation, float duration);
 Sequence& Jump(Transform& transform, const Vector3& position, float power, int jumps, float duration);
 
-// A knock that swings out: full strength first, weaker each time, at rest in the end. Elasticity is how far it swings to
-// the other side, 0 to 1; vibrato how often it swings per second.
+// Moves a value back and forth around its current state, first with full strength, then weaker, until it is at rest. elasticity is how far it swings
+// to the opposite side, from 0 to 1. vibrato is the number of swings per second.
 Tween& Punch(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration,
              int vibrato = 10, float elasticity = 1);
-// Trembles about its place. Randomness turns each swing by up to so many degrees.
+// Shakes a value around its current state. The direction of each swing deviates by up to `randomness` degrees.
 Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration,
              int vibrato = 10, float randomness = 90, bool fadeOut = true);
 Tween& PunchPosition(Transform& transform, const Vector3& strength, float duration, int vibrato = 10, float elasticity = 1);
@@ -88,11 +88,11 @@ Tween& PunchScale(Transform& transform, const Vector3& strength, float duration,
 Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duration, int vibrato = 10, float elasticity = 1);
 Tween& ShakePosition(Transform& transform, const Vector3& strength, float duration, int vibrato = 10, float randomness = 90,
                      bool fadeOut = true);
-// Adds its turn to whatever else turns the object meanwhile.
+// Adds its rotation to other changes of the rotation that happen at the same time.
 Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, float duration, int vibrato = 10, float elasticity = 1);
 
 enum class Scramble { None = 0, All = 1, Uppercase = 2, Lowercase = 3, Numerals = 4, Custom = 5 };
-// Types a text over the old one, letter by letter; with rich text, tags come whole.
+// Replaces a text letter by letter. With richText, tags are added as a whole.
 Tween& TypeText(std::function<std::string()> get, std::function<void(const std::string&)> set, std::string end, float duration,
                 bool richText = true, Scramble scramble = Scramble::None, std::string scrambleWith = "");
 

@@ -32,7 +32,7 @@ float BounceOut(float t) {
     return t -= 2.625f / 2.75f, strength * t * t + 0.984375f;
 }
 
-// Each family as it speeds up; the other two directions are its mirror images.
+// Evaluates the accelerating form of a family of eases. The other forms are derived from it.
 float In(Ease family, float t, float overshoot, float period) {
     switch (family) {
         case Ease::InSine: return 1 - std::cos(t * Pi / 2);
@@ -49,7 +49,7 @@ float In(Ease family, float t, float overshoot, float period) {
     }
 }
 
-// Goes to the end and back, flash by flash. A period between -1 and 1 lets later or earlier ones fade.
+// Switches between start and end `count` times. With a period between -1 and 1, later or earlier flashes are weaker.
 float Flash(Ease ease, float t, float count, float period) {
     if (ease == Ease::InFlash) t = Power(t, 2);
     if (ease == Ease::OutFlash) t = 1 - Power(1 - t, 2);

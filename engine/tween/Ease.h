@@ -7,7 +7,7 @@ namespace Engine {
 
 class AnimationCurve;
 
-// How a tween gets from its start to its end. The numbers stand in designers' data.
+// The speed curves of tweens. The numbers are used in designers' data.
 enum class Ease {
     Unset = 0,
     Linear = 1,
@@ -26,11 +26,11 @@ enum class Ease {
 
 inline constexpr float DefaultOvershoot = 1.70158f;
 
-// The part of the way that is done after some of the time, 0 at its start and 1 at its end; some eases leave that range
-// in between. The overshoot is the amplitude of an elastic ease and the number of flashes of a flash.
+// Returns the progress at a time, where 0 is the start and 1 the end. Some eases leave this range in between. overshoot is the amplitude of elastic
+// eases, and the number of flashes of flash eases.
 float Evaluate(Ease ease, float time, float duration = 1, float overshoot = DefaultOvershoot, float period = 0);
 
-// An ease by name, by a designer's curve or by any function.
+// An ease that is defined by its name, by a designer's curve or by a function.
 class EaseFunction {
 public:
     using Custom = std::function<float(float time, float duration, float overshoot, float period)>;

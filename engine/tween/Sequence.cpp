@@ -4,7 +4,7 @@ namespace Engine {
 
 namespace {
 
-// A moment in a sequence at which something is called.
+// Calls its callbacks at a point of a sequence.
 class Moment : public Tween {
 public:
     Moment() : Tween(0) {}
@@ -21,7 +21,7 @@ Sequence& Sequence::Insert(float time, Tween& tween) {
     auto after = std::upper_bound(_steps.begin(), _steps.end(), time, [](float t, const Step& step) { return t < step.start; });
     auto step = _steps.insert(after, {time, Tweens::Take(tween)});
     _lastStart = time;
-    if (tween._callbacks) OnKill({&tween, &Tween::End});  // who waits for its end is told also when all of it is cut short
+    if (tween._callbacks) OnKill({&tween, &Tween::End});  // Waiters for the end of the tween are also notified if the whole sequence is interrupted
     if (float end = step->End(); std::isfinite(end)) SetDuration(std::max(Duration(), end));
     return *this;
 }
@@ -56,7 +56,7 @@ void Sequence::Show(float time) {
     float from = std::exchange(_shown, time);
     if (time >= from) {
         for (std::size_t i = 0; i < _steps.size() && _steps[i].start <= time; ++i) {
-            Tween& tween = *_steps[i].tween;  // whoever hears of it may insert another step
+            Tween& tween = *_steps[i].tween;  // not the step, because callbacks may insert others
             if (tween._killed || tween._completed) continue;
             float end = _steps[i].End();
             tween.Place(std::min(time - _steps[i].start, tween.FullDuration()));

@@ -6,8 +6,7 @@
 
 namespace Engine {
 
-// Plays tweens one after another or side by side, as one tween. It owns what is put into it; the ease, delay and loops of
-// each stay its own.
+// Plays several tweens as one tween, one after another or at the same time. It owns its tweens, which keep their own ease, delay and loops.
 //
 //     NewSequence().Append(Move(card, above, 0.2f)).Join(Fade(card, 1, 0.1f)).AppendCallback({this, &Deck::OnDealt});
 class Sequence : public Tween {
@@ -32,7 +31,7 @@ private:
     void Show(float time) override;
     void BeginAgain() override;
 
-    std::vector<Step> _steps;  // by their start
+    std::vector<Step> _steps;  // sorted by start
     float _lastStart = 0;
     float _shown = 0;
 };

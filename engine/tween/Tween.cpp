@@ -14,7 +14,7 @@ std::vector<std::unique_ptr<Tween>>& Running() {
 }
 
 std::uint64_t lastNumber;
-bool anyUnusual;  // that moves at another time than most
+bool anyUnusual;  // true if there are tweens with another update time than Normal
 
 }  // namespace
 

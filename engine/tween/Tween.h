@@ -7,11 +7,11 @@
 namespace Engine {
 
 enum class Loop { Restart, Yoyo };
-// When in a frame it moves: with all else, after all else has moved, or with each step of the physics.
+// When a tween is updated: with the frame's update, after it, or in each fixed step.
 enum class UpdateTime { Normal, Late, Fixed };
 
-// A change that takes its time. The engine owns every tween from its making to its end and moves it once per frame;
-// whoever wants to steer one later keeps a Ref. It starts by itself, with the value that it finds when it begins.
+// Changes something over time. It starts automatically, from the current value. The engine owns each tween until it ends. To control it later, keep a
+// Ref.
 //
 //     _move = &Move(transform, {0, 2, 0}, 0.5f).SetEase(Ease::OutBack).OnComplete({this, &Card::OnArrived});
 class Tween : public Tracked {
@@ -20,11 +20,11 @@ public:
 
     Tween& SetEase(EaseFunction ease);
     Tween& SetDelay(float seconds);
-    Tween& SetLoops(int count, Loop kind = Loop::Restart);  // endless below 0
+    Tween& SetLoops(int count, Loop kind = Loop::Restart);  // infinite if count is below 0
     Tween& SetTimeScale(float scale);
-    Tween& SetUnscaled(bool unscaled = true);  // runs on while the game stands still
+    Tween& SetUnscaled(bool unscaled = true);  // also runs while the game is paused
     Tween& SetUpdateTime(UpdateTime time);
-    Tween& SetAutoKill(bool autoKill);         // else it stays at its end and can be played again
+    Tween& SetAutoKill(bool autoKill);         // if false, it stays in memory after its end and can be played again
     // Sets the object that the tween changes. The tween ends with it. It is also the target until SetTarget is called.
     Tween& SetSubject(const Tracked& subject);
     // Sets the key by which tweens are killed together. The tween also ends with this object.
@@ -33,7 +33,7 @@ public:
     Tween& OnStart(Action<> callback);
     Tween& OnUpdate(Action<> callback);
     Tween& OnComplete(Action<> callback);
-    Tween& OnKill(Action<> callback);  // after completion and after an interruption
+    Tween& OnKill(Action<> callback);  // called after completion and after an interruption
     void RemoveOnComplete(const Action<>& callback);
 
     void Play();
@@ -49,18 +49,18 @@ public:
     bool IsComplete() const { return _completed; }
     float TimeScale() const { return _timeScale; }
     float Elapsed() const { return _position; }
-    float FullDuration() const;  // with its delay and all loops
+    float FullDuration() const;  // including its delay and all loops
     ObjectId Target() const { return _target; }
 
-    // Done when it completes or is killed.
+    // The task is done when the tween completes or is killed.
     Task<> Ended();
 
 protected:
     explicit Tween(float duration);
 
-    // Takes the value to start from.
+    // Reads the value from which the tween starts.
     virtual void Begin() {}
-    // Shows what holds at this time, which may lie before the last one.
+    // Shows the state at a time, which may be earlier than the last one.
     virtual void Show(float time) = 0;
     virtual void BeginAgain() {}
 
@@ -93,7 +93,7 @@ private:
     EaseFunction _ease;
     std::unique_ptr<Callbacks> _callbacks;
 
-    // While it runs by itself: its place among the others, and its neighbours among those with the same target.
+    // Only used while the tween isn't part of a sequence: its index, and the neighbouring tweens with the same target.
     static constexpr std::size_t Nowhere = SIZE_MAX;
     std::size_t _place = Nowhere;
     std::uint64_t _number = 0;
@@ -101,7 +101,7 @@ private:
     Tween* _next = nullptr;
 };
 
-// All running tweens. One that ended stays in memory until the next update, since it may be in the middle of a callback.
+// All running tweens. Ended tweens stay in memory until the next update, because one of their callbacks may still be running.
 class Tweens {
 public:
     template <class T>
@@ -114,9 +114,9 @@ public:
     static void KillAll(bool complete = false);
     static bool IsTweening(const Tracked* target);
 
-    // Moves those on whose time it is; the frame calls it.
+    // Advances all tweens of this update phase. Called once per frame for each phase.
     static void Update(float seconds, float unscaledSeconds, UpdateTime time = UpdateTime::Normal);
-    // Kills all and frees their memory, as when the program closes.
+    // Kills all tweens and releases their memory. Called when the program ends.
     static void Clear();
 
 private:
@@ -126,8 +126,7 @@ private:
     static std::unique_ptr<Tween> Take(Tween& tween);
     static void RemoveEnded();
 
-    // A tween with a target stands in the chain that the target's number leads to, so that killing all of one target looks
-    // only at a few others.
+    // The tweens whose targets have the same hash. So killing the tweens of one target only searches a few others.
     struct Chain {
         Tween* first;
         Tween* last;

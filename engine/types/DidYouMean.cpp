@@ -17,7 +17,7 @@ std::string Lower(std::string_view text) {
     return lower;
 }
 
-// How many letters one has to change, add or take away.
+// Returns the number of letters that must be changed, added or removed to turn a into b.
 std::size_t Distance(std::string_view a, std::string_view b) {
     std::vector<std::size_t> row(b.size() + 1);
     std::iota(row.begin(), row.end(), 0);
@@ -32,7 +32,7 @@ std::size_t Distance(std::string_view a, std::string_view b) {
     return row.back();
 }
 
-// A slip of the pen counts most, then what is only a part of the name.
+// Returns how much a name differs from the written one. Typing errors rank before names that only contain the written one.
 constexpr std::size_t Far = 1000;
 std::size_t Farness(std::string_view written, std::string_view name) {
     std::size_t distance = Distance(written, name);

@@ -6,9 +6,9 @@
 
 namespace Engine {
 
-// " Did you mean 'towerDefinition'?" where one of those that there are comes near to what somebody wrote; otherwise nothing.
+// Returns a hint such as " Did you mean 'towerDefinition'?", or an empty string if no known name is similar to the written one.
 std::string DidYouMean(std::string_view written, const std::vector<std::string>& known);
-// The same for the name of a class that data can name.
+// The same for the names of classes in data.
 std::string DidYouMeanType(std::string_view written);
 
 }  // namespace Engine

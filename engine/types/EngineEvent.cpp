@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// The target itself, then its components.
+// Returns the target and, if it is an object, its components.
 std::vector<Object*> WhoCanAct(Object& target) {
     std::vector<Object*> all = {&target};
     if (auto* object = As<StageObject>(&target)) {
@@ -64,7 +64,7 @@ void EventActions::Run(std::span<const EventValue> values) const {
     }
 }
 
-// Tells designers of an action that leads nowhere, and leaves it out.
+// Skips actions that can't be run, and reports them to designers.
 class EventActions::Reader final : public ValueConverter<EventActions> {
 public:
     bool CanWrite() override { return false; }
@@ -86,7 +86,7 @@ public:
 
 private:
     static bool LeadsSomewhere(const JsonReader& reader, const EventAction& bound, const EventActions& event) {
-        if (!bound.target && reader.Value().contains("target")) return false;  // the reader of references has said why
+        if (!bound.target && reader.Value().contains("target")) return false;  // the missing target was already reported
         if (!bound.target) reader.Fail("Nobody is told to do this. Name a target, such as \"#Lamp\".");
         const TypeAction* action = FindAction(*bound.target, bound.action).action;
         if (!action) FailToFind(reader, bound);

@@ -15,9 +15,9 @@ namespace Engine {
 struct EventAction {
     static void Describe(TypeBuilder<EventAction>& type);
 
-    Ref<Object> target;  // an object, which also does what its components can do, or one component: "#Lamp:Image"
+    Ref<Object> target;  // an object, whose components' actions can be used too, or one component: "#Lamp:Image"
     std::string action;  // such as SetActive
-    Json value;          // what the action is given, if it takes something; without one it gets what the event passes
+    Json value;          // the argument of the action; if null, the action gets the value that the event passes
 };
 
 // A value that an event passes to its listeners.

@@ -12,7 +12,7 @@ std::string_view Trim(std::string_view text) {
     return start == std::string_view::npos ? std::string_view() : text.substr(start, text.find_last_not_of(' ') - start + 1);
 }
 
-// Cuts the text at its first comma that isn't within a template's arguments.
+// Removes and returns the text up to the first comma. Commas between the arguments of a template don't count.
 std::string_view TakePart(std::string_view& text) {
     std::size_t comma = 0;
     for (int depth = 0; comma < text.size() && (text[comma] != ',' || depth > 0); ++comma) {

@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-// The values of an enumeration and their names, as its author wrote them. Nobody lists them: the compiler knows those from
-// -1 to 127 and the powers of two. Add names the others.
+// The values of an enumeration and their names in the source. The names are found automatically for the values from -1 to 127 and for powers of two.
+// Others must be added with Add.
 class EnumNames {
 public:
     struct Entry {
@@ -25,11 +25,11 @@ public:
         return names;
     }
 
-    // In the order of their unsigned values.
+    // Sorted by their unsigned values.
     std::span<const Entry> Entries() const { return _entries; }
-    // The number where there is no name.
+    // Returns the name of the value, or the number if it has no name.
     std::string TextOf(std::int64_t value) const;
-    // A name, a number, or several with commas between: "Fire, Ice".
+    // Accepts a name, a number, or several names separated by commas: "Fire, Ice".
     bool TryParse(std::string_view text, std::int64_t& value) const;
     // Adds a name by which a value can be read. The first name of a value is the one that is written.
     void Add(std::string_view name, std::int64_t value);
@@ -43,7 +43,8 @@ private:
         std::int64_t value = index < SmallCount ? static_cast<std::int64_t>(index) - 1 : std::int64_t{1} << (index - SmallCount + 7);
         return static_cast<std::int64_t>(static_cast<std::underlying_type_t<E>>(value));
     }
-    // The compiler spells out "[Values = <Color::Red, (Color)7, …>]", for which it needs a single function.
+    // Returns the compiler's text "[Values = <Color::Red, (Color)7, …>]" for many values in one function, which compiles faster than one function for
+    // each value.
     template <auto... Values>
     static consteval std::string_view Spell() {
         return __PRETTY_FUNCTION__;

@@ -19,19 +19,19 @@ namespace {
 
 using ByName = std::map<std::string, const Type*, std::less<>>;
 
-// Filled while the program starts, and later when a class turns up that only another's variable names.
+// All described types. Most are added when the program starts. A class that is only used as the type of a variable is added when it is first needed.
 struct Registry {
     std::recursive_mutex describing;
     std::vector<Type*> waiting;
     std::atomic<bool> anyWaiting = false;
     bool isDescribing = false;
 
-    std::shared_mutex tables;  // any thread may look something up
+    std::shared_mutex tables;  // protects the tables, which any thread may read
     std::unordered_map<const std::type_info*, const Type*> byInfo;
     std::multimap<std::string, const Type*, std::less<>> byFullName;
     ByName bySaveName;
     ByName byFormerName;
-    ByName byShortName;  // none where several classes share one
+    ByName byShortName;  // null if several classes have the same short name
 };
 
 Registry& Types() {
@@ -39,7 +39,7 @@ Registry& Types() {
     return registry;
 }
 
-// "Full.Name, Module" without the module. Commas between a template's arguments don't count.
+// Returns "Full.Name" for "Full.Name, Module". Commas between the arguments of a template don't count.
 std::string_view WithoutModule(std::string_view name) {
     int depth = 0;
     for (std::size_t i = 0; i < name.size(); ++i) {
@@ -83,7 +83,7 @@ void Type::SetSaveName(std::string_view name) { _saveName = WithArguments(name);
 void Type::AddFormerName(std::string_view name) { _formerNames.emplace_back(name); }
 void Type::AddHook(const Hook& hook) { _hooks.push_back(hook); }
 
-// Designers learn of it with the name of their file.
+// Reports a mistake to designers, with the name of their file.
 static void TellDesigners(const JsonReader& reader, std::string_view message) {
     const auto& tell = reader.Serializer().settings.onError;
     if (!tell) return Log::Warning(fmt::format("{} Path '{}'.", message, reader.Path()));
@@ -109,7 +109,7 @@ void Type::Settle() {
     Registry& types = Types();
     if (!types.anyWaiting) return;
     std::scoped_lock lock(types.describing);
-    if (std::exchange(types.isDescribing, true)) return;  // asked by a Describe
+    if (std::exchange(types.isDescribing, true)) return;  // true if a Describe function called this
     std::vector<Type*> described;
     while (!types.waiting.empty()) {
         Type* type = types.waiting.back();
@@ -266,7 +266,7 @@ const TypeMember* Type::OnlyMember(DataForm form) const {
     return members.size() == 1 && members.front()._name.empty() ? &members.front() : nullptr;
 }
 
-// Older designers' data write a field with a leading underscore, or its first letter in the other case.
+// Ignores a leading underscore and the case of the first letter, because older data of designers differ in these.
 static bool IsSameField(std::string_view a, std::string_view b) {
     for (std::string_view* name : {&a, &b}) {
         if (name->starts_with('_')) name->remove_prefix(1);
@@ -274,7 +274,7 @@ static bool IsSameField(std::string_view a, std::string_view b) {
     return !a.empty() && !b.empty() && std::tolower(a.front()) == std::tolower(b.front()) && a.substr(1) == b.substr(1);
 }
 
-// Members mostly stand in the order in which they were written, so the search goes on where the last one ended.
+// Finds a member. The search starts after the member that was found last, because data usually have the same order as the description.
 const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::size_t& next) const {
     const std::vector<TypeMember>& members = Members(form);
     for (std::size_t i = 0; i < members.size(); ++i, ++next) {
@@ -289,7 +289,7 @@ const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::si
     return former == members.end() ? nullptr : &*former;
 }
 
-// Designers learn what they may have meant, or what there is.
+// Returns a hint: the most similar name, or a list of all names if there are few.
 static std::string Instead(std::string_view name, const std::vector<std::string>& names) {
     std::string nearest = DidYouMean(name, names);
     if (!nearest.empty() || names.empty() || names.size() > 12) return nearest;
@@ -331,7 +331,8 @@ void Type::Read(const JsonReader& reader, void* object) const {
             continue;
         }
         bool isFormerName = member->_name != name;
-        // An older version writes the former name, and keeps the current one, which it doesn't know.
+        // If both names exist, the current one counts: an older version of the game has written the former name, and has kept the current one as an
+        // unknown member.
         if (isSaved && isFormerName && json.contains(member->_name)) continue;
         entry.Guard([&] { member->Read(entry, object, isFormerName); });
     }
@@ -351,7 +352,7 @@ void Type::PlanCopy() const {
     }
 }
 
-// Plain variables side by side are copied at once.
+// Adjacent plain variables are copied in one step.
 void Type::AddCopyStep(const CopyStep& step) const {
     CopyStep* last = _copySteps.empty() ? nullptr : &_copySteps.back();
     if (last && !last->kind && !step.kind && last->offset + last->size == step.offset) {

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// Reaches a variable through functions of its class.
+// Reads and writes a variable through functions of its class.
 class Accessor {
 public:
     virtual ~Accessor() = default;
@@ -16,13 +16,13 @@ public:
     virtual void Change(void* object, FunctionRef<void(void* value)> change) const = 0;
 };
 
-// A variable of a described class, as it is called in one of the two forms of its data.
+// A variable of a described class, and its name in saves or in designers' data.
 class TypeMember {
 public:
-    // Also read under this name, unless it holds null there.
+    // The member is also read under this name, unless the value there is null.
     TypeMember& FormerName(std::string_view name);
-    TypeMember& SkipNone();  // not written while it is none
-    TypeMember& Replace();   // a list or map that is read starts empty
+    TypeMember& SkipNone();  // doesn't write the member if it is null
+    TypeMember& Replace();   // clears a list or map before reading into it
     TypeMember& Convert(std::shared_ptr<JsonConverter> converter);
     // Limits the numbers that are read. A number outside the range is replaced by the nearest limit, and a warning is logged.
     TypeMember& AtLeast(double lowest) { return Between(lowest, NumberRange().highest); }
@@ -40,11 +40,11 @@ private:
     void* In(const void* object) const { return static_cast<std::byte*>(const_cast<void*>(object)) + _offset; }
 
     std::string _name;
-    std::string _quotedName;  // with the colon, as it stands in a text
+    std::string _quotedName;  // with quotes and colon, as in JSON
     std::vector<std::string> _formerNames;
     const ValueKind* _kind = nullptr;
-    std::ptrdiff_t _offset = 0;  // of the variable, or of the accessor's object
-    const Accessor* _accessor = nullptr;  // stays as long as the program, as descriptions do
+    std::ptrdiff_t _offset = 0;  // the offset of the variable in its object, or of the object that the accessor needs
+    const Accessor* _accessor = nullptr;  // never deleted, like the type
     std::shared_ptr<JsonConverter> _converter;
     std::optional<NumberRange> _range;
     Use _use = Use::Both;
@@ -52,7 +52,7 @@ private:
     bool _replace = false;
 };
 
-// A variable under the same name in both forms.
+// A variable that has the same name in saves and in designers' data.
 struct TypeMembers {
     TypeMember& field;
     TypeMember& saved;
@@ -69,7 +69,7 @@ struct TypeMembers {
 class TypeAction {
 public:
     const std::string& Name() const { return _name; }
-    const ValueKind* Value() const { return _value; }  // what it takes; null for nothing
+    const ValueKind* Value() const { return _value; }  // the type of its argument, or null if it has none
     void Run(Object& object, const void* value = nullptr) const;
     void WithNewValue(FunctionRef<void(void* value)> use) const { _makeValue(use); }
 
@@ -82,11 +82,10 @@ private:
     const ValueKind* _value = nullptr;
     void (*_makeValue)(FunctionRef<void(void* value)> use) = nullptr;
     std::function<void(void* object, const void* value)> _run;
-    std::ptrdiff_t _offset = 0;  // of the class that described it
+    std::ptrdiff_t _offset = 0;  // the offset in the object of the class that described the action
 };
 
-// A class that has described itself: what it is called where it is stored, what it derives from, how to make one, and
-// its variables in designers' data and in save files.
+// The description of a class: its name in data, its base class, how to create an object, and its variables in designers' data and in saves.
 class Type final : public ValueKind {
 public:
     template <class T>
@@ -94,10 +93,11 @@ public:
         return Settled(OfClass<T>());
     }
     static const Type* Find(const std::type_info& type);
-    static const Type& Get(const std::type_info& type);  // throws when it isn't described
-    // By full name, with or without ", Module", by a name for save files, a former name, or a short name that is unique.
+    static const Type& Get(const std::type_info& type);  // throws if the class isn't described
+    // Finds a type by its full name, with or without ", Module", by its name for saves, by a former name, or by its short name if that is unique.
+    // Returns null if there is none.
     static const Type* Find(std::string_view name);
-    // All are in the order of their full names.
+    // Returns all types, sorted by their full names.
     static std::vector<const Type*> All();
     // Returns all described types that derive from Base, which may be a class or an interface, and Base itself.
     template <class Base>
@@ -106,7 +106,7 @@ public:
         std::erase_if(types, [](const Type* type) { return !type->Is<Base>(); });
         return types;
     }
-    // For logs: the short name of what the object really is, described or not.
+    // Returns the short name of the object's actual class, which needn't be described. For logs.
     template <class T>
     static std::string NameOf(const T& object) {
         return NameOf(typeid(object));
@@ -116,28 +116,27 @@ public:
     const std::string& FullName() const { return _fullName; }  // "Orvo.Timers.TimerPreset"
     std::string ShortName() const;                              // "TimerPreset"
     std::string Module() const;                                 // "Orvo"
-    const std::string& SaveName() const { return _saveName; }  // empty when the class gives none
+    const std::string& SaveName() const { return _saveName; }  // empty if the class has no special name for saves
     const std::vector<std::string>& FormerNames() const { return _formerNames; }
 
     const std::vector<TypeAction>& Actions() const { return _actions; }
 
     const Type* Base() const { return _base; }
-    bool DerivesFrom(const Type& other) const;  // or is the same
+    bool DerivesFrom(const Type& other) const;  // also true for the same type
     template <class Base>
     bool Is() const {
         return Class().Is<Base>();
     }
     bool CanMake() const { return _maker.any || _maker.component; }  // false for an abstract class
 
-    // A component has its frame hooks, a data sheet is still to be handed to DataSheet::Adopt. None for an abstract class
-    // and for one that is no Base.
+    // Creates an object. Returns null if the class is abstract or doesn't derive from Base. Data sheets must then be passed to DataSheet::Adopt.
     template <class Base>
     std::unique_ptr<Base> New() const {
         if (!CanMake() || !Is<Base>()) return nullptr;
         return std::unique_ptr<Base>(Class().template Cast<Base>(Make()));
     }
 
-    // Copies the designers' fields straight from variable to variable; both objects are of exactly this class.
+    // Copies all fields of designers' data. Both objects must be of exactly this class.
     void CopyFields(const Object& from, Object& to, CopyContext& context) const;
 
     void Write(JsonWriter& writer, const void* object) const override;
@@ -154,9 +153,9 @@ private:
     friend const ValueKind& TypeKind();
     friend struct AnyValue;
 
-    // When a class wants its turn.
+    // The events for which a class can register a hook.
     enum class Moment : std::uint8_t { BeforeStore, AfterLoad, BeforeWrite, AfterWrite, BeforeRead, AfterRead };
-    using HookFunction = std::array<std::byte, sizeof(void (Type::*)())>;  // a function of the class
+    using HookFunction = std::array<std::byte, sizeof(void (Type::*)())>;  // holds a pointer to a member function
     struct Hook {
         Moment moment;
         std::ptrdiff_t offset;
@@ -169,7 +168,7 @@ private:
     };
     // One step of a copy: plain bytes, or a value with its own copy function.
     struct CopyStep {
-        const ValueKind* kind;  // none for bytes
+        const ValueKind* kind;  // null for plain bytes
         std::ptrdiff_t offset;
         std::ptrdiff_t size;
     };
@@ -197,13 +196,13 @@ private:
 
     template <class T>
     static Type& OfClass();
-    // Describes the classes that have come up since, which may bring up more.
+    // Calls the Describe functions of the types that were added since the last call. They may add more types.
     static void Settle();
     static const Type& Settled(const Type& type) {
         Settle();
         return type;
     }
-    // A template's arguments are added where the name has none.
+    // Appends the arguments of a template, unless the name contains them.
     std::string WithArguments(std::string_view name) const;
     void SetName(std::string_view fullName);
     void SetSaveName(std::string_view name);
@@ -214,10 +213,10 @@ private:
     void PlanCopy() const;
     void AddCopyStep(const CopyStep& step) const;
 
-    // Variables that are arguments of a template have their names from what the compiler calls it, "… [variable = &TimerPreset::_duration]"
-    // or "… [variables = <&Point::_x, &Point::_y>]".
+    // Returns the name of a variable that is the argument of a template. It is taken from the compiler's name of the function: "… [variable =
+    // &TimerPreset::_duration]" or "… [variables = <&Point::_x, &Point::_y>]".
     static std::string NameOfVariable(std::string_view function);
-    static std::string NameOfFunction(std::string_view function);  // "… [function = &VideoButton::ShowAd]"
+    static std::string NameOfFunction(std::string_view function);  // for "… [function = &VideoButton::ShowAd]"
     struct Variable {
         const ValueKind* kind;
         std::ptrdiff_t offset;
@@ -250,18 +249,18 @@ private:
     mutable std::vector<CopyStep> _copySteps;
 };
 
-// Takes the description of a class: what T::Describe says of it.
+// Collects the description of a class. Passed to T::Describe.
 template <class T>
 class TypeBuilder {
 public:
     explicit TypeBuilder(Type& type) : _type(type) {}
 
-    // The full name under which it is stored, where that isn't the C++ one with points. A template's arguments are added.
+    // Sets the full name in data. The default is the C++ name with points instead of "::". The arguments of a template are appended.
     TypeBuilder& Name(std::string_view fullName) {
         _type.SetName(fullName);
         return *this;
     }
-    // Also found by this name, full or short, with or without a module.
+    // The class can also be found by this name, full or short, with or without a module.
     TypeBuilder& FormerName(std::string_view name) {
         _type.AddFormerName(name);
         return *this;
@@ -271,7 +270,7 @@ public:
         _type.SetSaveName(name);
         return *this;
     }
-    // Takes over all that the base describes. Interfaces need no mention.
+    // Inherits the description of the base class. Interfaces needn't be named.
     template <class B>
     TypeBuilder& Base() {
         static_assert(requires(B* base) { static_cast<T*>(base); }, "A virtual base can't be described");
@@ -286,12 +285,13 @@ public:
         return *this;
     }
 
-    // A field in designers' data. It is called like its variable, _maxHealth "maxHealth", and so are all below that are given no name.
+    // Describes a field of designers' data. Its name is that of the variable without underscore: "maxHealth" for _maxHealth. The same holds for all
+    // functions below that don't take a name.
     template <auto variable>
     TypeMember& Field() {
         return Field(Type::NameOfVariable(__PRETTY_FUNCTION__), variable);
     }
-    // Several of which there is no more to say.
+    // Describes several fields that need no further settings.
     template <auto... variables>
     void Fields() {
         _type.Add(DataForm::Fields, __PRETTY_FUNCTION__, {VariableOf(variables)...});
@@ -300,12 +300,12 @@ public:
     TypeMember& Field(std::string_view name, V C::* variable) {
         return _type.Add(DataForm::Fields, name, KindOf<V>(), OffsetOf(variable));
     }
-    // Designers write this variable in place of the whole object: "duration": "00:05:00".
+    // Designers write the value of this variable instead of an object: "duration": "00:05:00".
     template <class V, class C>
     TypeMember& OnlyField(V C::* variable) {
         return Field("", variable);
     }
-    // A member in save files. They are written in the order of these calls, the base's first.
+    // Describes a member in saves. Members are written in the order of these calls, those of the base class first.
     template <auto variable>
     TypeMember& Saved() {
         return Saved(Type::NameOfVariable(__PRETTY_FUNCTION__), variable);
@@ -319,7 +319,7 @@ public:
     TypeMember& Saved(std::string_view name, V C::* variable) {
         return _type.Add(DataForm::Saved, name, KindOf<V>(), OffsetOf(variable));
     }
-    // The same name in both.
+    // Describes a variable that has the same name in both.
     template <auto variable>
     TypeMembers Both() {
         return Both(Type::NameOfVariable(__PRETTY_FUNCTION__), variable);
@@ -334,7 +334,7 @@ public:
     TypeMembers Both(std::string_view name, V C::* variable) {
         return {Field(name, variable), Saved(name, variable)};
     }
-    // A member in save files through functions of the class, or lambdas that take the object first.
+    // Describes a member in saves that is read and written by functions of the class, or by lambdas whose first argument is the object.
     template <class Get, class Set>
     TypeMember& Saved(std::string_view name, Get get, Set set) {
         return Add<ValueOf<Get>>(name, TypeMember::Use::Both, std::move(get), std::move(set));
@@ -348,7 +348,7 @@ public:
         return Add<std::remove_cvref_t<V>>(name, TypeMember::Use::Read, nullptr, set);
     }
 
-    // Something that designers can bind to an event, with a value or without. It is called like its function.
+    // Describes an action that designers can bind to events. It can have one argument. Its name is that of the function.
     template <auto function>
     void Action() {
         Action(Type::NameOfFunction(__PRETTY_FUNCTION__), function);
@@ -362,7 +362,7 @@ public:
     void Action(std::string_view name, Result (C::*function)(V)) {
         Action<std::remove_cvref_t<V>>(name, function);
     }
-    // For a function of the class that takes more: type.Action<bool>("SetState", [](Lamp& lamp, bool state) { … }).
+    // For functions with more arguments: type.Action<bool>("SetState", [](Lamp& lamp, bool state) { … }).
     template <class V, class Function>
         requires std::is_invocable_v<Function, T&, const V&>
     void Action(std::string_view name, Function function) {
@@ -376,17 +376,17 @@ public:
         action._run = [function](void* object, const void* value) { std::invoke(function, *static_cast<T*>(object), Kinds::At<V>(value)); };
     }
 
-    // Designers' data: before fields are copied from it, and after they were loaded or copied into it.
+    // Hooks for designers' data: before fields are copied from the object, and after they were loaded or copied into it.
     TypeBuilder& BeforeStore(void (T::*hook)()) { return On(Type::Moment::BeforeStore, hook); }
     TypeBuilder& AfterLoad(void (T::*hook)()) { return On(Type::Moment::AfterLoad, hook); }
-    // Tells designers what is wrong with an object that was read, which is kept as it is. The function takes the object and returns the
-    // message, or an empty text. It runs after AfterLoad, and not for copies.
+    // Adds a check for objects that were read. The function returns a message to designers, or an empty string. The object isn't changed. Checks run
+    // after AfterLoad, but not for copies.
     template <class Function>
         requires std::is_invocable_r_v<std::string, Function, const T&>
     void Check(Function function) {
         _type._checks.push_back({0, [function](const void* object) -> std::string { return std::invoke(function, *static_cast<const T*>(object)); }});
     }
-    // Save files.
+    // Hooks for saves.
     TypeBuilder& BeforeWrite(void (T::*hook)()) { return On(Type::Moment::BeforeWrite, hook); }
     TypeBuilder& AfterWrite(void (T::*hook)()) { return On(Type::Moment::AfterWrite, hook); }
     TypeBuilder& BeforeRead(void (T::*hook)()) { return On(Type::Moment::BeforeRead, hook); }
@@ -446,7 +446,7 @@ private:
     static Type::Variable VariableOf(V C::* variable) {
         return {&KindOf<V>(), __builtin_bit_cast(std::ptrdiff_t, static_cast<V T::*>(variable))};
     }
-    // The built-in saves the compiler one function per variable of the house.
+    // Uses a built-in function, because a function of our own would be compiled for each variable.
     template <class V, class C>
     static std::ptrdiff_t OffsetOf(V C::* variable) {
         return __builtin_bit_cast(std::ptrdiff_t, static_cast<V T::*>(variable));
@@ -460,7 +460,7 @@ private:
     Type& _type;
 };
 
-// Finds out whether T or any of its bases has a Describe: here that name would then be ambiguous.
+// Makes the name Describe ambiguous in classes that have or inherit it, so that this can be detected.
 struct HasDescribe {
     int Describe;
 };
@@ -488,8 +488,8 @@ const ValueKind& TypeKind() {
     return Type::OfClass<T>();
 }
 
-// Registers a class at start-up, so that data can name it: "static const Engine::Described<TimerPreset> described;" below
-// its Describe, once for each instantiation of a template.
+// Registers a class when the program starts, so that data can name it. Write "static const Engine::Described<TimerPreset> described;" below its
+// Describe function. Templates need one for each instantiation.
 template <class T>
 struct Described {
     Described() { Type::Of<T>(); }
@@ -515,7 +515,7 @@ public:
     void Clear(void* owner) const override { At<Pointer>(owner).reset(); }
 
 protected:
-    // A polymorphic object is written as its own class, so its base may have nothing to describe.
+    // Polymorphic objects are written as their actual class, so their declared class needs no description of its own.
     static const ValueKind& KindOfTarget() {
         if constexpr (std::is_polymorphic_v<T> && !WritesItself<T>) return TypeKind<T>();
         else return KindOf<T>();

@@ -23,28 +23,28 @@ struct NumberRange {
     double highest = std::numeric_limits<double>::max();
 };
 
-// How values of one C++ type are written, read, copied and compared. There is one per type, however many variables have
-// it, so that a described variable costs next to nothing to compile.
+// Defines how values of one C++ type are written, read, copied and compared. All variables of the type share one object, which keeps the compile time
+// of descriptions low.
 class ValueKind {
 public:
     const ClassInfo& Class() const { return _class; }
-    // The size of what may be copied byte by byte, else 0.
+    // Returns the size in bytes if values can be copied byte by byte, otherwise 0.
     std::uint32_t PlainSize() const { return _plainSize; }
 
     virtual void Write(JsonWriter& writer, const void* value) const = 0;
-    // Reads into the value as it stands: what the text doesn't name stays.
+    // Reads into an existing value. Members that are missing in the text are kept.
     virtual void Read(const JsonReader& reader, void* value) const = 0;
     virtual void Copy(const void* from, void* to, CopyContext& context) const = 0;
     virtual bool Equals(const void* a, const void* b) const = 0;
 
     virtual bool IsNone(const void* value) const { return false; }
-    // Empties what may hold any number of things, or none.
+    // Clears a list, map, optional or pointer.
     virtual void Clear(void* value) const {}
-    // Brings the value, or the numbers that it holds, into the range. True when one lay outside; what is no number becomes the lowest.
+    // Limits the value, or the numbers in it, to the range. Returns true if a number was outside. NaN becomes the lowest number.
     virtual bool Limit(void* value, const NumberRange& range) const { return false; }
     // Returns the converter that replaces Write and Read, or null.
     virtual JsonConverter* Converter() const { return nullptr; }
-    // The class of what the value holds or points to.
+    // Returns the class of the object that the value holds or refers to.
     virtual const ClassInfo& ClassIn(const void* value) const { return _class; }
 
     ValueKind(const ValueKind&) = delete;
@@ -61,7 +61,7 @@ private:
 template <class T>
 const ValueKind& KindOf();
 
-// Any value together with its kind. An object of a described class counts as what it really is.
+// A value of any type, with its kind. For objects of described classes, the kind is that of the actual class.
 struct AnyValue {
     const ValueKind& kind;
     void* address;

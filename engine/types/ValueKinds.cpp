@@ -68,7 +68,7 @@ void WriteJson(JsonWriter& writer, const T& vector) {
     writer.EndObject();
 }
 
-// {"x": 1, "y": 2}, where axes may be missing, or [1, 2]. Designers may give a turn in degrees about three axes.
+// Reads {"x": 1, "y": 2}, where axes may be missing, or [1, 2]. In designers' data, a rotation can also be written as three angles in degrees.
 template <Vector T>
 void ReadJson(const JsonReader& reader, T& vector) {
     const Json& json = reader.Value();
@@ -162,7 +162,7 @@ bool IsValueOf(const EnumNames& names, std::int64_t number) {
 
 }  // namespace
 
-// Names in designers' data and as keys, numbers in save files.
+// Enumerations are written as names in designers' data and as keys, and as numbers in saves.
 void Enum::Write(JsonWriter& writer, const void* value) const {
     std::int64_t number = GetNumber(value, PlainSize(), _isSigned);
     bool named = writer.IsKey() || writer.Form() == DataForm::Fields;
@@ -201,7 +201,7 @@ void SequenceBase::Write(JsonWriter& writer, const void* sequence) const {
 
 namespace {
 
-// Designers' lists are what the data says; the player's go on where the defaults end.
+// Returns true if a list is cleared before it is read. In designers' data, lists replace the defaults; in saves, they are appended to them.
 bool StartsEmpty(const JsonReader& reader) {
     return reader.Form() == DataForm::Fields || reader.Serializer().settings.replaceLists;
 }
@@ -335,7 +335,7 @@ const Type* OwnedBase::TypeIn(const void* owner) const {
 
 void OwnedBase::Write(JsonWriter& writer, const void* owner) const { writer.WriteObject(*TypeIn(owner), Get(owner).address, &_declared.Class()); }
 
-// For designers: what may stand there, unless it is too much to read.
+// Returns a hint with the names of all types that fit, unless there are more than 30.
 static std::string WhatFits(const JsonReader& reader, FunctionRef<bool(const Type&)> accepts) {
     constexpr std::size_t Most = 30;
     std::vector<std::string> names;

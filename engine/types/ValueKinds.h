@@ -7,7 +7,7 @@
 #include "engine/json/JsonConverter.h"
 #include "engine/types/EnumNames.h"
 
-// The kinds of values that a described variable may have. What follows are thin templates; the work is done in the .cpp.
+// The kinds of values that a described variable can have. This header only contains thin templates, to keep compile times low.
 namespace Engine {
 
 class Type;
@@ -24,7 +24,7 @@ concept DescribesItself = std::is_class_v<T> && requires(TypeBuilder<T>& type) {
 template <class T>
 concept Describable = DescribesItself<T> || (std::is_class_v<T> && requires { DescribedBy(&T::Describe); });
 
-// A value that says itself how it looks in JSON: with these two functions beside its class.
+// A value with its own JSON format, defined by these two functions beside its class.
 template <class T>
 concept WritesItself = std::is_class_v<T> && requires(JsonWriter& writer, const JsonReader& reader, const T& written, T& read) {
     WriteJson(writer, written);
@@ -33,7 +33,7 @@ concept WritesItself = std::is_class_v<T> && requires(JsonWriter& writer, const 
 
 namespace Kinds {
 
-// Ready-made, so that nobody compiles them again.
+// Types whose kinds are compiled only once.
 template <class T>
 concept Simple = std::is_arithmetic_v<T> || std::is_same_v<T, std::string> || std::is_same_v<T, Json> || std::is_same_v<T, glm::vec2> ||
                  std::is_same_v<T, glm::vec3> || std::is_same_v<T, glm::vec4> || std::is_same_v<T, glm::ivec2> ||
@@ -63,8 +63,8 @@ concept Sequence = requires(T& sequence, typename T::value_type item) {
     sequence.clear();
 };
 
-// Whether C++'s own copying and comparing does for a value: not for what holds references, owned objects or described
-// classes, of which only the described part counts.
+// Returns true if the copy constructor and operator== of C++ are sufficient. They aren't for values with references, owned objects or described
+// classes, because only described variables are copied.
 template <class T>
 constexpr bool IsPlain() {
     if constexpr (Simple<T> || std::is_enum_v<T>) {
@@ -115,7 +115,7 @@ public:
     bool Equals(const void* a, const void* b) const override { return At<T>(a) == At<T>(b); }
 };
 
-// A list, set or optional: a JSON array, or for an optional its value or null.
+// A list or set, written as a JSON array, or an optional, written as its value or null.
 class SequenceBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* sequence) const override;
@@ -126,7 +126,7 @@ public:
 protected:
     SequenceBase(const ClassInfo& type, const ValueKind& item) : ValueKind(type), _item(item) {}
     virtual void ForEach(const void* sequence, FunctionRef<void(const void* item)> visit) const = 0;
-    // Makes an item, has it filled, and adds it if that went well.
+    // Creates an item, fills it and adds it, unless fill throws.
     virtual void Add(void* sequence, FunctionRef<void(void* item)> fill) const = 0;
 
     const ValueKind& _item;
@@ -161,7 +161,7 @@ protected:
     void Add(void* sequence, FunctionRef<void(void*)> fill) const override {
         Item item{};
         fill(&item);
-        if constexpr (requires { At<T>(sequence).emplace_back(std::move(item)); }) {  // compiles in half the time
+        if constexpr (requires { At<T>(sequence).emplace_back(std::move(item)); }) {  // compiles twice as fast
             At<T>(sequence).emplace_back(std::move(item));
         } else {
             At<T>(sequence).insert(At<T>(sequence).end(), std::move(item));
@@ -205,7 +205,7 @@ protected:
     }
 };
 
-// A JSON object with a member per entry.
+// Written as a JSON object with one member for each entry.
 class MapBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* map) const override;
@@ -218,7 +218,7 @@ protected:
     virtual void ForEach(const void* map, FunctionRef<void(const void* key, const void* value)> visit) const = 0;
     virtual const void* Find(const void* map, const void* key) const = 0;
     virtual std::size_t Count(const void* map) const = 0;
-    // Has a key and a value filled and puts them in, in place of what the key had.
+    // Creates a key and a value, fills them and inserts them. An existing value of the key is replaced.
     virtual void Set(void* map, FunctionRef<void(void* key, void* value)> fill) const = 0;
 
     const ValueKind& _key;
@@ -256,7 +256,7 @@ protected:
     }
 };
 
-// {"Key": …, "Value": …}
+// Written as {"Key": …, "Value": …}.
 class PairBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* pair) const override;
@@ -281,7 +281,7 @@ public:
     Pair() : PairBase(ClassInfoOf<std::pair<A, B>>, KindOf<A>(), KindOf<B>(), std::bit_cast<std::ptrdiff_t>(&std::pair<A, B>::second)) {}
 };
 
-// An object of a described class that belongs to the variable, or none.
+// A pointer that owns an object of a described class, or null.
 class OwnedBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* owner) const override;
@@ -298,7 +298,7 @@ protected:
     OwnedBase(const ClassInfo& type, const ValueKind& declared);
     virtual Content Get(const void* owner) const = 0;
     virtual bool Accepts(const Type& type) const = 0;
-    // Makes an object, has it filled, and puts it in place of the old one.
+    // Creates an object, fills it and replaces the old one.
     virtual void Replace(void* owner, const Type& type, FunctionRef<void(void* object)> fill) const = 0;
     const Type* TypeIn(const void* owner) const;
 

@@ -27,14 +27,14 @@ TEST(ColliderShape, TouchesAndIsPushedOut) {
         {ball, ColliderShape::Sphere({2.1f, 0, 0}, 1), {}},
         {ball, box, {}},
         {ColliderShape::Sphere({1.5f, 0, 0}, 1), box, 0.5f},
-        {ColliderShape::Sphere({2.5f, 0, 0}, 1), box, 1.5f},  // its middle is inside
+        {ColliderShape::Sphere({2.5f, 0, 0}, 1), box, 1.5f},  // its centre is inside
         {ColliderShape::Capsule({0, -2, 0}, {0, 2, 0}, 1), ColliderShape::Capsule({1.5f, 0, -3}, {1.5f, 0, 3}, 1), 0.5f},
         {ColliderShape::Capsule({0, -2, 0}, {0, 2, 0}, 1), ColliderShape::Capsule({2.5f, 0, -3}, {2.5f, 0, 3}, 1), {}},
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {1.5f, 3, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // side by side
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 5.5f, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // one above the other
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 6.5f, 0}, .half = {0, 2, 0}, .radius = 1}, {}},
         {{.half = {1, 1, 1}}, {.centre = {1.8f, 0, 0}, .half = {1, 1, 1}}, 0.2f},
-        {{.half = {1, 1, 1}}, {.centre = {2.3f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, 0.1142f},  // its edge is inside
+        {{.half = {1, 1, 1}}, {.centre = {2.3f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, 0.1142f},  // one of its edges is inside
         {{.half = {1, 1, 1}}, {.centre = {2.5f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, {}},
     };
     for (const auto& [a, b, depth] : cases) {
@@ -50,7 +50,7 @@ TEST(ColliderShape, TouchesAndIsPushedOut) {
     }
 }
 
-// Notes what it hears, then does something.
+// Records its notifications, then runs an action.
 class ContactListener : public Component, public IContactListener {
 public:
     void OnTriggerEnter(Collider& own, Collider& other) override { Hear("+", own, other); }
@@ -102,7 +102,7 @@ TEST_F(World, TellsWhoComesAndGoes) {
     SphereCollider& zone = Ball("Zone", 0, true, false);
     zone.GetObject().AddComponent<ContactListener>();
     SphereCollider& mover = Ball("Mover", 5);
-    Ball("Wall", 0.5f, false, false);  // neither it nor the zone can move
+    Ball("Wall", 0.5f, false, false);  // neither has a Rigidbody
     EXPECT_THAT(Step(), IsEmpty());
     auto* body = mover.GetObject().GetComponent<Rigidbody>();
     body->MovePosition({0.9f, 0, 0});
@@ -112,7 +112,7 @@ TEST_F(World, TellsWhoComesAndGoes) {
     EXPECT_THAT(Step(), ElementsAre("Zone-Mover"));
     EXPECT_NEAR(body->Position().x, 1.9f, 1e-4f);
 
-    // Switched off inside, it has left without a word, and comes anew.
+    // A collider that is disabled inside leaves without a notification, and enters again when it is enabled.
     body->Velocity = {0, 0, 0};
     body->MovePosition({0, 0, 0});
     EXPECT_THAT(Step(), ElementsAre("Zone+Mover"));

@@ -118,7 +118,7 @@ TEST_F(TweenTest, PunchesComeBackToRest) {
     EXPECT_NEAR(glm::length(transform.LocalPosition()), 0, 1e-4);
     EXPECT_NEAR(std::abs(transform.LocalRotation().w), 1, 1e-4);
 
-    // Also when they are cut short again and again, within a sequence that is within another.
+    // Also if they are interrupted several times, and nested in two sequences.
     for (int i = 0; i < 3; ++i) {
         Sequence& knocks = NewSequence();
         knocks.Append(PunchScale(transform, {1, 1, 1}, 1));
@@ -167,7 +167,7 @@ TEST_F(TweenTest, EndsWithWhatItMovesWhateverKillsIt) {
         application.Frame(0.1);
         application.Frame(0.1);
     }
-    EXPECT_EQ(Tweens::KillTarget(&window), 1);  // the sequence runs on, though there is nothing left to move
+    EXPECT_EQ(Tweens::KillTarget(&window), 1);  // the sequence continues, though it has no tween left
     EXPECT_EQ(notes, "kk");
 }
 
