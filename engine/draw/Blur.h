@@ -4,8 +4,7 @@
 
 namespace Engine {
 
-// Lets the graphics chip mix each pixel of a picture with so many others on every side, the near ones weighing most. Distances
-// are in pixels.
+// Blurs a texture on the GPU. Each pixel becomes the weighted average of `neighbours` pixels on each side, up to `distance` pixels away.
 void Blur(Gpu::Target& picture, int neighbours, float distance);
 
 }  // namespace Engine

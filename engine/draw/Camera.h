@@ -16,8 +16,8 @@ struct Ray {
 
 enum class CameraClear { Nothing = 0, SolidColor = 1 };
 
-// The eye through which a scene is seen: it stands where its object stands and looks along its forward axis. Points of
-// the screen are pixels from the lower left corner, with the distance from the camera as z.
+// A camera at the position of its object, which looks along the object's forward axis. Points on the screen are in pixels from the lower left corner.
+// Their z is the distance from the camera.
 class Camera : public Component {
 public:
     static void Describe(TypeBuilder<Camera>& type);
@@ -28,16 +28,16 @@ public:
 
     bool IsOrthographic() const { return _orthographic; }
     void SetOrthographic(bool orthographic) { _orthographic = orthographic; }
-    float OrthographicSize() const { return _orthographicSize; }  // half the height that it sees
+    float OrthographicSize() const { return _orthographicSize; }  // half the visible height, in world units
     void SetOrthographicSize(float size) { _orthographicSize = size; }
-    float FieldOfView() const { return _fieldOfView; }  // from bottom to top, in degrees
+    float FieldOfView() const { return _fieldOfView; }  // the vertical angle, in degrees
     void SetFieldOfView(float degrees) { _fieldOfView = degrees; }
     float NearPlane() const { return _nearPlane; }
     float FarPlane() const { return _farPlane; }
     float Depth() const { return _depth; }
     void SetDepth(float depth) { _depth = depth; }
 
-    // One bit per layer.
+    // The visible layers, one bit for each.
     std::uint32_t CullingMask() const { return _cullingMask; }
     void SetCullingMask(std::uint32_t mask) { _cullingMask = mask; }
     // The scene whose objects the camera draws. If null, it draws those of all scenes.
@@ -48,19 +48,19 @@ public:
     const Color& Background() const { return _background; }
     void SetBackground(const Color& color) { _background = color; }
 
-    // Draws on this in every frame, in place of the screen. Once that is destroyed it draws nowhere.
+    // Draws to this texture in every frame instead of the screen. If the texture is destroyed, the camera draws nothing.
     RenderTexture* Target() const;
     bool DrawsOnScreen() const { return !_target.WasSet(); }
     void SetTarget(RenderTexture* target);
 
-    // The part of the screen, or of its target, that it fills, (0, 0) to (1, 1) being all of it.
+    // The part of the screen, or of the target, that the camera fills. (0, 0) to (1, 1) is all of it.
     const Rect& Viewport() const { return _viewport; }
     void SetViewport(const Rect& viewport) { _viewport = viewport; }
 
-    // Cameras whose pictures lie on top of this one's, the last on top of all.
+    // Returns the cameras that are drawn over this one, in drawing order.
     std::vector<Camera*> Overlays() const;
     bool HasOverlay(const Camera& camera) const;
-    void AddOverlay(Camera& camera);  // once
+    void AddOverlay(Camera& camera);  // has no effect if it was already added
     void RemoveOverlay(const Camera& camera);
     // While this is set, the camera is drawn like one that is no overlay, with its own background, even if others have it as an overlay.
     bool IsAlwaysBase() const { return _isAlwaysBase; }
@@ -68,7 +68,7 @@ public:
     Rect PixelRect() const;
     float Aspect() const;
 
-    // The view looks down its negative z axis, unlike transforms.
+    // Returns the view matrix. A view looks along its negative z axis, unlike transforms.
     Matrix4 View() const;
     static Matrix4 ViewFrom(const Vector3& position, const Quaternion& rotation);
     void SetView(const Matrix4& view) { _view = view; }
@@ -81,7 +81,7 @@ public:
     Vector3 ScreenToWorld(const Vector3& screen) const { return ViewportToWorld(ScreenToViewport(screen)); }
     Vector3 ViewportToScreen(const Vector3& viewport) const;
     Vector3 ScreenToViewport(const Vector3& screen) const;
-    Ray ScreenToRay(const Vector2& screen) const;  // from its near plane
+    Ray ScreenToRay(const Vector2& screen) const;  // starts at the near plane
 
 protected:
     void OnEnable() override;

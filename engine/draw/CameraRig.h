@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The steps in which a virtual camera is placed: where it is, where it looks, how it shakes, and what comes last.
+// The stages in which the pose of a virtual camera is calculated: its position, its rotation, its shaking, and final corrections.
 enum class CameraRigStage { Body = 0, Aim = 1, Noise = 2, Finalize = 3 };
 
 // The pose of a virtual camera between two stages, in world space.
@@ -14,7 +14,7 @@ struct CameraRigState {
     Vector3 rawPosition{0, 0, 0};
     Vector3 positionCorrection{0, 0, 0};
     Quaternion rawOrientation{1, 0, 0, 0};
-    std::optional<Vector3> referenceLookAt;  // the point that the stage Aim turns to
+    std::optional<Vector3> referenceLookAt;  // the point that the stage Aim looks at
     Vector3 referenceUp{0, 1, 0};
 };
 
@@ -41,7 +41,7 @@ public:
 
 private:
     Ref<Transform> _follow;
-    Vector3 _followOffset{0, 0, -10};  // from the followed target, in world space
+    Vector3 _followOffset{0, 0, -10};  // from the target to the camera, in world space
     Ref<Transform> _lookAt;
 };
 
@@ -49,13 +49,13 @@ private:
 class CameraRigBrain : public Component {
 public:
     static void Describe(TypeBuilder<CameraRigBrain>& type);
-    // The first enabled one in the list, else the one on this object. Null if that is disabled, too.
+    // Returns the first enabled camera in the list, or the one on this object. Returns null if that is disabled, too.
     const CameraRigCamera* ActiveVirtualCamera() const;
 
 protected:
     void OnLateFrame() override;
     void OnDisable() override;
-    // Comes before components that ask the camera where something is on the screen.
+    // Runs before components that ask the camera for positions on the screen.
     int ExecutionOrder() const override { return -100; }
 
 private:

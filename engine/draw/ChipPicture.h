@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// A finished picture that is in the chip's memory only. After the context was lost it is empty, and whoever drew it draws it again.
+// A finished texture that only exists in the GPU's memory. It is empty after the graphics context was lost, and must be drawn again.
 class ChipPicture : public Texture {
 public:
     static void Describe(TypeBuilder<ChipPicture>&) {}
@@ -13,7 +13,7 @@ public:
     int Width() const override { return _picture.Width(); }
     int Height() const override { return _picture.Height(); }
     const Gpu::Texture& OnChip() const override;
-    // Read back, which makes the processor wait for the chip.
+    // Reads the pixels from the GPU, which is slow because the CPU waits for it.
     const Surface& GetSurface() const override;
 
 private:

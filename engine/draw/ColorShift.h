@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-// Turns colours into others.
+// A change of hue, saturation and brightness.
 struct ColorShift {
     float hue = 0;  // in degrees
     float saturation = 1, brightness = 1;  // factors

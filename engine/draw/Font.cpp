@@ -7,7 +7,7 @@ namespace Engine {
 
 namespace {
 
-// Each for another part of the world's letters and signs.
+// Fallback fonts for letters and symbols of different writing systems.
 constexpr const char* Helpers[] = {
     "NotoSans", "DejaVuSans", "NotoSansSymbols2", "NotoSansSymbols", "NotoSansArabic", "NotoSansThai", "NotoSansDevanagari", "NotoSansHebrew",
     "NotoSansBengali", "NotoSansTamil", "NotoSansGeorgian", "NotoSansArmenian", "DroidSansFallbackFull", "NanumGothic", "Symbola_hint", "Symbola",

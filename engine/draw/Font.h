@@ -6,15 +6,15 @@ namespace Engine {
 
 class FontFace;
 
-// A typeface with its cuts, and the order in which others help out with letters that it lacks.
+// A typeface with its regular and bold files, and the fallback fonts for missing letters.
 class Font : public DataSheet {
 public:
     static void Describe(TypeBuilder<Font>& type);
 
-    // Which one shows a letter; none only when the machine has no fonts at all.
+    // Returns the font file that contains the letter, or another one if none does. Returns null if the device has no fonts at all.
     FontFace* FaceFor(char32_t letter, bool bold);
 
-    // For texts that name no font.
+    // Returns the font for texts that don't name one.
     static Font& Default();
 
 private:

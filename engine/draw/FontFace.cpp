@@ -99,7 +99,7 @@ Stencil RasterizeOutline(FT_Outline& outline, float width) {
 }  // namespace
 
 struct FontFace::Files {
-    std::shared_ptr<const std::string> data;  // where it lies in no file of its own
+    std::shared_ptr<const std::string> data;  // only used if the font is in the game's package
     Owned<std::remove_pointer_t<FT_Face>, FT_Done_Face> face;
     Owned<hb_font_t, hb_font_destroy> font;
 };
@@ -113,7 +113,7 @@ FontFace::FontFace(std::unique_ptr<Files> files) : _files(std::move(files)) {
 FontFace::~FontFace() = default;
 
 FontFace* FontFace::Find(const std::string& fileName) {
-    Library();  // it must outlive the fonts
+    Library();  // creates the library first, so that it is destroyed after the fonts
     static std::map<std::string, std::unique_ptr<FontFace>> faces;
     auto [place, isNew] = faces.try_emplace(fileName);
     if (!isNew) return place->second.get();
@@ -162,7 +162,7 @@ std::vector<FontFace::Glyph> FontFace::Shape(std::string_view text, bool toTheLe
 
 Stencil FontFace::Draw(std::uint32_t glyph, const Affine& toPixels, float outline) const {
     if (FT_Load_Glyph(_files->face.get(), glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) return {};
-    // Pixels count down, the library counts up, in 64ths.
+    // The library's y axis points up and has units of 1/64 pixel.
     FT_Outline& shape = _files->face->glyph->outline;
     float unit = 64 * 65536.f / static_cast<float>(_files->face->units_per_EM);
     auto factor = [&](float value) { return static_cast<FT_Fixed>(value * unit); };

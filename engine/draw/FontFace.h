@@ -7,9 +7,9 @@
 
 namespace Engine {
 
-// How much of each pixel something covers, from 0 to 255.
+// A glyph as an image. Each value is the covered part of a pixel, from 0 to 255.
 struct Stencil {
-    int left = 0, top = 0;  // from the point where it is put, down and to the right
+    int left = 0, top = 0;  // from the point at which the glyph is drawn, down and to the right
     int width = 0, height = 0;
     std::vector<std::uint8_t> coverage;
 };
@@ -23,19 +23,19 @@ public:
 
     bool Has(char32_t letter) const;
     float Ascent() const { return _ascent; }
-    float Descent() const { return _descent; }  // below the base line, positive
+    float Descent() const { return _descent; }  // positive, below the base line
 
     struct Glyph {
         std::uint32_t index;
-        std::uint32_t byte;  // of the text that it begins with
+        std::uint32_t byte;  // the position in the text, in bytes
         Vector2 offset;
         float advance;
     };
-    // In the order in which they are read, whichever way that goes.
+    // Converts a text to glyphs, in reading order. toTheLeft is for Arabic and Hebrew.
     std::vector<Glyph> Shape(std::string_view text, bool toTheLeft = false) const;
 
-    // A letter as it covers pixels: x and y say where its two directions go for a whole font size, the origin which part
-    // of a pixel it begins at. An outline is that much wider on every side.
+    // Draws a glyph. toPixels transforms font sizes to pixels: x and y are the directions of the text, and origin is the position within a pixel. An
+    // outline makes the glyph wider by that length on every side.
     Stencil Draw(std::uint32_t glyph, const Affine& toPixels, float outline = 0) const;
 
 private:

@@ -23,7 +23,7 @@ struct Hash {
     }
 };
 
-// Letters stand in rows, each as high as the first of its letters needed it.
+// Arranges glyphs in rows. The first glyph of a row determines its height.
 class Atlas {
 public:
     const GlyphAtlas::Letter& Find(const Glyph& key, float outline) {
@@ -39,7 +39,7 @@ public:
             place = _letters.try_emplace(key).first;
             corner = TakeRoom(stencil.width + 2, stencil.height + 2);
         }
-        if (corner) place->second = Put(stencil, *corner);  // else it is larger than any screen
+        if (corner) place->second = Put(stencil, *corner);  // without a corner, the glyph is larger than the whole texture, and is left out
         return place->second;
     }
 
@@ -89,7 +89,7 @@ private:
         return glm::ivec2(best->filled - width, best->y);
     }
 
-    // With an empty pixel around it, over which its edge fades out where it doesn't meet the pixels of the screen.
+    // Copies a glyph into the texture, with a border of one empty pixel, so that its edge is smooth if it isn't aligned to the pixels of the screen.
     GlyphAtlas::Letter Put(const Stencil& stencil, const glm::ivec2& corner) {
         if (!_pixels) _pixels.reset(static_cast<std::uint8_t*>(std::calloc(_side, _side)));
         for (int y = 0; y < stencil.height; ++y) {
@@ -106,7 +106,7 @@ private:
 
     std::unordered_map<Glyph, GlyphAtlas::Letter, Hash> _letters;
     std::vector<Row> _rows;
-    // Where no letter lies yet, it takes no memory either.
+    // Allocated with calloc, because pages that are never written don't use memory.
     std::unique_ptr<std::uint8_t[], decltype([](std::uint8_t* pixels) { std::free(pixels); })> _pixels;
     int _side = FirstSide;
     int _filledTo = 0;

@@ -7,16 +7,16 @@ namespace Engine {
 
 class FontFace;
 
-// The letters that are on the screen, side by side in one texture, each in the sizes in which it is seen.
+// One texture that contains all visible glyphs, each in all sizes in which it is used.
 class GlyphAtlas {
 public:
     struct Letter {
-        Vector2 corner;  // the upper left one, in pixels from the point where the letter is put, down and to the right
+        Vector2 corner;  // the upper left corner, in pixels from the point at which the glyph is drawn, down and to the right
         Vector2 size;    // in pixels
-        Vector4 window;  // on the texture
+        Vector4 window;  // its part of the texture
     };
-    // As FontFace::Draw has it. Where a letter lies holds until the generation changes, which it does when there was no room
-    // left and all began anew.
+    // Returns the place of a glyph, and draws it first if necessary. For the parameters see FontFace::Draw. The place is valid until Generation
+    // changes: if the texture is full, it is cleared and filled again.
     static const Letter& Find(const FontFace& face, std::uint32_t glyph, const Affine& toPixels, float outline = 0);
     static int Generation();
 

@@ -45,7 +45,7 @@ bool ApplyScript(MarkupStyle& style, float raise) {
     return true;
 }
 
-// False when there is no such tag.
+// Returns false if the tag is unknown.
 bool Apply(MarkupStyle& style, std::string_view name, std::string_view value, float fontSize) {
     if (name.starts_with('#')) return ApplyColor(style, name);
     if (name == "b") return style.bold = true;
@@ -73,7 +73,7 @@ struct Tag {
     bool IsEndedBy(std::string_view end) const { return name == end || (name.starts_with('#') && end == "color"); }
 };
 
-// The tags that stand open at some place.
+// The tags that are open at a position of the text.
 class OpenTags {
 public:
     explicit OpenTags(float fontSize) : _fontSize(fontSize) {}
@@ -104,7 +104,7 @@ private:
     std::vector<Tag> _tags;
 };
 
-// The value of name="value" or name=value in a tag.
+// Returns the value of an attribute, written as name="value" or name=value.
 std::string_view FindAttribute(std::string_view tag, std::string_view name) {
     std::size_t start = tag.find(fmt::format(" {}=", name));
     if (start == std::string_view::npos) return {};
@@ -136,7 +136,7 @@ std::vector<MarkupRun> ParseMarkup(std::string_view text, float fontSize) {
             if (!runs.back().text.empty()) runs.emplace_back();
             runs.back().style = open.Style();
         } else {
-            runs.back().text += '<';  // no tag after all
+            runs.back().text += '<';  // the "<" doesn't begin a tag
             end = start;
         }
         text.remove_prefix(end + 1);

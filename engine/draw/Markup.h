@@ -8,15 +8,15 @@
 
 namespace Engine {
 
-// How a part of a text differs from the rest.
+// The style of a part of a text.
 struct MarkupStyle {
     bool bold = false, italic = false, underlined = false, struck = false;
-    float size = 1;   // times that of the whole text
-    float raise = 0;  // of the base line, in sizes of the whole text
+    float size = 1;   // a factor for the size of the text
+    float raise = 0;  // moves the base line up, in font sizes
     std::optional<Color> color;
-    std::optional<Color> marked;  // what lies behind it
+    std::optional<Color> marked;  // the colour behind the text
     std::string link;
-    std::string sprite;  // stands in place of the run's text
+    std::string sprite;  // the name of an image that replaces the text of the run
 };
 
 struct MarkupRun {
@@ -24,8 +24,8 @@ struct MarkupRun {
     MarkupStyle style;
 };
 
-// Takes the tags out of a text: <b>, <i>, <u>, <s>, <sub>, <sup>, <color=…>, <#…>, <mark>, <mark=…>, <size=150%>, <size=30>, <size=+4>,
-// <link=ID> and their ends; <sprite name="coin" color=#ff0000> is a picture in the line. What is no tag of these stays as it is.
+// Splits a text at its tags: <b>, <i>, <u>, <s>, <sub>, <sup>, <color=…>, <#…>, <mark>, <mark=…>, <size=150%>, <size=30>, <size=+4>, <link=ID> and
+// their end tags. <sprite name="coin" color=#ff0000> is an image in the line. Unknown tags are kept as text.
 std::vector<MarkupRun> ParseMarkup(std::string_view text, float fontSize);
 
 }  // namespace Engine

@@ -178,7 +178,7 @@ void ReadJson(const JsonReader& reader, ShaderValues& values) {
 
 void Material::SetShader(std::string shader) {
     _shader = std::move(shader);
-    Values = ShaderValues(Values);  // whoever shows it looks again
+    Values = ShaderValues(Values);  // gives the values a new change count, so that renderers read them again
 }
 
 Texture* Material::MainTexture() const { return Values.GetTexture(MainTex); }

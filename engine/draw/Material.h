@@ -10,7 +10,7 @@ namespace Engine {
 
 class Texture;
 
-// The name of something that a shader works with, such as "_Alpha". Whoever sets it often keeps it as a static.
+// The name of a shader's value, such as "_Alpha". Creating one is slow, so keep those that are used often in static variables.
 class Property {
 public:
     Property(std::string_view name);
@@ -25,7 +25,7 @@ private:
     int _id;
 };
 
-// Numbers, colours and textures by name, for a shader to work with. A copy keeps its own.
+// Numbers, colours and textures for a shader, by name. Copies are independent.
 class ShaderValues {
 public:
     ShaderValues() = default;
@@ -48,12 +48,12 @@ public:
     void SetFloats(Property property, std::span<const float> values);
     void Clear();
 
-    // Higher than before after each change, over the values of everyone.
+    // Returns a number that increases with each change. It is unique among all ShaderValues.
     std::uint64_t ChangeCount() const { return _changed; }
     static std::uint64_t LastChange();
 
     bool operator==(const ShaderValues& other) const;
-    // An object with a number, a colour or four numbers for each name.
+    // Written as an object. Each value is a number, a colour or a list of four numbers.
     friend void WriteJson(JsonWriter& writer, const ShaderValues& values);
     friend void ReadJson(const JsonReader& reader, ShaderValues& values);
 
@@ -72,7 +72,7 @@ private:
     std::uint64_t _changed = 0;
 };
 
-// How a surface is drawn: the name of a shader and what it works with. docs/world.md lists the shaders and their properties.
+// Defines how a surface is drawn: the name of a shader and its values. docs/world.md lists the shaders and their properties.
 class Material : public DataSheet {
 public:
     static void Describe(TypeBuilder<Material>& type);
@@ -82,7 +82,7 @@ public:
     Texture* MainTexture() const;  // "_MainTex"
     void SetMainTexture(Texture* texture);
 
-    // Whether its shader works with that, or it has been set.
+    // Returns true if the shader has this property, or if the value was set.
     bool Has(Property property) const;
     // Returns the shader's default if the value wasn't set.
     float GetFloat(Property property) const;

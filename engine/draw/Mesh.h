@@ -7,7 +7,7 @@ namespace Engine {
 
 class MeshOnChip;
 
-// A body of triangles. Its front is where their corners run clockwise.
+// A mesh of triangles. The front of a triangle is the side on which its corners are in clockwise order.
 class Mesh : public DataSheet {
 public:
     Mesh();
@@ -19,21 +19,21 @@ public:
         std::array<float, 4> weights{};
     };
 
-    // The air around something that shines.
+    // The glow around a part of the mesh.
     struct Halo {
         Vector3 place;
         float radius;
         Color color;
     };
 
-    // For each vertex, or shorter; whoever changes them says so.
+    // These lists have one entry for each vertex, or fewer. Call Changed after changing them.
     std::vector<Vector3> Vertices;
-    std::vector<Vector3> Normals;  // that of the triangle where there is none
+    std::vector<Vector3> Normals;  // if missing, the normal of the triangle is used
     std::vector<Color> Colors;
-    std::vector<float> Glow;       // how much it shines by itself, 0 to 1
+    std::vector<float> Glow;       // how much the surface glows, from 0 to 1
     std::vector<std::vector<Vector2>> UvChannels;
     std::vector<std::vector<int>> Submeshes;  // three vertices for each triangle
-    std::vector<BoneWeight> BoneWeights;  // these two are no part of the data: whoever reads a model sets them
+    std::vector<BoneWeight> BoneWeights;  // these two aren't stored in data; they are set by the code that reads a model
     std::vector<Matrix4> BindPoses;       // from the mesh to each bone
     std::vector<Halo> Halos;
     void Changed();
@@ -48,15 +48,15 @@ private:
     mutable std::unique_ptr<MeshOnChip> _onChip;
 };
 
-// Shows a mesh in the world. Equal ones are drawn together, whoever owns them.
+// Draws a mesh in the world. Renderers with equal meshes and textures are drawn with one call.
 class MeshRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<MeshRenderer>& type);
 
-    // The one that it may share with others: a sheet, or what the shape in its data looks like.
+    // Returns the mesh, which other renderers may share: an asset, or the mesh of the shape in the renderer's data.
     Mesh* GetMesh() const;
     void SetMesh(Mesh* mesh);
-    // A copy of its own, made when it is first asked for; none without a mesh.
+    // Returns a copy that only this renderer uses, or null if it has no mesh. The copy is created at the first call.
     Mesh* OwnMesh();
     const Solid& GetShape() const { return _shape; }
     void SetShape(const Solid& shape);
@@ -71,7 +71,7 @@ protected:
     void OnDisable() override;
     void OnDestroy() override;
     void OnMaterialChanged() override;
-    // After what it shows became another mesh.
+    // Must be called when the mesh has been replaced.
     void JoinAgain();
 
 private:
@@ -83,7 +83,7 @@ private:
     Solid _shape;
     bool _castsShadows = true;
     bool _isShown = false;
-    int _group = -1;  // of those that are drawn together, and its place there
+    int _group = -1;  // the group of renderers that are drawn together, and the index in it
     int _place = -1;
 };
 
@@ -94,7 +94,7 @@ public:
 
     std::vector<Ref<Transform>> Bones;  // in the order of the mesh's bind poses
 
-    // The mesh as it now stands, in units of the world around its object.
+    // Calculates the current shape of the mesh, relative to the object, but in world units.
     void Bake(Mesh& into) const;
 
 protected:

@@ -14,14 +14,14 @@ namespace {
 const Property BlendMap = "_BlendMap", BlendParam = "_BlendParam", BlendRadius = "_BlendRadius";
 const Property Shininess = "_Shininess", Glossiness = "_Glossiness", MidtoneBoost = "_MidtoneBoost";
 
-// Larger letters are enlarged ones of this size.
+// Larger glyphs are drawn in this size and enlarged.
 constexpr float LargestLetter = 512;
 
 bool IsPlain(const CornerColors& colors) {
     return colors.topLeft == colors.topRight && colors.topLeft == colors.bottomLeft && colors.topLeft == colors.bottomRight;
 }
 
-// Sizes that follow each other so closely that one can stand in for the next while a text grows or shrinks.
+// Rounds up to one of a few sizes, so that a text that grows or shrinks doesn't need new glyphs in every frame.
 float StandardSize(float size) { return std::exp2(std::ceil(std::log2(std::max(size, 1.f)) * 4) / 4); }
 
 }  // namespace
@@ -134,7 +134,7 @@ void Painter::DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector
     bool isUpright = std::abs(letter.x.y) < 1e-3f && std::abs(letter.y.x) < 1e-3f && letter.x.x > 0 && letter.y.y < 0;
 
     if (_isStill && isUpright && pixels <= LargestLetter) {
-        // On whole pixels, with a base line that is one, letters are crisp.
+        // Letters are sharper if their base line and position are whole pixels.
         Vector2 at = _toPixels * place;
         at.y = std::round(at.y);
         Vector2 whole = glm::floor(at);

@@ -20,9 +20,9 @@ struct Brush {
     CornerColors colors;
     const Texture* texture = nullptr;
     Rect window{{0, 0}, {1, 1}};  // the part of the texture, (0, 0) being its lower left corner
-    bool repeats = false;         // beyond the texture; else its edge goes on
-    // Parts at the edges that keep their size, in pixels of the texture: left, bottom, right, top. What lies between them
-    // is stretched, or repeated.
+    bool repeats = false;         // if false, the edge of the texture continues
+    // The width of the borders that keep their size, in pixels of the texture: left, bottom, right, top. The area between them is stretched, or
+    // repeated if tiles is true.
     Vector4 border{0, 0, 0, 0};
     bool tiles = false;
 
@@ -30,8 +30,7 @@ struct Brush {
     Brush(const CornerColors& colors) : colors(colors) {}
 };
 
-// The part of an area that lies clockwise from one direction to the other, as seen from a point. (0, 0) to (1, 1) is the
-// whole area.
+// A sector of an area. It lies clockwise between two directions, as seen from a centre. (0, 0) to (1, 1) is the whole area.
 struct Wedge {
     Vector2 center;
     Vector2 from;
@@ -40,8 +39,8 @@ struct Wedge {
 
 struct Contour {
     float radius = 0;    // of the corners
-    float softness = 0;  // how far the edge fades out, to both sides
-    float ring = 0;      // the width of the line when only that is to be drawn
+    float softness = 0;  // the width of the edge's gradient, to both sides
+    float ring = 0;      // if above 0, only a line of this width is drawn
     std::optional<Wedge> wedge;
 };
 
@@ -54,10 +53,10 @@ struct MeshVertex {
 // The output of a Painter, ready for the GPU.
 struct Painting {
     struct Part {
-        std::size_t count = 0;  // of its quads
+        std::size_t count = 0;  // the number of its quads
         Ref<const Texture> texture;
         bool repeats = false;
-        Ref<const Texture> map;  // by which some of them are painted in
+        Ref<const Texture> map;  // the texture that controls how quads are painted in; see docs/drawing.md
     };
     std::vector<Quad> quads;
     std::vector<Part> parts;
@@ -66,17 +65,17 @@ struct Painting {
     void Clear();
 };
 
-// Paints smooth shapes, pictures and text, in the coordinates of whatever element has its turn.
+// Draws smooth shapes, images and text, in the coordinates of the current UI element.
 class Painter {
 public:
-    // The element's plane lies somewhere among what is painted, and is seen on a screen whose pixels count down from its upper left
-    // corner. Letters are made for those pixels; still ones lie exactly on them.
+    // place transforms the element's plane to the space of the painting. toPixels transforms it to pixels of the screen, whose y axis points down.
+    // Glyphs are drawn for these pixels. If isStill is true, they are aligned to whole pixels.
     Painter(Painting& painting, const Matrix4& place, const Affine& toPixels, bool isStill = true);
 
     float alpha = 1;
     ColorShift shift;
 
-    // How long a pixel of the screen is here.
+    // Returns the size of a screen pixel in the current coordinates.
     float PixelSize() const { return 1 / std::sqrt(std::max(std::abs(_toPixels.Area()), 1e-6f)); }
 
     // Sets the material of all areas that are painted next. docs/drawing.md lists the shaders.
@@ -88,7 +87,7 @@ public:
     struct LetterStyle {
         float size = 0;
         bool slanted = false;
-        float outline = 0;  // how much wider it is on every side
+        float outline = 0;  // makes the text wider by this length on every side
         CornerColors colors;
     };
     void DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector2& place, const LetterStyle& style);

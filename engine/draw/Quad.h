@@ -12,13 +12,13 @@ namespace Engine {
 struct Quad {
     enum Kind : std::uint32_t {
         Textured = 1,
-        Letter = 2,    // the texture is that of all letters
-        Triangle = 4,  // center, right and up are its corners; half and window their places on the texture
+        Letter = 2,    // the texture is the glyph atlas
+        Triangle = 4,  // center, right and up are its corners; half and window are their positions on the texture
         Tiled = 8,
         Gradient = 16,
         HasWedge = 32,
-        PaintedIn = 64,   // as far as the map lets it
-        Colorized = 128,  // its texture only says how bright it is
+        PaintedIn = 64,   // partly visible, as the map defines
+        Colorized = 128,  // only the brightness of the texture is used
         InsideMask = 256,
         OutsideMask = 512,
     };
@@ -31,30 +31,31 @@ struct Quad {
     float ring = 0;
     Vector2 half{0, 0};
     std::uint16_t border[4] = {};       // left, bottom, right, top
-    Vector4 window{0, 0, 1, 1};         // its lower left corner on the texture, and its size
+    Vector4 window{0, 0, 1, 1};         // the lower left corner on the texture, and the size
     std::uint32_t colors[4] = {};       // lower left, lower right, upper left, upper right
-    std::uint32_t wedge[3] = {};        // centre and two directions, each as two signed halves
+    std::uint32_t wedge[3] = {};        // the centre and two directions, each as two signed 16-bit fractions
     std::uint32_t kind = 0;
-    Vector3 shift{0, 1, 1};             // of the hue, in radians; factors of saturation and brightness
-    std::uint32_t finish = 0;           // painted in: how far and how soft, 16 bits each; colorized: shine, gloss and lift, 8 bits each
+    Vector3 shift{0, 1, 1};             // the change of the hue in radians, and the factors for saturation and brightness
+    // For PaintedIn: the progress and the softness, 16 bits each; for Colorized: shine, gloss and lift, 8 bits each.
+    std::uint32_t finish = 0;
 
     // Returns the area that the quad covers on a target whose corners are (0, 0) and (1, 1).
     std::pair<Vector2, Vector2> Bounds(const Matrix4& toClipSpace, const Vector2& targetSize) const;
 };
 static_assert(sizeof(Quad) == 128);
 
-// Quads in the chip's memory, to which only those that changed are brought.
+// Quads in the GPU's memory. Only changed quads are uploaded.
 class QuadStore {
 public:
     std::size_t Size() const { return _quads.size(); }
     void Resize(std::size_t size);
-    // Where there is room for more, the rest stays empty.
+    // Writes quads from an index on. `room` is the reserved number of quads; the rest of it becomes empty.
     void Write(std::size_t first, const std::vector<Quad>& quads, std::size_t room);
     const Gpu::Texture& OnChip();
 
 private:
     std::vector<Quad> _quads;
-    std::vector<bool> _changedRows;  // of the texture
+    std::vector<bool> _changedRows;  // rows of the texture
     Gpu::Texture _texture;
 };
 

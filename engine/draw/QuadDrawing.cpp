@@ -18,15 +18,15 @@ uniform usampler2D quads;
 uniform mat4 toClip;
 uniform vec2 targetSize;
 
-out vec2 place;              // from the middle, in units; of a triangle on its texture
+out vec2 place;              // from the centre, in units; for triangles, the position on the texture
 out vec2 plane;
 out vec4 color;
 flat out vec4 box;           // half the size, radius and feather, in pixels
-flat out vec4 extent;        // half the size in units, and pixels for each
-flat out vec4 line;          // ring in pixels, how much of a pixel is covered at most, reduction of the texture
+flat out vec4 extent;        // half the size in units, and the number of pixels per unit
+flat out vec4 line;          // the ring's width in pixels, the maximum coverage of a pixel, and the reduction of the texture
 flat out vec4 window;
 flat out vec4 border;
-flat out vec4 wedge;         // its two directions
+flat out vec4 wedge;         // the two directions
 flat out vec2 wedgeCenter;
 flat out vec3 shift;
 flat out uint kind;
@@ -78,7 +78,7 @@ void main() {
         place = vec2(corner & 1, corner >> 1) * 2.0 * reach - reach;
         point = middle.xyz + right.xyz * place.x + up.xyz * place.y;
         extent = vec4(halfSize, stretch);
-        // Less than a pixel wide, it covers less of one.
+        // A shape that is narrower than a pixel only covers a part of it.
         vec2 most = min(size * 2.0, vec2(1));
         line = vec4(up.w > 0.0 ? max(up.w * scale, 1.0) : 0.0, most.x * most.y, 0, 0);
 
@@ -102,7 +102,7 @@ uniform sampler2D mask;
 uniform sampler2D map;
 uniform vec2 targetSize;
 uniform vec4 maskWindow;
-uniform int isMasked;  // 1: all is, 2: what says so
+uniform int isMasked;  // 1: all quads are masked; 2: only those that ask for it
 uniform int clipCount;
 uniform vec4 clips[12];
 
@@ -121,7 +121,7 @@ flat in uint kind;
 flat in uint finish;
 out vec4 result;
 
-// Whether it is one of those kinds. What a program isn't made for is left out of it.
+// Returns true if the quad is of one of these kinds. The constants remove unused branches from simple programs.
 bool IsPicture(uint kinds) { return HasPictures && (kind & kinds) != 0u; }
 bool IsSpecial(uint kinds) { return HasSpecials && (kind & kinds) != 0u; }
 
@@ -147,7 +147,7 @@ float Shape() {
     return covered;
 }
 
-// Which column or row of a texture belongs to a place along one side, where the borders keep their size.
+// Converts a position along one side to a column or row of the texture. The borders keep their size.
 float Along(float at, float size, float before, float after, float texels) {
     if (before + after == 0.0 && !IsSpecial(8u)) return at / size * texels;
     float shrink = min(1.0, size / max(before + after, 1e-6));
@@ -167,14 +167,14 @@ vec4 Texel() {
     return textureLod(picture, window.xy + texel / size, log2(max(min(reduced.x, reduced.y), 1.0)));
 }
 
-// How much is there of what is being painted in. It begins where the map is dark.
+// Returns how much of the painted-in area is visible here. The area appears first where the map is dark.
 float PaintedIn() {
     float part = float(finish & 65535u) / 65535.0, soft = max(float(finish >> 16) / 65535.0, 0.004);
     float turn = textureLod(map, place / extent.xy * 0.5 + 0.5, 0.0).r;
     return smoothstep(turn - soft, turn + soft, part * (1.0 + 2.0 * soft) - soft);
 }
 
-// A picture in one colour: what is bright on it shines, the glossier the sharper.
+// Draws an image in one colour. Bright parts shine; with more gloss, the highlights are sharper.
 vec4 Colorized(vec4 tint, vec4 texel) {
     vec3 values = vec3(finish & 255u, finish >> 8 & 255u, finish >> 16 & 255u) / 255.0;
     float grey = dot(texel.rgb, vec3(0.299, 0.587, 0.114)) / max(texel.a, 1e-4);
@@ -182,7 +182,7 @@ vec4 Colorized(vec4 tint, vec4 texel) {
     return vec4(mix(tint.rgb * pow(grey, 1.0 - 0.6 * values.z), vec3(tint.a), shine), tint.a) * texel.a;
 }
 
-// Turns a colour about the grey axis, and moves it away from grey and from black.
+// Rotates a colour around the grey axis, and changes its distance from grey and black.
 vec3 Shifted(vec3 rgb) {
     float c = cos(shift.x), s = sin(shift.x) * 0.57735027;
     float same = c + (1.0 - c) / 3.0, next = (1.0 - c) / 3.0 - s, last = (1.0 - c) / 3.0 + s;
@@ -191,7 +191,7 @@ vec3 Shifted(vec3 rgb) {
     return clamp((grey + (turned - grey) * shift.y) * shift.z, 0.0, 1.0);
 }
 
-// Neighbours mix two shades where the true one lies between: else a wide gradient has steps.
+// Dithers the colour, because wide gradients would otherwise have visible steps.
 float Pattern() {
     uvec2 at = uvec2(gl_FragCoord.xy);
     uint y = at.y, other = at.x ^ y;
@@ -281,7 +281,7 @@ QuadClip QuadClip::Of(const Quad& quad, const Matrix4& toClipSpace, const Vector
 
 QuadDrawing::QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vector2& targetSize)
     : _toClipSpace(toClipSpace), _targetSize(targetSize) {
-    static Gpu::VertexArray nothing;  // all comes from a texture
+    static Gpu::VertexArray nothing;  // empty, because the shader reads all data from a texture
     const Gpu::Texture& data = quads.OnChip();
     const Gpu::Texture& letters = GlyphAtlas::OnChip();
     nothing.Bind();

@@ -10,19 +10,19 @@ class Program;
 struct Painting;
 class Texture;
 
-// A rounded rectangle outside of which nothing is seen: rows that lead from the plane of the quads to pixels from its middle, and
-// its size in pixels.
+// A rounded rectangle outside which nothing is drawn. The rows transform positions on the plane of the quads to pixels from the centre of the
+// rectangle.
 struct QuadClip {
-    Vector4 across;  // of x, of y, and what is added
+    Vector4 across;  // the factors for x and y, and the offset
     Vector4 up;
-    Vector4 size;    // half the width and height, the radius of its corners, and how far inside its top and bottom it begins to fade out
+    Vector4 size;    // half the width and height, the radius of the corners, and the distance from the top and bottom at which the fade-out begins
 
     static QuadClip Of(const Quad& quad, const Matrix4& toClipSpace, const Vector2& targetSize);
 };
 
 // The features that a shader needs to draw some quads. A GPU only runs the branches that a pixel needs, so one shader is enough. A software
 // renderer runs all branches for each pixel, so simple quads have shaders of their own there.
-enum class QuadNeeds { Shapes, Pictures, Everything };  // letters are among the shapes
+enum class QuadNeeds { Shapes, Pictures, Everything };  // letters need only Shapes
 QuadNeeds NeedsOf(const Painting& painting);
 
 struct QuadRange {
@@ -30,22 +30,22 @@ struct QuadRange {
     std::size_t count = 0;
     const Texture* texture = nullptr;
     bool repeats = false;
-    std::span<const QuadClip> clips;      // no more than MostClips
-    const Gpu::Texture* mask = nullptr;   // where it isn't solid they aren't either
-    Vector4 maskWindow{0, 0, 1, 1};       // its lower left corner on the target and its size, as parts of that
-    bool masksAll = true;                 // else only those that say so
-    const Texture* map = nullptr;         // by which some of them are painted in
+    std::span<const QuadClip> clips;      // at most MostClips
+    const Gpu::Texture* mask = nullptr;   // quads are only visible where the mask is opaque
+    Vector4 maskWindow{0, 0, 1, 1};       // the lower left corner and the size, as fractions of the target
+    bool masksAll = true;                 // if false, only quads with InsideMask are masked
+    const Texture* map = nullptr;         // the texture that controls how quads are painted in
     QuadNeeds needs = QuadNeeds::Everything;
     static constexpr std::size_t MostClips = 4;
 };
 
-// Draws quads on the target that has begun, with the draw state as it is.
+// Draws quads to the current target, with the current draw state.
 class QuadDrawing {
 public:
-    // From the plane or world of the quads to the target's.
+    // toClipSpace transforms the plane or world of the quads to the clip space of the target.
     QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vector2& targetSize);
     void Draw(const QuadRange& range);
-    // All of what was painted, hidden as the range says.
+    // Draws a whole painting with the clips and the mask of the range.
     void Draw(const Painting& painting, QuadRange range = {});
 
 private:
@@ -53,7 +53,7 @@ private:
 
     Matrix4 _toClipSpace;
     Vector2 _targetSize;
-    int _begun = 0;  // programs that know all this
+    int _begun = 0;  // the programs whose uniforms are set, one bit for each
 };
 
 }  // namespace Engine

@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// A picture that the game draws while it runs, such as what a camera sees. It is in the chip's memory only, and empty after the
-// context was lost until somebody draws it again.
+// A texture that is drawn by the game, for example by a camera. It only exists in the GPU's memory, and is empty after the graphics context was lost,
+// until it is drawn again.
 class RenderTexture : public Texture {
 public:
     static void Describe(TypeBuilder<RenderTexture>&) {}
@@ -21,7 +21,7 @@ public:
 
     Gpu::Target& Target() { return _target; }
     const Gpu::Texture& OnChip() const override;
-    // Read back, which makes the processor wait for the chip.
+    // Reads the pixels from the GPU, which is slow because the CPU waits for it.
     const Surface& GetSurface() const override;
 
 private:

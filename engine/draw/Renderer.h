@@ -6,21 +6,21 @@
 
 namespace Engine {
 
-// Something in the world that cameras see, drawn with a material.
+// The base of components that cameras show in the world. It is drawn with a material.
 class Renderer : public Component {
 public:
     static void Describe(TypeBuilder<Renderer>& type);
 
-    // The one that it may share with others.
+    // Returns the material, which other renderers may share.
     Material* GetMaterial() const { return _own ? _own.Get() : _material.Get(); }
     void SetMaterial(Material* material);
-    // A copy of its own, made when it is first asked for.
+    // Returns a copy that only this renderer uses. It is created at the first call.
     Material& OwnMaterial();
 
-    // They count before those of the material.
+    // Override the values of the material.
     ShaderValues OwnValues;
 
-    // Around all that it shows, in the world.
+    // Returns a box in world space around everything that the renderer shows.
     virtual Bounds WorldBounds() const;
 
 protected:

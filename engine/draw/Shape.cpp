@@ -48,19 +48,20 @@ void Shape::Paint(Painter& painter, const Rect& area, const SpriteLook& look) co
         painter.Fill(part, colors, contour);
     };
     if (_shadow > 0) {
-        // Only how much of it there is depends on the image.
+        // Only the opacity of the image affects the shadow.
         Color color = _shadowColor.WithAlpha(_shadowColor.a * look.colors.topLeft.a);
         fill({area.min + _shadowOffset, area.size}, {color, color, color, color}, {.radius = _radius + _shadow * 0.5f, .softness = _shadow});
     }
     Rect body = area;
     if (_edge > 0) {
-        // No higher than need be, or it would shine through the smooth rim of the body; but where all of it shines through, its end would be seen.
+        // The edge is only as high as necessary, because it would otherwise be visible through the smooth rim of the body. If the shape is
+        // transparent, the edge covers the whole height, because its end would be visible.
         bool isSolid = look.colors.topLeft.a * painter.alpha >= 1;
         Vector2 side(area.size.x, isSolid ? std::min(area.size.y, 2 * _radius + _edge) : area.size.y);
         fill({area.min, side}, Tinted(look.colors, _edgeColor, _edgeColor), {.radius = _radius});
         body = Rect::FromCorners(area.min + Vector2(0, _edge), area.Max());
     }
-    // The border covers the body's own rim, which would shine through where both are smoothed.
+    // The body is a little smaller than its border, because it would otherwise be visible at the smooth outer edge.
     float inset = _borderColor.a == 1 ? std::min(_border * 0.5f, std::min(body.size.x, body.size.y) * 0.5f) : 0;
     fill({body.min + inset, body.size - 2 * inset}, Tinted(look.colors, _top, _bottom), {.radius = std::max(_radius - inset, 0.f)});
     if (_border > 0) fill(body, Tinted(look.colors, _borderColor, _borderColor), {.radius = _radius, .ring = _border});

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// A sprite that is drawn anew at every size, and so is always sharp: a rounded rectangle, up to a circle, with a gradient
-// from top to bottom, a border, an edge to stand on and a soft shadow. The image's colour comes on top of all.
+// A sprite that is drawn sharply in every size: a rounded rectangle or circle with a gradient from top to bottom, a border, a thick edge below it and
+// a soft shadow. The colour of the image is multiplied with all of them.
 class Shape : public Sprite {
 public:
     static void Describe(TypeBuilder<Shape>& type);
@@ -17,7 +17,7 @@ public:
     Shape& SetEdge(float height, const Color& color);
     Shape& SetShadow(float softness, const Color& color, const Vector2& offset);
 
-    Vector2 Size() const override { return {0, 0}; }  // any
+    Vector2 Size() const override { return {0, 0}; }  // fits every size
     void Paint(Painter& painter, const Rect& area, const SpriteLook& look) const override;
 
 private:
@@ -25,7 +25,7 @@ private:
     Color _top, _bottom;
     float _border = 0;
     Color _borderColor;
-    float _edge = 0;  // of the body's side, which shows below it as if it were thick
+    float _edge = 0;  // the height of the visible side below the body, which makes it look thick
     Color _edgeColor{0, 0, 0, 0.3f};
     float _shadow = 0;
     Color _shadowColor{0, 0, 0, 0.35f};

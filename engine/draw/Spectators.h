@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-// Whether anybody may ever look. Who only plays to count goes without: then nothing is drawn in advance.
+// False if nobody looks at the game, for example in simulations. Then nothing is drawn in advance.
 inline bool HasSpectators = true;
 
 }  // namespace Engine

@@ -9,12 +9,12 @@ namespace Engine {
 struct SpriteLook {
     CornerColors colors;
     Rect window{{0, 0}, {1, 1}};  // the part of the sprite that is shown
-    bool sliced = false;          // its borders keep their size
+    bool sliced = false;          // the borders keep their size
     bool tiled = false;
     std::optional<Wedge> wedge;
 };
 
-// Something that images show: a texture, or an area of one.
+// An image for UI elements and renderers: a texture, or an area of one.
 class Sprite : public DataSheet {
 public:
     static void Describe(TypeBuilder<Sprite>& type);
@@ -23,10 +23,10 @@ public:
 
     Texture* GetTexture() const { return _texture.Get(); }
     void SetTexture(Texture* texture);
-    // In pixels of the texture, from its lower left corner; all of it when empty.
+    // In pixels from the lower left corner of the texture. If empty, the whole texture is used.
     Rect Area() const;
     void SetArea(const Rect& area);
-    // Left, bottom, right, top.
+    // The widths of the left, bottom, right and top border.
     const Vector4& Border() const { return _border; }
     void SetBorder(const Vector4& border);
 
@@ -38,7 +38,7 @@ public:
 
 protected:
     static void Changed();
-    void ShowItself(Texture& texture);  // while that is made
+    void ShowItself(Texture& texture);  // for textures, which are their own sprite
 
 private:
     Ref<Texture> _texture;

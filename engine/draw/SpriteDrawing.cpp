@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-// Sprites are measured in pixels, and the world isn't.
+// The size of a sprite's pixel in the world is 1 / PixelsPerUnit.
 constexpr float PixelsPerUnit = 100;
 
 const Property TintColor = "_Color", ArcClockwise = "_Arc1", ArcCounterclockwise = "_Arc2", ArcStart = "_Angle";
@@ -29,7 +29,7 @@ struct SeenSprite {
     float distance;
 };
 
-// Own values count before those of the material.
+// Reads the values of the renderer, and those of its material if they aren't set.
 class Values {
 public:
     explicit Values(const SpriteRenderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
@@ -66,7 +66,7 @@ std::optional<Wedge> LinearPart(const Vector2& from, const Vector2& to) {
     return std::nullopt;
 }
 
-// A light that comes and goes within the sprite, also while time stands still.
+// Paints a light that becomes brighter and darker, also while the game is paused.
 void PaintPulse(const Values& values, const Vector2& size, float alpha, Painter& painter) {
     float strength = values.Get(GlowAmount, 0) * alpha;
     if (strength <= 0) return;
@@ -106,7 +106,7 @@ void Paint(const SpriteRenderer& renderer, Painting& painting) {
     for (std::size_t i = first; i < painting.quads.size(); ++i) painting.quads[i].kind |= place;
 }
 
-// Shows where the masks of a view are.
+// Draws the masks that a view shows into a texture.
 const Gpu::Texture& DrawMasks(const View& view, const Matrix4& toClipSpace) {
     static Painting painting;
     static QuadStore quads;

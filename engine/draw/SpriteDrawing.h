@@ -4,8 +4,7 @@
 
 namespace Engine {
 
-// Draws the sprites that stand in the world, the farthest first, behind whatever solid bodies have been drawn before. The view has
-// begun.
+// Draws the sprites in the world, the farthest first. Solid bodies that were drawn before hide them. Call View::Begin first.
 void DrawSprites(const View& view);
 
 }  // namespace Engine

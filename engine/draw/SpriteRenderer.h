@@ -6,10 +6,10 @@ namespace Engine {
 
 class Sprite;
 
-// Where a sprite is seen that lies over or beside a SpriteMask.
+// Whether a sprite is visible inside or outside the area of SpriteMasks.
 enum class SpriteMaskInteraction { None = 0, VisibleInsideMask = 1, VisibleOutsideMask = 2 };
 
-// Shows a sprite in the world, around the place of its object.
+// Shows a sprite in the world at the position of its object.
 class SpriteRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<SpriteRenderer>& type);
@@ -21,7 +21,7 @@ public:
     void SetSprite(Sprite* sprite);
     const Color& GetColor() const { return _color; }
     void SetColor(const Color& color) { _color = color; }
-    // In units of the object, each as long as 100 pixels of the sprite's borders, corners and edges.
+    // The size in the object's space. One unit is 100 pixels of the sprite's borders, corners and edges.
     const Vector2& Size() const { return _size; }
     void SetSize(const Vector2& size) { _size = size; }
 
@@ -41,7 +41,7 @@ private:
     SpriteMaskInteraction _maskInteraction = SpriteMaskInteraction::None;
 };
 
-// A part of the world, as its sprite covers it, in which other sprites are seen, or aren't. It is no sight itself.
+// An invisible area in the shape of its sprite. Other sprites are only visible inside or outside it.
 class SpriteMask : public Component {
 public:
     static void Describe(TypeBuilder<SpriteMask>& type);
@@ -49,7 +49,7 @@ public:
 
     const Sprite* GetSprite() const { return _sprite.Get(); }
     void SetSprite(Sprite* sprite);
-    const Vector2& Size() const { return _size; }  // as that of a SpriteRenderer
+    const Vector2& Size() const { return _size; }  // in the same units as that of a SpriteRenderer
 
 protected:
     void OnEnable() override;

@@ -7,13 +7,13 @@
 
 namespace Engine {
 
-// 0xAARRGGBB, the colours already multiplied by the opacity.
+// 0xAARRGGBB, with premultiplied alpha.
 using Pixel = std::uint32_t;
 
 Pixel ToPixel(const Color& color);
 Color ToColor(Pixel pixel);
 
-// A picture in the processor's memory. Rows run from the top.
+// An image in main memory. The first row is the top one.
 class Surface {
 public:
     Surface() = default;

@@ -26,15 +26,15 @@ bool IsSpace(char32_t letter) { return letter == ' ' || letter == '\t' || letter
 // Marks where a long word may continue on the next line.
 constexpr char32_t SoftHyphen = 0xad;
 
-// Between Chinese and Japanese letters a line may end anywhere.
+// Chinese and Japanese texts can be broken between any two letters.
 bool CanBreakAfter(char32_t letter) { return IsSpace(letter) || letter == '-' || letter == SoftHyphen || (letter >= 0x2e80 && letter < 0xd800); }
 
-// These belong to the letter before them, whatever fonts have them.
+// Returns true for characters that are combined with the letter before them, even if another font contains them.
 bool JoinsLetterBefore(char32_t letter) {
     return letter == 0x200d || letter == SoftHyphen || (letter >= 0xfe00 && letter <= 0xfe0f) || (letter >= 0x300 && letter < 0x370);
 }
 
-// Hebrew, Arabic and their neighbours, and signs that turn the direction.
+// Returns true for Hebrew, Arabic and related letters, and for characters that change the direction.
 bool MayGoToTheLeft(char32_t letter) {
     return (letter >= 0x590 && letter < 0x900) || letter == 0x200f || (letter >= 0x202a && letter <= 0x202e) || (letter >= 0x2066 && letter <= 0x2069) ||
            (letter >= 0xfb1d && letter < 0xff00) || (letter >= 0x10800 && letter < 0x11000) || (letter >= 0x1e800 && letter < 0x1f000);
@@ -53,7 +53,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style) {
     PlaceLines(style);
 }
 
-// The game's own words go to the right, so a whole text does.
+// Determines the direction of each letter. The text as a whole runs from left to right.
 void TextLayout::FindDirections() {
     std::u32string letters;
     bool turns = false;
@@ -179,7 +179,7 @@ static TextLayout::Glyph AtLineEnd(TextLayout::Glyph glyph) {
 }
 
 void TextLayout::BreakLine(const TextStyle& style) {
-    // Rounding must not break a text in the width that it asked for.
+    // Adds a tolerance, because rounding errors must not break a text whose width was measured before.
     float limit = style.area.x + 0.01f, width = 0;
     std::size_t lastBreak = 0;
     for (std::size_t i = _lines.back().first; i < _glyphs.size(); ++i) {
@@ -245,7 +245,7 @@ void TextLayout::PlaceLines(const TextStyle& style) {
             descent = std::max(descent, face.Descent() * size);
         };
         if (line.first == line.last && usual) reach(*usual, style.size);
-        // Letters from a helping font must not push lines apart.
+        // Uses the height of the main font, so that letters from fallback fonts don't change the distance of the lines.
         for (std::size_t i = line.first; usual && i < line.last; ++i) reach(*usual, _glyphs[i].size);
         line.top = top;
         line.height = (ascent + descent) * style.lineSpacing;

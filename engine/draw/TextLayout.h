@@ -19,32 +19,32 @@ struct TextStyle {
     bool richText = true;
     float lineSpacing = 1;
     float alignment = 0;  // 0 left, 0.5 centre, 1 right
-    // Lines are broken at the width, where it wraps; what goes beyond the area may be left out.
+    // With wraps, lines are broken at the width of the area. With cuts, text beyond the area is left out.
     Vector2 area{std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
     bool wraps = true;
     bool cuts = false;
-    bool ellipsis = false;  // where it is cut
+    bool ellipsis = false;  // shown where the text is cut
 };
 
-// Where each letter of a text stands. The text hangs from zero, so that all heights are negative. Glyphs are in the order in which they are read;
-// Arabic and Hebrew ones go to the left.
+// The positions of all glyphs of a text. The top of the text is at 0, so all heights are negative. The glyphs are in reading order; Arabic and Hebrew
+// ones run from right to left.
 class TextLayout {
 public:
     struct Glyph {
-        FontFace* face = nullptr;  // none for a picture
-        Ref<Sprite> sprite;        // that picture
+        FontFace* face = nullptr;  // null for an image
+        Ref<Sprite> sprite;        // the image, if it is one
         std::uint32_t index = 0;
         Vector2 place{0, 0};  // on the base line
         float size = 0;
         float advance = 0;
-        int run = 0;        // whose style it has
-        int character = 0;  // how many letters come before it
+        int run = 0;        // the index of the run that defines its style
+        int character = 0;  // the number of letters before it
         bool isSpace = false;
         bool canBreakAfter = false;
-        bool isSoftHyphen = false;  // seen only at the end of a line
+        bool isSoftHyphen = false;  // only visible at the end of a line
     };
     struct Line {
-        std::size_t first = 0, last = 0;  // of its glyphs, the last excluded
+        std::size_t first = 0, last = 0;  // the range of its glyphs; last is excluded
         float top = 0, height = 0, width = 0;
     };
 
@@ -58,7 +58,7 @@ public:
 
 private:
     void FindDirections();
-    // Odd for what goes to the left.
+    // Returns the direction of a letter: odd numbers are right to left.
     std::uint8_t LevelOf(int character) const { return _levels.empty() ? 0 : _levels[character]; }
     std::vector<std::size_t> AsSeen(const Line& line) const;
     void AddRun(int run, const TextStyle& style);
@@ -72,7 +72,7 @@ private:
     std::vector<MarkupRun> _runs;
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
-    std::vector<std::uint8_t> _levels;  // letter by letter; none where all goes to the right
+    std::vector<std::uint8_t> _levels;  // for each letter; empty if the whole text runs from left to right
     int _characters = 0;
 };
 

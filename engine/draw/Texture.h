@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// A picture in memory, from a file or drawn by the game. It is also the sprite that shows all of it.
+// An image in memory, from a file or drawn by the game. It can be used as a sprite that shows the whole image.
 class Texture : public Sprite {
 public:
     static void Describe(TypeBuilder<Texture>&) {}
@@ -22,14 +22,14 @@ public:
     Vector2 Size() const override { return {Width(), Height()}; }
 
     virtual const Surface& GetSurface() const;
-    // To draw on it before the next frame is shown.
+    // Returns the pixels for changes. They are uploaded before the next frame is drawn.
     Surface& EditSurface();
-    // The same in the memory of the graphics chip, brought there when it is new, changed or lost.
+    // Returns the texture in the GPU's memory. Uploads it first if it is new, was changed or was lost.
     virtual const Gpu::Texture& OnChip() const;
 
 private:
-    std::filesystem::path _file;  // from which it is unpacked whenever the chip needs it, unless it was edited
-    glm::ivec2 _size{};           // in that file
+    std::filesystem::path _file;  // decoded whenever the GPU needs the image, unless it was edited
+    glm::ivec2 _size{};           // the size of the image in the file
     mutable Surface _surface;
     mutable Gpu::Texture _onChip;
     mutable bool _isChanged = false;

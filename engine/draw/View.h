@@ -14,15 +14,15 @@ class Target;
 struct View {
     const Camera& camera;
     Gpu::Target& target;
-    Rect pixels;           // the camera's part of the target, from its lower left corner
-    Matrix4 toCamera;      // from the world; the camera looks down its negative z axis
+    Rect pixels;           // the camera's part of the target, in pixels from the lower left corner
+    Matrix4 toCamera;      // transforms from world space to the camera, which looks along its negative z axis
     Matrix4 projection;
-    std::uint32_t layers;  // that are seen, one bit for each
-    bool hasBackground;    // else it lies over the picture of another camera
+    std::uint32_t layers;  // the visible layers, one bit for each
+    bool hasBackground;    // if false, it is drawn over the image of another camera
 
     bool Sees(const StageObject& object) const;
-    bool SeesAll() const;  // whatever its layer and scene
-    // Lets drawing calls reach the camera's part of the target only.
+    bool SeesAll() const;  // true if no object is excluded by its layer or scene
+    // Limits drawing to the camera's part of the target.
     void Begin() const;
 };
 

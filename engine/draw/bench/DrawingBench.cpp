@@ -12,7 +12,7 @@
 namespace Engine {
 namespace {
 
-// What the processor does in a frame for 100 cards with a label each, of which so many get another text.
+// Measures the CPU's work for one frame with 100 cards with a label each. The benchmark's argument is the number of labels whose text changes.
 void DrawInterface(benchmark::State& state) {
     Application application;
     Screen::SetSize(540, 960);

@@ -11,7 +11,7 @@
 namespace Engine {
 namespace {
 
-// A field of hexagons with 60 towers, 300 figures that walk, and 2,000 particles in the air.
+// A field of hexagons with 60 towers, 300 walking figures and 2,000 particles.
 class Field {
 public:
     Field() {
@@ -64,7 +64,7 @@ private:
     }
 };
 
-// What the processor does to draw a frame, up to the data in the chip's memory.
+// Measures the CPU's work to draw a frame, including the upload to the GPU's memory.
 void DrawField(benchmark::State& state) {
     Gpu::Device::Open();
     Field field;
@@ -83,7 +83,7 @@ void DrawField(benchmark::State& state) {
 }
 BENCHMARK(DrawField)->Unit(benchmark::kMicrosecond);
 
-// The same data, written from arrays that hold it already.
+// Uploads the same amount of data from prepared arrays.
 void DrawField_Floor(benchmark::State& state) {
     Gpu::Device::Open();
     Field field;

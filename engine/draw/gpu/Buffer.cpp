@@ -12,7 +12,7 @@ void Buffer::Write(const void* data, std::size_t size, bool everyFrame) {
         glGenBuffers(1, &name);
         Take(name, [](unsigned name) { glDeleteBuffers(1, &name); });
     }
-    // A vertex array that is still bound would take the indices as its own.
+    // Unbinds the current vertex array, because it would otherwise use these indices.
     if (_kind == Kind::Indices) glBindVertexArray(0);
     Bind();
     glBufferData(_kind == Kind::Indices ? GL_ELEMENT_ARRAY_BUFFER : GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(size), data,

@@ -6,13 +6,13 @@
 
 namespace Engine::Gpu {
 
-// Vertices, instances or indices in the chip's memory.
+// A buffer of vertices, instances or indices in the GPU's memory.
 class Buffer : public Resource {
 public:
     enum class Kind : std::uint8_t { Vertices, Indices };
     explicit Buffer(Kind kind = Kind::Vertices) : _kind(kind) {}
 
-    // All of it anew. What is written in every frame says so, and never waits for what is still being drawn.
+    // Replaces the whole content. With everyFrame, the call doesn't wait for the GPU, which may still read the old content.
     template <class T>
     void Write(std::span<const T> items, bool everyFrame = false) {
         Write(items.data(), items.size_bytes(), everyFrame);
@@ -22,7 +22,7 @@ public:
         Write(std::span<const T>(items), everyFrame);
     }
     void Write(const void* data, std::size_t size, bool everyFrame);
-    // A part of what has been written before.
+    // Replaces a part of the existing content.
     void WritePart(std::size_t from, const void* data, std::size_t size);
 
     void Bind() const;
@@ -35,19 +35,20 @@ private:
 
 // One vertex attribute, with its location in the shader.
 struct Attribute {
-    enum class Kind : std::uint8_t { Float, Part, UnsignedByte, Half };  // Part: a byte that stands for 0 to 1
+    enum class Kind : std::uint8_t { Float, Part, UnsignedByte, Half };  // Part: a byte that is converted to a number from 0 to 1
     unsigned place;
-    int count;  // of numbers
+    int count;  // the number of components
     std::size_t offset;
     Kind kind = Kind::Float;
 };
 
-// Which buffers a drawing call reads, and how.
+// Defines which buffers a draw call reads, and their layout.
 class VertexArray : public Resource {
 public:
-    // Made in this context if need be. True when its buffers are to be named, which is once in each.
+    // Binds the object, and creates it first if necessary. Returns true if it is new in this context, so that Read must be called for its buffers.
     bool Bind();
-    // While it is bound. The buffer must have been written; everyInstance moves on once for each instance.
+    // Adds a buffer with data. Must be called after Bind and after the buffer was written. With everyInstance, the attributes change with each
+    // instance instead of each vertex.
     void Read(const Buffer& buffer, std::size_t stride, std::span<const Attribute> attributes, bool everyInstance = false);
     void ReadIndices(const Buffer& buffer);
 };

@@ -12,7 +12,7 @@ namespace {
 std::uint32_t generation = 0;
 bool isOpen = false;
 
-// The context for pictures that no window shows.
+// A graphics context without a window.
 struct Surfaceless {
     EGLDisplay display = EGL_NO_DISPLAY;
     EGLContext context = EGL_NO_CONTEXT;
@@ -36,7 +36,7 @@ struct Surfaceless {
             eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
             eglDestroyContext(display, context);
         }
-        // The display stays open: drivers that are unloaded leave memory behind.
+        // The display isn't closed, because some drivers leak memory when they are unloaded.
         context = EGL_NO_CONTEXT;
     }
     ~Surfaceless() { Device::Close(); }
@@ -60,7 +60,7 @@ void Device::Open() {
 bool Device::IsOpen() { return isOpen; }
 
 void Device::Adopt() {
-    // Ending the context for pictures must not take the host's off the thread.
+    // Closing this context must not deactivate the current context of the host.
     EGLDisplay display = eglGetCurrentDisplay();
     EGLContext context = eglGetCurrentContext();
     EGLSurface draw = eglGetCurrentSurface(EGL_DRAW), read = eglGetCurrentSurface(EGL_READ);

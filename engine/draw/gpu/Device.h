@@ -4,25 +4,25 @@
 
 namespace Engine::Gpu {
 
-// The graphics chip, spoken to by OpenGL ES 3.0 on the main thread. A window brings its own context; without one there is a
-// context for pictures, opened by whoever draws first. Phones lose theirs whenever they like: what the chip keeps is only ever
-// a copy, and whoever uses something of it looks whether it is still alive and makes it again if not.
+// The GPU, used through OpenGL ES 3.0 on the main thread. A window provides its own context. Without a window, a context is created when something is
+// drawn for the first time. A phone can lose its context at any time. So everything in the GPU's memory is a copy: code that uses a Resource checks
+// IsAlive before, and creates it again if necessary.
 class Device {
 public:
-    // Throws where the machine can't draw. Does nothing while there is a context.
+    // Creates a context if there is none. Throws if the device can't draw.
     static void Open();
     static bool IsOpen();
 
-    // By the host: its context is current from now on.
+    // Called by the host after it has made its context current.
     static void Adopt();
-    // The context is gone, or about to go, and everything in it.
+    // Must be called when the context was lost or will be destroyed. All resources are lost.
     static void Close();
 
-    // Another one for each context.
+    // A number that changes with each new context.
     static std::uint32_t Generation();
 };
 
-// Something that the chip keeps. Dropping it frees it there.
+// An object in the GPU's memory. Its destructor releases it.
 class Resource {
 public:
     Resource() = default;
@@ -30,9 +30,9 @@ public:
     Resource& operator=(Resource&& other) noexcept;
     ~Resource() { Drop(); }
 
-    // No longer once its context is lost, and not before it is first made.
+    // Returns true if the object was created and its context still exists.
     bool IsAlive() const { return _name && _generation == Device::Generation(); }
-    unsigned Name() const { return _name; }  // by which the chip knows it
+    unsigned Name() const { return _name; }  // its OpenGL name
     void Drop();
 
 protected:

@@ -7,9 +7,9 @@ namespace Engine::Gpu {
 // Information about the GPU. Empty if there is no context.
 struct DeviceInfo {
     static DeviceInfo Read();
-    // Whether the CPU draws instead of a GPU, which is slow.
+    // Returns true if a software renderer on the CPU draws instead of a GPU, which is slow.
     bool IsProcessor() const;
-    static bool DrawsOnProcessor();  // in the context that is open, asked once
+    static bool DrawsOnProcessor();  // for the current context; the result is cached
     bool IsAtLeast(int major, int minor) const { return Version >= major * 10 + minor; }
 
     std::string Name;

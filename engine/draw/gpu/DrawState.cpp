@@ -13,7 +13,7 @@ void Switch(GLenum what, bool on) { (on ? glEnable : glDisable)(what); }
 void ApplyBlend(Blend blend) {
     Switch(GL_BLEND, blend != Blend::None);
     if (blend == Blend::Over) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    // Light that is added leaves the picture as solid as it was.
+    // Adding light doesn't change the opacity of the target.
     if (blend == Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
     if (blend == Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
 }

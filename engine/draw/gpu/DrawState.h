@@ -4,7 +4,7 @@
 
 namespace Engine::Gpu {
 
-// How what is drawn meets what is there. All colours are multiplied by their opacity beforehand.
+// How colours are combined with those of the target. All colours have premultiplied alpha.
 enum class Blend : std::uint8_t { None, Over, Add, Multiply };
 enum class Depth : std::uint8_t { Ignore, Test, TestAndWrite };
 enum class Cull : std::uint8_t { Nothing, Back, Front };
@@ -13,12 +13,12 @@ enum class Cull : std::uint8_t { Nothing, Back, Front };
 struct DrawState {
     Blend blend = Blend::None;
     Depth depth = Depth::Ignore;
-    Cull cull = Cull::Nothing;  // the front of a triangle is where its corners run clockwise
+    Cull cull = Cull::Nothing;  // the front of a triangle is the side on which its corners are in clockwise order
 
     void Apply() const;
     bool operator==(const DrawState&) const = default;
 
-    // After others have set the chip's state: the next Apply sets all of it.
+    // Must be called after other code has changed the state of OpenGL. The next Apply then sets everything.
     static void Forget();
 };
 

@@ -6,7 +6,7 @@
 
 namespace Engine::Gpu {
 
-// A pair of shaders. Their texts need no version and no precision; attributes say their place by layout(location = N).
+// A vertex and a fragment shader. The source needs no version and no precision. Attributes define their location with layout(location = N).
 class Program : Resource {
 public:
     Program(std::string name, std::string vertexShader, std::string fragmentShader);
@@ -15,7 +15,7 @@ public:
     // fails.
     void Use();
 
-    // While it is in use. A name that the shaders don't know does nothing.
+    // Set uniforms of the program, which must be in use. Unknown names are ignored.
     void Set(std::string_view uniform, int value);
     void Set(std::string_view uniform, float value);
     void Set(std::string_view uniform, const Vector2& value);
@@ -26,7 +26,7 @@ public:
     void Set(std::string_view uniform, std::span<const Vector4> values);
     void Set(std::string_view uniform, std::span<const Matrix4> values);
 
-    // The place of a uniform, for a loop that sets it a thousand times; -1 where there is none.
+    // Returns the location of a uniform, for loops that set it very often, or -1 if there is none.
     int Find(std::string_view uniform);
 
 private:

@@ -32,7 +32,7 @@ void RequireComplete() {
         throw std::runtime_error(fmt::format("The graphics chip refuses to draw on such a picture ({:#x})", status));
 }
 
-// Reads the pixels of the framebuffer that is bound.
+// Reads the pixels of the bound framebuffer.
 Surface ReadPixels(int width, int height) {
     Surface surface(width, height);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -99,7 +99,7 @@ bool Target::Begin() {
 }
 
 void Target::Clear(const Engine::Color& color) {
-    DrawState{.depth = Depth::TestAndWrite}.Apply();  // else the depth would stay
+    DrawState{.depth = Depth::TestAndWrite}.Apply();  // glClear only clears the depth if writing it is enabled
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }

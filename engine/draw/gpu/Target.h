@@ -6,14 +6,14 @@ namespace Engine::Gpu {
 
 struct TargetOptions {
     std::optional<Format> color = Format::Color;
-    bool depth = false;         // to test against while it is drawn
-    bool depthTexture = false;  // to be read afterwards, as for shadows
-    int samples = 1;            // for each pixel, which smooths the edges of bodies
+    bool depth = false;         // a depth buffer that is only used while drawing
+    bool depthTexture = false;  // a depth texture that can be read afterwards, for example for shadows
+    int samples = 1;            // samples per pixel, for smooth edges
 
     bool operator==(const TargetOptions&) const = default;
 };
 
-// Something to draw on: a picture in the chip's memory that others can show, or the window.
+// A render target: a texture in the GPU's memory, or the window.
 class Target {
 public:
     // Returns the target that the host shows. Its lower left corner is (0, 0), and it has no depth buffer.
@@ -31,8 +31,8 @@ public:
     // that its content is undefined.
     bool Begin();
     bool IsAlive() const { return _isWindow || _frame.IsAlive(); }
-    // While it is the one that is drawn on.
-    void Clear(const Engine::Color& color);  // and the depth
+    // Clear the target, which must be the current one.
+    void Clear(const Engine::Color& color);  // also clears the depth
     void ClearDepth();
 
     // Returns the texture that was drawn, to be shown elsewhere. With several samples, the next drawing must begin with Clear.
@@ -53,8 +53,8 @@ private:
     int _height = 0;
     bool _isWindow = false;
     Texture _color, _depth;
-    Part _frame;                                         // what picture and depth hang on
-    Part _sampledFrame, _sampledColor, _depthBuffer;     // with several samples it is drawn here first
+    Part _frame;                                         // the framebuffer of the colour and depth textures
+    Part _sampledFrame, _sampledColor, _depthBuffer;     // only used with several samples; they are drawn here first and then combined
     bool _needsResolve = false;
 };
 

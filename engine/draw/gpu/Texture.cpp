@@ -19,7 +19,7 @@ constexpr Layout Layouts[] = {
 };
 const Layout& LayoutOf(Format format) { return Layouts[static_cast<int>(format)]; }
 
-// Writing happens where no drawing call looks, so that it may come between two of them.
+// Textures are written through a unit that no draw call uses, so that the bound textures don't change.
 constexpr GLenum WritingUnit = GL_TEXTURE15;
 
 void SetParameter(GLenum parameter, GLint value) { glTexParameteri(GL_TEXTURE_2D, parameter, value); }
@@ -57,7 +57,7 @@ void Texture::Make(int width, int height, Format format) {
 
 void Texture::Write(const Surface& surface) {
     if (!IsAlive() || surface.Width() != _width || surface.Height() != _height) Make(surface.Width(), surface.Height());
-    // A surface begins at the top and has blue where the chip has red.
+    // Converts the rows and colours: a Surface begins with the top row and has blue where the GPU expects red.
     auto pixels = std::make_unique_for_overwrite<Pixel[]>(surface.Pixels().size());
     Pixel* to = pixels.get();
     for (int y = _height - 1; y >= 0; --y) {

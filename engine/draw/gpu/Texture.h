@@ -6,22 +6,22 @@
 namespace Engine::Gpu {
 
 enum class Format : std::uint8_t {
-    Color,     // four bytes, multiplied by the opacity
+    Color,     // four bytes with premultiplied alpha
     Coverage,  // one byte, read as red
-    Light,     // four half floats, for colours brighter than white
-    Depth,     // compared when it is read as a sampler2DShadow
-    Data,      // four whole numbers of 32 bits, for a usampler2D
+    Light,     // four 16-bit floats, for colours brighter than white
+    Depth,     // for sampler2DShadow, which compares the depth
+    Data,      // four 32-bit integers, for usampler2D
 };
 
-// A picture in the chip's memory. (0, 0) is its lower left corner, whether it was drawn there or came from a file.
+// A texture in the GPU's memory. (0, 0) is its lower left corner.
 class Texture : public Resource {
 public:
-    void Write(const Surface& surface);  // with all its smaller sizes
-    void Make(int width, int height, Format format = Format::Color);  // to be drawn on or written in parts
-    // Rows of the format's own pixels, the lowest first.
+    void Write(const Surface& surface);  // also creates its mipmaps
+    void Make(int width, int height, Format format = Format::Color);  // allocates memory, to be drawn to or written in parts
+    // Writes pixels in the texture's format. The first row is the lowest one.
     void WritePart(int x, int y, int width, int height, const void* pixels);
 
-    // Where a sampler finds it. Beyond its edges it repeats, or its last pixels go on.
+    // Binds the texture to a unit. Beyond its edges, the texture is repeated, or its last pixels continue.
     void Bind(int unit, bool repeats = false) const;
 
     int Width() const { return _width; }

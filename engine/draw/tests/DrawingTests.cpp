@@ -46,7 +46,7 @@ protected:
         rect.SetSizeDelta(area.size);
         return image;
     }
-    // The colours of some points of the screen, y up.
+    // Returns the colours of points of the screen. The y axis points up.
     std::vector<std::string> Colors(const std::vector<Vector2>& points) {
         application.Frame(0.02);
         Surface surface = TakeScreenshot();
@@ -89,7 +89,7 @@ TEST_F(Drawing, MasksHideWhatLeavesThem) {
     EXPECT_EQ(Colors({{40, 40}, {22, 22}}), (Expected{"#000000", "#000000"}));
     box.GetObject().Children().front()->SetActive(true);
 
-    // A shape of several parts, within another mask.
+    // A shape that consists of several parts, within another mask.
     box.SetSprite(&Shape::Create(20).SetEdge(4, Color::White));
     EXPECT_EQ(Colors({{40, 40}, {22, 22}, {40, 24}}), (Expected{"#ff0000", "#000000", "#ff0000"}));
     canvas.AddComponent<RectMask>().SetPadding({0, 0, 0, 60});
@@ -177,7 +177,7 @@ TEST_F(Drawing, ATextShrinksUntilItFitsWhateverItsSizesAre) {
     EXPECT_NE(TakeScreenshot().Pixels(), shrunk.Pixels());
 }
 
-// Damage numbers over a battle fill the texture after the interface has been painted.
+// Damage numbers in a battle can fill the glyph texture after the UI was painted.
 TEST_F(Drawing, LettersStayWhenTextsInTheWorldFillTheirTexture) {
     auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
     text.SetText("Hexwatch");
@@ -195,7 +195,7 @@ TEST_F(Drawing, LettersStayWhenTextsInTheWorldFillTheirTexture) {
         numbers.Text += {static_cast<char>(0xc0 | letter >> 6), static_cast<char>(0x80 | (letter & 63))};
     }
     application.Frame(0.02);
-    // Until it is as large as it gets, and then nearly full.
+    // Adds glyphs until the texture has its maximum size and is nearly full.
     const FontFace& face = *Font::Default().FaceFor(U'x', false);
     auto fill = [&](int most) {
         int generation = GlyphAtlas::Generation(), count = 0;
@@ -389,7 +389,7 @@ TEST(TextLayouts, BreakAtSpacesAndAreCut) {
 }
 
 TEST(TextLayouts, GoBothWays) {
-    auto asSeen = [](std::string_view text) {  // the letters by their numbers, from the left
+    auto asSeen = [](std::string_view text) {  // the indices of the letters, from left to right
         TextLayout layout(text, {.size = 10});
         std::vector<TextLayout::Glyph> glyphs = layout.Glyphs();
         std::ranges::sort(glyphs, {}, [](const TextLayout::Glyph& glyph) { return glyph.place.x; });

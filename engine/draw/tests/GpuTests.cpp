@@ -9,7 +9,7 @@
 namespace Engine::Gpu {
 namespace {
 
-// Draws a picture over the left half of a target, as whoever draws something does: it looks at each thing before it uses it.
+// Draws a picture over the left half of a target. Creates each resource again if it was lost.
 struct HalfPicture {
     void Draw(Target& target) {
         target.Begin();

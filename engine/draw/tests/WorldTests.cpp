@@ -26,7 +26,7 @@ namespace {
 
 Solid Read(std::string_view parts) { return JsonSerializer().Read<Solid>(parts); }
 
-// Looks down on the ground from straight above, so that x and z are those of the picture.
+// Looks down on the ground from above, so that x and z correspond to the axes of the picture.
 class World3D : public testing::Test {
 protected:
     World3D() {
@@ -51,7 +51,7 @@ protected:
             Application::QualityLevel = quality;
             return ToColor(TakeScreenshot().Row(99 - static_cast<int>(point.y))[static_cast<int>(point.x)]);
         };
-        // Where the device is spared, it looks about the same.
+        // With low quality, the picture looks nearly the same.
         Color spared = look(0), fine = look(1);
         EXPECT_LT(glm::distance(Vector3(spared.r, spared.g, spared.b), Vector3(fine.r, fine.g, fine.b)), 0.15f) << "at " << ground.x << ", " << ground.y;
         return fine;
@@ -72,7 +72,7 @@ protected:
 TEST_F(World3D, ShapesAreClosedAndTurnedOutwards) {
     struct Case {
         std::string_view part;
-        float volume;  // of the smooth shape without bevels, roughly
+        float volume;  // the approximate volume of the smooth shape without bevels
     };
     for (const Case& one : {Case{R"({"form": "Box", "size": [1, 2, 3]})", 6}, Case{R"({"form": "Cylinder", "sides": 64})", 0.785f},
                             Case{R"({"form": "Cone", "sides": 64})", 0.262f}, Case{R"({"form": "Ball", "sides": 40})", 0.524f},
@@ -98,7 +98,7 @@ TEST_F(World3D, EqualBodiesAreDrawnTogetherWhoeverOwnsThem) {
     EXPECT_EQ(Collect().count, 2u);
     first.OwnMesh()->Vertices[0].y += 1;
     EXPECT_EQ(Collect().solid.size(), 2u);
-    Add(box, {50, 0, 0});  // out of sight
+    Add(box, {50, 0, 0});  // outside the view
     Add(box, {2, 0, 0}).GetObject().SetLayer(4);
     camera.SetCullingMask(~(1u << 4));
     EXPECT_EQ(Collect().count, 2u);
@@ -319,7 +319,7 @@ TEST_F(World3D, SkinFollowsItsBones) {
     bone.GetTransform().SetLocalPosition({0, 1, 0});
     auto& mesh = DataSheet::Create<Mesh>();
     mesh.Vertices = {{0, 0, 0}, {0, 1, 0}};
-    mesh.BoneWeights = {{{0}, {0}}, {{0}, {1}}};  // the first is held by nothing
+    mesh.BoneWeights = {{{0}, {0}}, {{0}, {1}}};  // the first vertex isn't attached to any bone
     mesh.BindPoses = {glm::inverse(bone.GetTransform().LocalToParent())};
     auto& skin = body.AddComponent<SkinnedMeshRenderer>();
     skin.SetMesh(&mesh);

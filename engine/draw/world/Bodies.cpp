@@ -12,8 +12,8 @@ namespace {
 
 const Property BodyColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", DamageColor = "_DamageColor",
                Cooldown = "_Cooldown", Picture = "_MainTex";
-const Property MainTexPlace = "_MainTex_ST";  // how often it is repeated, and how far it has moved
-const Property ShadowsOff = "_ShadowsOff";  // 1: no shadow falls on it
+const Property MainTexPlace = "_MainTex_ST";  // how often the texture is repeated, and its offset
+const Property ShadowsOff = "_ShadowsOff";  // 1: the surface doesn't receive shadows
 const Property Fill = "_Fill", Damaged = "_Damaged", Break = "_Break";
 const Property Columns = "_Columns", Rows = "_Rows", Speed = "_Speed", PhaseOffset = "_PhaseOffset", FrameIndex = "_FrameIndex";
 
@@ -34,7 +34,7 @@ struct Group {
     Look look = Look::Solid;
     bool castsShadow = false;
     bool receivesShadow = true;
-    Bounds bounds;  // of the mesh
+    Bounds bounds;  // the bounds of the mesh
     Vector3 center{0};
     float radius = 0;
     std::vector<Body> bodies;
@@ -54,7 +54,7 @@ std::uint32_t Bytes(float r, float g, float b, float a) {
     return static_cast<std::uint32_t>(Byte(r) | Byte(g) << 8 | Byte(b) << 16) | static_cast<std::uint32_t>(Byte(a)) << 24;
 }
 
-// Own values count before those of the material.
+// Reads the values of the renderer, and those of its material if they aren't set.
 class BodyValues {
 public:
     explicit BodyValues(const Renderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
@@ -86,7 +86,7 @@ void WriteLook(const BodyValues& values, Look look, BodyInstance& instance) {
     float flash = std::clamp(values.Get(Damage), 0.0f, 1.0f);
     Color flashing = flash > 0 ? values.GetColor(DamageColor, Color::White) : Color::White;
     shine = shine * shine.a;
-    if (flashing != Color::White) {  // a white one is a matter of the shader
+    if (flashing != Color::White) {  // the shader draws white flashes
         tint = (tint * (1 - flash) + flashing * flash).WithAlpha(tint.a);
         shine = shine + flashing * std::exchange(flash, 0);
     }
@@ -111,7 +111,7 @@ void WriteLook(const BodyValues& values, Look look, BodyInstance& instance) {
         };
         instance.values[0] = std::max<std::uint8_t>(whole(Columns, 0), 1);
         instance.values[1] = std::max<std::uint8_t>(whole(Rows, 0), 1);
-        instance.values[2] = whole(FrameIndex, 1);  // 0: by the time
+        instance.values[2] = whole(FrameIndex, 1);  // 0: the frame depends on the time
         instance.moves[0] = glm::packHalf1x16(values.Get(Speed));
         instance.moves[1] = glm::packHalf1x16(values.Get(PhaseOffset));
     }
@@ -163,7 +163,7 @@ void UpdateLooks() {
     }
 }
 
-// Tests whether a sphere is between the four sides of a view. Spheres that touch a side count as inside, and some a little further out too.
+// Tests whether a sphere is visible in a view. The test is approximate: some spheres that are a little outside also pass.
 class Sides {
 public:
     explicit Sides(const Matrix4& toClip) {
@@ -186,7 +186,7 @@ private:
 };
 
 void AddHalos(const Group& group, const Body& body, const BodyInstance& instance, std::vector<Spark>& halos) {
-    constexpr float Reach = 5;  // of the light, as a part of what shines
+    constexpr float Reach = 5;  // the radius of the glow, as a multiple of the glowing part
     constexpr float Strength = 0.32f;
     const Matrix4& world = body.transform->LocalToWorld();
     for (const Mesh::Halo& halo : group.mesh->Halos) {
@@ -198,7 +198,7 @@ void AddHalos(const Group& group, const Body& body, const BodyInstance& instance
     }
 }
 
-// Fills in what one view shows.
+// Collects everything that one view shows.
 class Collector {
 public:
     Collector(const View& view, const Vector3& sunDirection, Bodies::Seen& seen)

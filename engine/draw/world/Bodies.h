@@ -11,18 +11,18 @@ class MeshRenderer;
 class Texture;
 class Transform;
 
-// Where one body stands and how it looks, as the shader reads it.
+// The transformation and look of one body, in the memory layout of the shader.
 struct BodyInstance {
-    Vector4 rows[3];               // to the world
-    std::uint32_t tint = ~0u;      // with the opacity
-    std::uint32_t shine = 0;       // light of its own, and how brightly a hit makes it flash
-    std::uint8_t values[4] = {0, 0, 16, 16};  // by the kind of its shader; a plain texture is repeated so many sixteenths
-    std::uint16_t moves[2] = {};   // two half floats: speed and phase of its pictures, or how far its texture has moved
+    Vector4 rows[3];               // transforms to world space
+    std::uint32_t tint = ~0u;      // the colour and the opacity
+    std::uint32_t shine = 0;       // the glow, and the brightness of the flash after a hit
+    std::uint8_t values[4] = {0, 0, 16, 16};  // their meaning depends on the shader; for a plain texture, how often it is repeated, in sixteenths
+    std::uint16_t moves[2] = {};   // two 16-bit floats: the speed and phase of its animation, or the offset of its texture
 };
 static_assert(sizeof(BodyInstance) == 64);
 
-// All meshes that are shown. Those of one mesh and texture stand together, so that the chip draws them at once; what has not
-// moved since the last frame is only copied.
+// All visible meshes. Bodies with the same mesh and texture are stored together, so that one call can draw them. The data of bodies that haven't
+// moved are copied from the last frame.
 class Bodies {
 public:
     enum class Look : std::uint8_t { Solid, Bubble, Sheet };
@@ -32,7 +32,7 @@ public:
     static void Join(const Debris& debris);
     static void Part(const Debris& debris);
 
-    // So many of one mesh that are drawn with one call.
+    // Bodies with the same mesh that are drawn with one call.
     struct Batch {
         const Mesh* mesh;
         const Texture* texture;
@@ -43,13 +43,13 @@ public:
     };
     // The bodies of one view in drawing order: solid ones by mesh, then transparent ones from far to near.
     struct Seen {
-        std::vector<BodyInstance> instances;  // the first so many; the others only keep the room
+        std::vector<BodyInstance> instances;  // only the first `count` are valid; the rest is reserved memory
         std::size_t count = 0;
         std::vector<Batch> solid;
         std::vector<Batch> clear;
         std::vector<Spark> halos;
     };
-    // The shadows of those that stand just outside may reach in.
+    // Collects the bodies that a view shows, and those outside it whose shadows may be visible.
     static void Collect(const View& view, const Vector3& sunDirection, Seen& seen);
 };
 

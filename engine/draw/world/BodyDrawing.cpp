@@ -45,19 +45,19 @@ constexpr Attribute InstanceAttributes[] = {
 
 // Functions that both the vertex and the fragment shader may call.
 constexpr const char* SurfaceLight = R"(
-uniform vec4 fade;         // the middle of the world, and how far it reaches
+uniform vec4 fade;         // the centre of the world, and the distance at which it fades
 uniform float fadeWidth;
 uniform vec4 background;
 
 vec3 Linear(vec3 color) { return pow(color, vec3(2.2)); }
 
-// A surface in full sun shows about the colour that its designer wrote.
+// Converts light to a colour on the screen. A surface in full sunlight has approximately the colour that its designer chose.
 vec3 Display(vec3 light) {
     light *= 0.7;
     return pow(light / (light + 0.85) * 1.45, vec3(1.0 / 1.8));
 }
 
-// A glowing surface keeps its own colour in any light and is white in its middle.
+// A glowing surface has its own colour in any light, and is white in the centre.
 vec3 Shown(vec3 surface, vec3 own, vec3 light, vec4 glow, float facing) {
     vec3 color = Display(surface * light + glow.rgb);
     return mix(color, own * (0.7 + 0.5 * facing) + 0.55 * pow(facing, 4.0), glow.a);
@@ -84,8 +84,8 @@ uniform vec3 toSun;
 uniform vec3 sunColor;
 uniform vec3 skyColor;
 uniform vec3 groundColor;
-uniform vec2 heights;      // of the mesh: its foot, and how tall it is
-uniform float shadowPixel; // in units of the world
+uniform vec2 heights;      // of the mesh: its lowest point and its height
+uniform float shadowPixel; // the size of a shadow map's pixel, in world units
 uniform float seconds;
 
 vec3 ToNormal(vec3 normal) {
@@ -95,22 +95,22 @@ vec3 ToNormal(vec3 normal) {
 }
 float Facing(vec3 normal, vec3 place) { return abs(dot(normal, normalize(eye - place))); }
 vec3 FromSun(vec3 normal) { return sunColor * max(dot(normal, toSun), 0.0); }
-// A fire behind the player warms what turns to him, and an edge against the night catches some of the sky.
+// Returns the light from the surroundings: a warm light from the direction of the camera, and the light of the sky at the edges of the body.
 vec3 FromAround(vec3 normal, float facing) {
     return mix(groundColor, skyColor, normal.y * 0.5 + 0.5) + vec3(0.62, 0.44, 0.3) * facing + skyColor * 0.4 * pow(1.0 - facing, 3.0);
 }
 )";
 
 constexpr const char* BodyVertexShader = R"(
-out vec3 paint;            // the colour of the surface, linear
-out vec3 direct;           // light from the sun, where no shadow falls
-out vec3 around;           // light from everywhere else
+out vec3 paint;            // the colour of the surface, in linear space
+out vec3 direct;           // sunlight, without shadows
+out vec3 around;           // all other light
 out vec3 place;
 out vec4 shadowPlace;
 out vec2 texel;
-out vec4 glow;             // its own light, and how much of the surface is only that
-flat out vec4 state;       // opacity, flash, and two values by the kind of look
-out float height;          // 0 at the foot, 1 at the top
+out vec4 glow;             // the colour of the glow, and its share of the surface
+flat out vec4 state;       // the opacity, the flash, and two values whose meaning depends on the look
+out float height;          // 0 at the lowest point, 1 at the top
 out float facing;
 
 vec2 OnSheet() {
@@ -148,7 +148,7 @@ void main() {
 constexpr const char* BodyFragmentShader = R"(
 uniform sampler2D picture;
 uniform sampler2DShadow shadows;
-uniform float shadowSize;  // in pixels, and how many of them are used
+uniform float shadowSize;  // the size of the shadow map and the used part of it, in pixels
 uniform float shadowUsed;
 uniform float shadowDarkness;
 
@@ -164,7 +164,8 @@ in float height;
 in float facing;
 out vec4 result;
 
-// A soft edge over five by five pixels of the shadow, from nine looks at four of them each. Where the device is spared, one has to do.
+// Returns the share of sunlight. The edge of a shadow is softened over 5 by 5 pixels of the shadow map, with nine samples of four pixels each. With
+// low quality, it takes only one sample.
 float Sunshine() {
     vec3 at = shadowPlace.xyz * 0.5 + 0.5;
     if (at != clamp(at, 0.0, 1.0)) return 1.0;
@@ -211,15 +212,14 @@ void main() {
 }
 )";
 
-// For a device that is spared, and most of all for a processor that stands in for a chip: the colours in the sun and in the shade are
-// worked out at the corners, and in between only where the shadow falls. What has a picture may be as wide as the world, so there it also
-// sees for each pixel whether that has faded.
+// The shader for low quality, and most of all for software renderers. It calculates the colours in sun and shadow for each vertex, and only the
+// shadow for each pixel. Bodies with a texture can be as large as the world, so their fading is calculated for each pixel, too.
 constexpr const char* SimpleVertexShader = R"(
 uniform float shadowDarkness;
 
 out vec4 sunny;
 out vec3 shady;
-out vec4 shadowPlace;      // and how far it is above the edge of what waits
+out vec4 shadowPlace;      // its w is the height above the edge of the area in cooldown
 out vec3 place;
 out vec2 texel;
 
@@ -281,8 +281,8 @@ Gpu::Program MakeProgram(std::string name, const std::string& head) {
     return {std::move(name), head + InstanceInputs + SurfaceLight + VertexLight + BodyVertexShader, head + SurfaceLight + BodyFragmentShader};
 }
 
-// A chip only does what a pixel needs; a processor in its place goes through all that a program could do. So where the device is spared,
-// each kind of body has one of its own.
+// Returns a program for one kind of body. With low quality each kind has its own program, because a software renderer executes all branches of a
+// program for each pixel.
 Gpu::Program& SparedProgram(const Bodies::Batch& batch, bool isOnlyDepth) {
     static std::unordered_map<int, Gpu::Program> programs;
     int look = static_cast<int>(batch.look), hasPicture = batch.texture ? 1 : 0, key = look << 2 | hasPicture << 1 | (isOnlyDepth ? 1 : 0);
@@ -306,14 +306,14 @@ Gpu::Program& SimpleProgram(bool hasPicture) {
 Gpu::Program& ProgramFor(const Bodies::Batch& batch, bool isOnlyDepth) {
     static Gpu::Program fine = MakeProgram("bodies", "const bool IsSpared = false; uniform int look; uniform int hasPicture; uniform int isOnlyDepth;");
     if (!IsSpared()) return fine;
-    // Light that is only known at its corners would look wrong on a wide floor.
+    // Light that is only calculated at the vertices would look wrong on a wide floor.
     constexpr float Widest = 4;
     Vector3 size = batch.mesh->GetBounds().Size();
     bool isSimple = batch.look == Bodies::Look::Solid && !isOnlyDepth && (batch.texture || std::max(size.x, size.z) < Widest);
     return isSimple ? SimpleProgram(batch.texture) : SparedProgram(batch, isOnlyDepth);
 }
 
-// A tile of the ground ends where it is, so that it could only darken its neighbours.
+// Tiles of the ground cast no shadows, because they could only darken their neighbours.
 bool IsGround(const Bodies::Batch& batch) { return batch.mesh->GetBounds().max.y < 0.02f; }
 
 Gpu::Program& ShadowProgram() {
@@ -395,7 +395,7 @@ void BodyDrawing::DrawSolid() {
         Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = isFlat ? Gpu::Cull::Nothing : Gpu::Cull::Back}.Apply();
         Draw(Begin(batch, false), batch);
     };
-    // The ground comes last: what stands on it hides much of it.
+    // Draws the ground last, because the bodies on it hide much of it.
     for (bool isGround : {false, true}) {
         for (const Bodies::Batch& batch : _seen->solid) {
             if (IsGround(batch) == isGround) draw(batch);
@@ -405,7 +405,7 @@ void BodyDrawing::DrawSolid() {
 
 void BodyDrawing::DrawClear() {
     for (const Bodies::Batch& batch : _seen->clear) {
-        // First their depth alone, so that nobody sees into them. A single sheet has no inside.
+        // First draws only the depth, so that the inside of the bodies isn't visible. A single flat sheet has no inside.
         bool isSheet = batch.count == 1 && batch.mesh->GetBounds().Size().y == 0;
         if (!isSheet) {
             Gpu::DrawState{.blend = Gpu::Blend::Add, .depth = Gpu::Depth::TestAndWrite, .cull = Gpu::Cull::Back}.Apply();

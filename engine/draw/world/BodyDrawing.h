@@ -6,16 +6,16 @@
 
 namespace Engine {
 
-// Draws bodies in the light of the sun, each batch with one call.
+// Draws bodies with sunlight and shadows, each batch with one call.
 class BodyDrawing {
 public:
-    // Brings them to the chip and draws their shadows. Whatever target was drawn on is another one afterwards.
+    // Uploads the bodies and draws the shadow map. Changes the current render target.
     void Prepare(const View& view, const Bodies::Seen& seen);
     void DrawSolid();
     void DrawClear();
 
 private:
-    // Makes the program for such bodies the one that draws.
+    // Activates the program for a batch.
     Gpu::Program& Begin(const Bodies::Batch& batch, bool isOnlyDepth);
     void Light(Gpu::Program& program) const;
     void Draw(Gpu::Program& program, const Bodies::Batch& batch) const;
@@ -24,7 +24,7 @@ private:
     const Bodies::Seen* _seen = nullptr;
     Gpu::Buffer _instances;
     SunShadow _shadow;
-    std::vector<Gpu::Program*> _lit;  // that know the light of this view
+    std::vector<Gpu::Program*> _lit;  // the programs whose light uniforms are set for this view
 };
 
 }  // namespace Engine

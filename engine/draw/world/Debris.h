@@ -5,27 +5,27 @@
 
 namespace Engine {
 
-// Small bodies that are thrown, tumble, bounce on the ground and fade: spent casings, splinters, coins. They fly out along the
-// forward axis of the object, and stay where they fell when it turns.
+// Small objects that fly, tumble, bounce on the ground and fade, such as casings, splinters or coins. They start along the forward axis of the
+// object. Later movements of the object don't affect them.
 class Debris : public Renderer {
 public:
     static void Describe(TypeBuilder<Debris>& type);
 
     Solid Shape;
-    Ref<Mesh> Body;  // in place of the shape
+    Ref<Mesh> Body;  // replaces the shape
     Vector3 Size{1, 1, 1};
-    Vector2 Speed{1, 2};     // the least and the most
+    Vector2 Speed{1, 2};     // the minimum and the maximum
     float SpreadAngle = 20;  // degrees
-    float SpinSpeed = 720;   // degrees a second at most, around each axis
+    float SpinSpeed = 720;   // maximum degrees per second around each axis
     float Gravity = 9.81f;
-    float Ground = 0;        // its height in the world
-    float Bounce = 0.45f;    // how much of its speed it keeps
-    float Dampen = 0.35f;    // how much it loses along the ground
+    float Ground = 0;        // the height of the ground in the world
+    float Bounce = 0.45f;    // the share of the speed that is kept after a bounce
+    float Dampen = 0.35f;    // the share of the horizontal speed that is lost in a bounce
     float Lifetime = 3;
-    float FadeOut = 0.35f;   // the part of its life, at the end, over which it fades
+    float FadeOut = 0.35f;   // the share of the lifetime during which it fades, at the end
     int MaxCount = 40;
 
-    // As many as there is room for.
+    // Throws up to count pieces, at most until MaxCount is reached.
     void Throw(int count);
     void Clear() { _pieces.clear(); }
     int Count() const { return static_cast<int>(_pieces.size()); }
@@ -33,7 +33,7 @@ public:
     struct Piece {
         Vector3 place, velocity;
         Quaternion turn;
-        Vector3 spin;  // radians a second
+        Vector3 spin;  // radians per second
         float age = 0;
     };
     const std::vector<Piece>& Pieces() const { return _pieces; }

@@ -5,13 +5,13 @@
 
 namespace Engine {
 
-// A band in the world that always turns its flat side to the camera.
+// A flat band in the world that always faces the camera.
 class LineRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<LineRenderer>& type);
 
     std::vector<Vector3> Points;
-    bool IsLocal = false;  // the points are those of its object
+    bool IsLocal = false;  // if true, the points are relative to the object
     float StartWidth = 0.1f;
     float EndWidth = 0.1f;
     Color StartColor;
@@ -24,12 +24,12 @@ class TrailRenderer : public LineRenderer {
 public:
     static void Describe(TypeBuilder<TrailRenderer>& type);
 
-    float Lifetime = 0.3f;  // of each point
+    float Lifetime = 0.3f;  // of each point, in seconds
     bool IsEmitting = true;
     float MinDistance = 0.1f;  // between two points
 
     void Clear();
-    // Until the last point that is there has gone.
+    // Returns the time in seconds until the last point disappears.
     float RemainingLife() const;
 
 protected:

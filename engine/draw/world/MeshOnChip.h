@@ -6,12 +6,12 @@ namespace Engine {
 
 class Mesh;
 
-// A mesh in the memory of the graphics chip, brought there when it is new, changed or lost.
+// A mesh in the GPU's memory. It is uploaded when it is new, was changed or was lost.
 class MeshOnChip {
 public:
     static MeshOnChip& Of(const Mesh& mesh);
 
-    // Names where the properties of each instance begin, and makes the mesh the one that is drawn.
+    // Sets the layout of the instance data, and binds the mesh for the next draw call.
     void Bind(const Gpu::Buffer& instances, std::size_t stride, std::span<const Gpu::Attribute> attributes);
     int IndexCount() const { return _indexCount; }
 

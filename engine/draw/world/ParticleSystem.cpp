@@ -8,7 +8,7 @@ namespace Engine {
 
 namespace {
 
-// Calls visit for the system, and for all below it if they are meant too.
+// Calls visit for the system and, if withChildren is true, for all systems below it.
 template <class System, class Visit>
 void ForEach(System& system, bool withChildren, Visit visit) {
     if (withChildren) system.GetObject().template ForEachInChildren<ParticleSystem>(true, visit);

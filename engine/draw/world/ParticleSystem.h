@@ -6,11 +6,11 @@
 
 namespace Engine {
 
-// Many small things that fly off and fade: sparks, smoke, dust. Designers say how they start and how they change; they are
-// moved here, once per frame, and drawn all at once.
+// Many small particles, such as sparks, smoke or dust. Designers define how they start and how they change. They are updated on the CPU once per
+// frame, and drawn with one call.
 class ParticleSystem : public Renderer {
 public:
-    // A value between two, another one for each particle.
+    // A range from which each particle gets a random value.
     struct Spread {
         float from = 1;
         float to = 1;
@@ -21,7 +21,7 @@ public:
         int count = 10;
         static void Describe(TypeBuilder<Burst>& type);
     };
-    // Where they appear, and where they fly to: out of a point, out of the middle of a ball or a flat circle, or upwards.
+    // Where particles appear, and the direction in which they fly: from the centre of a ball or of a flat circle, or upwards in a cone.
     enum class Source { Ball = 0, Circle = 1, Cone = 2 };
 
     struct Particle {
@@ -38,7 +38,7 @@ public:
 
     static void Describe(TypeBuilder<ParticleSystem>& type);
 
-    float Duration = 1;  // of one round, in which it sends them out
+    float Duration = 1;  // the duration of one round in which particles are emitted, in seconds
     bool Loop = false;
     bool PlayOnEnable = true;
     bool RunsWhileTimeStands = false;
@@ -49,20 +49,20 @@ public:
     Spread StartAngle{0, 0};  // degrees
     Spread Spin{0, 0};        // degrees per second
     Color StartColor;
-    std::vector<Color> Colors;  // over its life, evenly spaced
+    std::vector<Color> Colors;  // the colours during its lifetime, at equal intervals
     AnimationCurve SizeOverLifetime;
     float Gravity = 0;
     float Drag = 0;
-    float Rate = 0;  // per second
+    float Rate = 0;  // particles per second
     std::vector<Burst> Bursts;
     int MaxParticles = 200;
     bool MovesWithObject = false;
     Source Shape = Source::Ball;
     float Radius = 0;
     float ConeAngle = 25;
-    bool IsGlowing = false;  // adds its light to what lies behind
-    float Stretch = 0;       // along its flight, by its speed
-    bool IsOnCanvas = false;  // a graphic shows it, and no camera
+    bool IsGlowing = false;  // adds its colour to the background
+    float Stretch = 0;       // stretches the particle along its flight; multiplied by its speed
+    bool IsOnCanvas = false;  // if true, it is drawn by a UI element instead of cameras
 
     void Play(bool withChildren = true);
     // Stops emitting. Existing particles continue unless clear is true.
@@ -70,9 +70,9 @@ public:
     void Clear(bool withChildren = true);
     void Emit(int count);
     bool IsPlaying() const { return _isPlaying; }
-    // Whether anything is to be seen, or will be.
+    // Returns true if particles exist or may still be emitted.
     bool IsAlive(bool withChildren = true) const;
-    // How long what is there can still be seen, if no more come.
+    // Returns the time in seconds until the last existing particle disappears.
     float RemainingLife(bool withChildren = true) const;
 
     const std::vector<Particle>& Particles() const { return _particles; }

@@ -4,7 +4,7 @@ namespace Engine {
 
 class Mesh;
 
-// For a device that is spared: the same shape with fewer faces. What isn't made of a Solid stays as it is.
+// Returns the same shape with fewer faces, for low quality. Meshes that weren't created from a Solid are returned unchanged.
 const Mesh& SimplerShape(const Mesh& mesh);
 
 }  // namespace Engine

@@ -29,7 +29,7 @@ int SidesOf(const SolidPart& part) {
     }
 }
 
-// Half the width and the height of each point, for a part of size 1.
+// Returns half the width and the height of each point, for a part of size 1.
 Profile UnitProfile(const SolidPart& part) {
     Profile points;
     switch (part.form) {
@@ -55,11 +55,11 @@ Profile UnitProfile(const SolidPart& part) {
 }
 
 bool IsCorner(const Vector2& before, const Vector2& after) {
-    constexpr float Flat = 0.8f;  // the cosine of what still passes for a curve
+    constexpr float Flat = 0.8f;  // the cosine of the smallest angle that counts as a corner
     return glm::dot(glm::normalize(before), glm::normalize(after)) < Flat;
 }
 
-// A ring of points around the middle, its corners cut off by the bevel.
+// Adds a ring of points around the centre. The bevel cuts off its corners.
 void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, int sides, float bevel) {
     std::vector<Vector2> corners;
     float step = glm::two_pi<float>() / static_cast<float>(sides), reach = 1 / std::cos(step / 2);
@@ -84,7 +84,8 @@ void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, in
     }
 }
 
-// Round forms have fewer sides, and only what is as wide as a tile of the ground keeps its bevel, by which one sees where it ends.
+// Returns a part with fewer faces. Round forms have fewer sides, and only parts as wide as a tile of the ground keep their bevel, because it shows
+// where the tile ends.
 SolidPart Simplified(SolidPart part) {
     constexpr int Round = 8;
     constexpr float Wide = 0.8f;
@@ -134,7 +135,7 @@ private:
     }
 
     void AddHalo(const Profile& profile) {
-        constexpr float Brightest = 0.8f;  // what only shines a little, as eyes do, lights nothing
+        constexpr float Brightest = 0.8f;  // parts that glow less, such as eyes, have no halo
         if (_part->glow < Brightest || profile.empty()) return;
         float width = 0, top = 0;
         for (const Vector2& point : profile) {
@@ -146,7 +147,7 @@ private:
         _mesh.Halos.push_back({middle, std::max(width, top / 2), _part->color});
     }
 
-    // A profile that ends away from the middle is closed by a lid.
+    // Adds a bottom and a top to a profile that doesn't begin or end in the centre.
     static Profile Closed(Profile profile) {
         if (profile.empty() || profile.front() == profile.back()) return profile;
         if (profile.front().x > 0) profile.insert(profile.begin(), {0, profile.front().y});
@@ -154,7 +155,7 @@ private:
         return profile;
     }
 
-    // Edges that run around are cut off like those that run up; the foot stays as it is, since it stands on something.
+    // Bevels the horizontal edges of a profile, except the lowest one, because the part stands on it.
     Profile Bevelled(const Profile& profile) const {
         Profile cut;
         Vector2 scale(std::max(_part->size.x, _part->size.z), _part->size.y);
@@ -174,7 +175,7 @@ private:
         return cut;
     }
 
-    // Little light gets to where a part stands on something.
+    // Returns the shade at a height. Parts are darker near their foot, because little light reaches it.
     Color ShadeAt(float height) const {
         constexpr float Reach = 0.3f, Darkest = 0.55f;
         float part = std::clamp(height / Reach, 0.0f, 1.0f);
@@ -228,7 +229,7 @@ struct Solid::Known {
 
 struct Simplification {
     const std::vector<SolidPart>* parts;
-    Ref<const Mesh> mesh;  // that it stands in for
+    Ref<const Mesh> mesh;  // the original mesh
     Ref<Mesh> simple;
 };
 static std::unordered_map<const Mesh*, Simplification> simplifications;

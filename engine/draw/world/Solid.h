@@ -13,30 +13,30 @@ struct SolidPart {
     enum class Form : std::uint8_t { Box, Prism, Cylinder, Cone, Ball, Dome, Ring, Profile };
 
     Form form = Form::Box;
-    int sides = 0;               // as the form has them, if none
+    int sides = 0;               // 0 for the default of the form
     Vector3 size{1, 1, 1};
     Vector3 at{0, 0, 0};
     Vector3 turn{0, 0, 0};       // degrees
-    float top = 1;               // how wide it is there, as a part of its foot
-    float hole = 0.8f;           // of a ring, as a part of its width
-    float bevel = 0.03f;         // of its edges
-    std::vector<Vector2> profile;  // half the width and height of each point, from below
+    float top = 1;               // the width at the top, as a fraction of the width at the bottom
+    float hole = 0.8f;           // the width of a ring's hole, as a fraction of its width
+    float bevel = 0.03f;         // the width of the bevelled edges
+    std::vector<Vector2> profile;  // half the width and the height of each point, from bottom to top
     Color color;
-    float glow = 0;              // how much it shines by itself
-    int around = 1;              // so many of it, evenly around the middle
-    bool mirror = false;         // one more on the other side
+    float glow = 0;              // how much it glows, from 0 to 1
+    int around = 1;              // the number of copies, evenly distributed around the centre
+    bool mirror = false;         // adds a mirrored copy on the other side
 
     static void Describe(TypeBuilder<SolidPart>& type);
 };
 
-// A shape that designers write as a list of parts. Equal texts are one shape, and have one mesh.
+// A shape that designers write as a list of parts. Solids with equal lists share one mesh.
 class Solid {
 public:
     Solid() = default;
     explicit Solid(std::vector<SolidPart> parts);
 
     bool IsEmpty() const { return !_known; }
-    Mesh* GetMesh() const;  // none when it is empty
+    Mesh* GetMesh() const;  // null if it is empty
 
     bool operator==(const Solid&) const = default;
     friend void WriteJson(JsonWriter& writer, const Solid& solid);

@@ -34,7 +34,7 @@ uniform mat4 toClip;
 uniform vec3 eye;
 uniform vec4 fade;
 uniform float fadeWidth;
-out vec2 corner;           // -1 to 1
+out vec2 corner;           // from -1 to 1
 out vec4 color;
 out float light;
 out float heart;

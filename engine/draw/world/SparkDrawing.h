@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Draws sparks and bands over whatever stands behind them.
+// Draws particles and bands over solid bodies.
 class SparkDrawing {
 public:
     void DrawHalos(const View& view, const std::vector<Spark>& halos);

@@ -17,8 +17,8 @@ std::uint32_t Bytes(const Color& color) {
     return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
 }
 
-// A particle system, and what becomes of its particles over their life: looked up, since working it out for each costs more
-// than all the rest.
+// A particle system with tables of how its particles change over their lifetime, because calculating the changes for each particle would take most of
+// the time.
 class Shower {
 public:
     explicit Shower(ParticleSystem& system) : _system(&system) {}

@@ -12,17 +12,17 @@ class Renderer;
 class Texture;
 class WorldText;
 
-// A soft dot that turns to the camera, as the shader reads it.
+// A soft dot that faces the camera, in the memory layout of the shader.
 struct Spark {
     Vector3 place;
     float size;
-    Vector3 along;        // drawn out to so far on both sides, where there is any
-    float angle;          // else turned by so many degrees
+    Vector3 along;        // stretches the dot by this vector on both sides, unless it is 0
+    float angle;          // the rotation in degrees, if the dot isn't stretched
     std::uint32_t color;
-    std::uint32_t shine;  // the lowest byte: how much of it is light that is added; above it 128 for one without a white heart
+    std::uint32_t shine;  // the lowest byte is the share of light that is added to the background; 128 in the next byte removes the white centre
 };
 
-// A piece of a line between two places, with half its width to one side at each.
+// A segment of a line between two points. The sides are half its width at each point.
 struct Band {
     Vector3 from, fromSide;
     Vector3 to, toSide;
@@ -33,7 +33,7 @@ struct Band {
 // Draws all effects in the air: particles, lines, trails, and the glow around bodies.
 class Sparks {
 public:
-    // For as long as they exist; whether they are active is looked up in every frame.
+    // Called when a renderer is created and destroyed. Whether it is active is checked in every frame.
     static void Add(Renderer& renderer);
     static void Remove(Renderer& renderer);
     static const std::vector<WorldText*>& Texts();
@@ -43,13 +43,13 @@ public:
         std::size_t first, count;
     };
     struct Seen {
-        std::vector<Spark> sparks;  // the first so many; the others only keep the room
+        std::vector<Spark> sparks;  // only the first `count` are valid; the rest is reserved memory
         std::size_t count = 0;
         std::vector<Batch> batches;
         std::vector<Band> bands;
         bool IsEmpty() const { return count == 0 && bands.empty(); }
 
-        Spark* Room(std::size_t more);  // for so many more, behind those that are there
+        Spark* Room(std::size_t more);  // returns memory for `more` sparks after the existing ones
     };
     static void Collect(const View& view, Seen& seen);
 };

@@ -11,10 +11,10 @@ namespace Engine {
 
 namespace {
 
-// Between the ground and this height stands what casts shadows.
+// The height above the ground up to which bodies cast shadows.
 constexpr float Height = 3;
 
-// The corners of what a view shows between two heights.
+// Returns the corners of the visible space between the ground and Height.
 std::array<Vector3, 8> SeenCorners(const View& view, const Sunlight& sun) {
     std::array<Vector3, 8> corners;
     Matrix4 fromClip = glm::inverse(view.projection * view.toCamera);
@@ -25,7 +25,7 @@ std::array<Vector3, 8> SeenCorners(const View& view, const Sunlight& sun) {
         };
         Vector3 near = at(-1), way = at(1) - near;
         float height = sun.Center().y + (i & 4 ? Height : 0);
-        // Where it doesn't meet the ground it sees far enough for a small world.
+        // Lines of sight that don't meet the ground end at a distance that is sufficient for a small world.
         float part = way.y < -1e-4f ? std::clamp((height - near.y) / way.y, 0.0f, 1.0f) : 1;
         constexpr float Farthest = 60;
         corners[i] = near + way * std::min(part, Farthest / std::max(glm::length(way), 1e-4f));
@@ -47,7 +47,7 @@ void SunShadow::Aim(const View& view, const Sunlight& sun) {
         min = glm::min(min, point);
         max = glm::max(max, point);
     }
-    // In whole steps, so that the edges of shadows stand still while the camera moves.
+    // Rounds the size up, so that the edges of shadows don't flicker while the camera moves.
     float side = std::ceil(std::max({max.x - min.x, max.y - min.y, 1.0f})) + 1;
     constexpr int Smallest = 128, Largest = 2048;
     float seen = std::max(view.pixels.size.x, view.pixels.size.y) * (Application::QualityLevel < 1 ? 1 : 2);

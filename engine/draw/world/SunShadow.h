@@ -6,13 +6,13 @@
 
 namespace Engine {
 
-// How far the light of the sun reaches, drawn as the sun sees it: whatever lies farther from it stands in the shadow.
+// The shadow map: the distance of the nearest surfaces from the sun. Everything that is farther away is in the shadow.
 class SunShadow {
 public:
     int Size() const { return _size; }
-    int UsedSize() const { return _usedSize; }  // a smaller picture than others needs only a corner of it
+    int UsedSize() const { return _usedSize; }  // smaller views only use a corner of the texture
 
-    // Turns the sun's eye to the ground that the view shows.
+    // Places the map so that it covers the ground that the view shows.
     void Aim(const View& view, const Sunlight& sun);
     // Draws everything that follows into the shadow map.
     void Begin();

@@ -7,8 +7,9 @@ namespace Engine {
 
 class Camera;
 
-// The one light of a scene. It shines along the forward axis of its object, and brings the sky, the ground and the distance in
-// which the world fades into the background of the camera. Colours may be brighter than 1. Switched off, only the sky is left.
+// The light of a scene. The sun shines along the forward axis of the object. It also defines the light from the sky and the ground, and the distance
+// at which the world fades into the camera's background. Colours can be brighter than 1. If the component is disabled, only the light from the sky
+// remains.
 class Sunlight : public Component {
 public:
     static void Describe(TypeBuilder<Sunlight>& type);
@@ -20,10 +21,10 @@ public:
     Color SkyColor{0.42f, 0.50f, 0.86f};
     Color GroundColor{0.16f, 0.13f, 0.26f};
     float Ambient = 0.8f;
-    float Shadow = 1;  // how dark
-    // Around its object: what lies farther out than this has faded, to the sides and to both ends. 0: nothing fades.
+    float Shadow = 1;  // how dark the shadow is, from 0 to 1
+    // The distances from the object at which the world has faded completely, to the sides and to both ends. 0 turns fading off.
     Vector2 FadeReach{0, 0};
-    float FadeWidth = 0.5f;  // as a part of that
+    float FadeWidth = 0.5f;  // as a fraction of FadeReach
 
     Vector3 Direction() const;
     Vector3 Center() const;

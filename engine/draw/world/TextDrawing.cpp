@@ -14,7 +14,7 @@ namespace Engine {
 
 namespace {
 
-constexpr float PixelsPerLine = 48;  // in which letters are drawn, however near they are
+constexpr float PixelsPerLine = 48;  // the resolution of the letters, for any distance from the camera
 
 struct Seen {
     const WorldText* look;
@@ -23,7 +23,7 @@ struct Seen {
     float distance;
 };
 
-// Laid out only once, however many say the same.
+// Returns the layout of a text. It is cached, because many objects show the same text.
 const TextLayout& LayoutOf(const std::string& text) {
     constexpr std::size_t MostKnown = 4096;
     static std::unordered_map<std::string, std::unique_ptr<TextLayout>> known;
@@ -71,7 +71,7 @@ void DrawTexts(const View& view) {
     }
     if (seen.empty()) return;
     std::ranges::sort(seen, std::greater(), &Seen::distance);
-    // Once more where the letters ran out of room meanwhile.
+    // Repeats the painting if the glyph texture was cleared meanwhile.
     for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
         before = GlyphAtlas::Generation();
         painting.Clear();

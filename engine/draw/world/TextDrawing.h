@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Draws the texts that stand in the world, over everything else there, the farthest first.
+// Draws the texts in the world over everything else in it, the farthest first.
 void DrawTexts(const View& view);
 
 }  // namespace Engine

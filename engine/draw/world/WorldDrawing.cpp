@@ -20,8 +20,8 @@ namespace Engine {
 
 namespace {
 
-// The picture of a view before it is finished, with a depth and smooth edges. There is one for each size that is in use. Where the
-// player wants to spare the device it is smaller than what it is shown on, and has rough edges.
+// The textures in which views are drawn, with depth and smooth edges. There is one for each size in use. With low quality, they are smaller than the
+// screen and have rough edges.
 class Drafts {
 public:
     Gpu::Target& Get(Vector2 size) {
@@ -43,11 +43,11 @@ public:
     }
 
 private:
-    std::vector<std::unique_ptr<Gpu::Target>> _drafts;  // the one that was used last comes first
+    std::vector<std::unique_ptr<Gpu::Target>> _drafts;  // the last used one comes first
     bool _isSpared = false;
 };
 
-// Puts a finished picture onto the view's part of its target.
+// Copies a finished picture to the view's part of its target.
 void Show(const Gpu::Texture& picture, const View& view) {
     static Gpu::Program program(
         "a finished picture",
@@ -70,7 +70,7 @@ void DrawWorld(const View& view) {
     static Bodies::Seen bodies;
     static Sparks::Seen sparks;
     Bodies::Collect(view, Sunlight::Of(view.camera).Direction(), bodies);
-    // On the screen nothing is seen through; a picture may have a clear background.
+    // The screen is always opaque. A texture may have a transparent background.
     Color background = view.camera.Target() ? view.camera.Background() : view.camera.Background().WithAlpha(1);
     Sparks::Collect(view, sparks);
     if (bodies.count == 0 && sparks.IsEmpty()) {

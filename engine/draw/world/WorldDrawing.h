@@ -4,8 +4,7 @@
 
 namespace Engine {
 
-// Draws what a camera sees of the world into its part of the target, finished: its background, all bodies, and what is done to
-// the picture at the end. The canvases before the camera come on top of it afterwards.
+// Draws the background and all objects that a camera sees to its part of the target, with all effects. The canvases of the camera are drawn later.
 void DrawWorld(const View& view);
 
 }  // namespace Engine

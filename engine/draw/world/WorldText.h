@@ -5,23 +5,22 @@
 
 namespace Engine {
 
-// A few words in the world, on a plane of their own. Their middle stands where the object stands. Many that look alike are
-// copies of one.
+// A short text in the world. Its centre is at the position of the object. For many texts with the same look, use Copies.
 class WorldText : public Renderer {
 public:
     static void Describe(TypeBuilder<WorldText>& type);
 
     std::string Text;
-    float Height = 0.5f;  // of a line
+    float Height = 0.5f;  // of a line, in world units
     Color Fill;
     Color Outline{0, 0, 0, 0};
 
     struct Copy {
         std::string text;
-        Vector3 position;  // in the world
+        Vector3 position;  // in world space
         float size = 1;
     };
-    std::vector<Copy> Copies;  // beside its own text, turned as the object is
+    std::vector<Copy> Copies;  // additional texts with the rotation of the object
 };
 
 }  // namespace Engine
