@@ -18,13 +18,13 @@ namespace Engine {
 
 namespace {
 
-// After a long pause the steps that were missed are dropped beyond this many seconds, or they would pile up.
+// The maximum time in seconds for which missed fixed steps are caught up after a long pause. More steps would slow down the next frames.
 constexpr double LongestBacklog = 1.0 / 3;
 
 bool isRunning;
 bool isPaused;
 bool hasQuit;
-std::optional<double> waitsUntil;  // for the last errands
+std::optional<double> waitsUntil;  // the time at which it stops waiting for errands
 
 void SavePreferences() {
     Preferences::Save();
@@ -84,13 +84,13 @@ Signal<>& Application::Drawing() {
 void Application::Pause(bool paused) {
     isPaused = paused;
     World::Current().Pause(paused);
-    if (paused) Guarded("Saving the preferences", SavePreferences);  // a phone may end the game without a word
+    if (paused) Guarded("Saving the preferences", SavePreferences);  // because the system may end a paused game without a notification
     Audio::Suspend(paused && !RunInBackground);
 }
 
 void Application::Frame(double seconds) {
     World& world = World::Current();
-    if (waitsUntil) Time::SetScale(0);  // nothing happens to a player who has left
+    if (waitsUntil) Time::SetScale(0);  // stops the game's time, because the player has already left
     Time::BeginFrame(seconds);
 
     world.RunStarts();

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// Something that has to be finished before the game ends or the device puts it to sleep, such as sending what the player has done. It gets some
-// seconds for that.
+// Exists while something must be finished before the game ends or is suspended, such as an upload of progress. The game waits for it for a few
+// seconds.
 class Errand {
 public:
     Errand() { ++_underWay; }
@@ -17,23 +17,23 @@ private:
     static inline int _underWay = 0;
 };
 
-// The running program. Whoever hosts it calls Frame over and over; a host may be a window, a test or a benchmark. There
-// is one at a time, and its end is the end of everything in it.
+// The running program. Its host calls Frame repeatedly; a host can be a window, a test or a benchmark. Only one can exist at a time. Its destructor
+// destroys all objects of the game.
 class Application {
 public:
     Application();
     ~Application();
     Application(const Application&) = delete;
 
-    // One frame: time; fixed steps (hooks, tasks, contacts, tasks after physics); update (start hooks, frame hooks,
-    // tasks, tweens); late update (hooks, tasks); drawing; end of frame (tasks); destruction.
+    // Runs one frame: time; fixed steps (hooks, tasks, contacts, tasks after physics); update (start hooks, frame hooks, tasks, tweens); late update
+    // (hooks, tasks); drawing; end of frame (tasks); destruction.
     void Frame(double seconds);
 
-    // To the background and back again.
+    // Called when the game goes to the background or returns.
     static void Pause(bool paused);
 
     static bool IsPlaying();
-    // The game ends after this frame, when the quit hooks have run. Where there are errands it stands still until they are done.
+    // Ends the game after this frame, and after the quit hooks. If there are errands, the game stands still until they are finished.
     static void Quit();
     static void Quit(int status) {
         ExitStatus = status;
@@ -44,22 +44,23 @@ public:
     // The exit code of the process; 0 means success.
     static inline int ExitStatus = 0;
 
-    // Around the opening of the first scene. Listeners may be added while the program itself starts, and stay.
+    // Dispatched before and after the first scene is opened. Listeners can be added before the application exists, and are never removed
+    // automatically.
     static Signal<>& BeforeFirstScene();
     static Signal<>& AfterFirstScene();
 
     // The name of the platform, set by the host.
     static inline std::string Platform = "LinuxPlayer";
 
-    // Whether somebody sits before the screen who could press a button.
+    // False if no player is there to press buttons, for example in simulations.
     static inline bool HasPlayer = true;
 
-    // When all has moved and the frame can be shown.
+    // Dispatched after the update, when the frame can be drawn.
     static Signal<>& Drawing();
 
     // Settings that the game requests from the device. The host applies those that it supports.
     static inline int TargetFrameRate = 60;
-    static inline int QualityLevel = 1;  // 0 is the fastest, 1 looks best
+    static inline int QualityLevel = 1;  // 0 is the fastest, 1 the most beautiful
     static inline bool RunInBackground = false;
     static inline bool SleepAllowed = true;
 };

@@ -34,7 +34,7 @@ void Log::Write(LogLevel level, std::string_view text, const Tracked* context, s
     State& state = Current();
     std::scoped_lock lock(state.mutex);
     if (level >= state.printFrom) {
-        // Where the output is full, the line is lost, and nothing else.
+        // If the output can't be written, the line is lost, and no error is reported.
         std::string line = fmt::format("{}{}\n", Prefixes[static_cast<int>(level)], text);
         std::ignore = std::fwrite(line.data(), 1, line.size(), stderr);
     }

@@ -14,11 +14,11 @@ enum class LogLevel { Info, Warning, Error, Exception };
 struct LogEntry {
     LogLevel level;
     std::string text;
-    const Tracked* context;  // the object the line is about, where there is one; only for the length of the call
-    std::string trace;       // the place in the code that wrote it, where that was given
+    const Tracked* context;  // the object that the message is about, or null; only valid during the call
+    std::string trace;       // the code location of the message, if there is one
 };
 
-// The log of the whole program. Lines go to the standard error output and to every listener; any thread may write.
+// The log of the program. Messages are written to the standard error output and sent to all listeners. Thread-safe.
 class Log {
 public:
     using Listener = std::function<void(const LogEntry&)>;
@@ -31,17 +31,17 @@ public:
 
     static int AddListener(Listener listener);
     static void RemoveListener(int key);
-    static void PrintFrom(LogLevel level);  // quieter ones still reach the listeners
+    static void PrintFrom(LogLevel level);  // sets the lowest level that is printed; listeners receive all messages
 
-    // "std::runtime_error: what it says"
+    // Returns a text such as "std::runtime_error: the message".
     static std::string Describe(const std::exception_ptr& error);
     static std::string Describe(const std::exception& error);
 };
 
 void ReportGuarded(std::string_view what, const std::exception_ptr& error);
 
-// Runs a piece of foreign code so that an error in it is logged, under the name of what it was, and ends there. A
-// cancellation ends there too.
+// Calls a function and logs its exceptions, with a name for what has failed. Returns false after an exception. Cancelled is caught, too, but not
+// logged.
 template <class F>
 bool Guarded(std::string_view what, F&& run) {
     try {

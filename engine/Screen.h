@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// The area of the device that the game fills, in pixels from its lower left corner. The host sets it.
+// The area that the game fills, in pixels from the lower left corner. Set by the host.
 class Screen {
 public:
     static int Width() { return _width; }
@@ -13,15 +13,15 @@ public:
     static Vector2 Size() { return {_width, _height}; }
     static bool IsPortrait() { return _height >= _width; }
     static float Dpi() { return _dpi; }
-    // The area that no notch, rounded corner or system bar covers.
+    // The area that isn't covered by notches, rounded corners or system bars.
     static Rect SafeArea() { return _safeArea; }
 
-    // The whole of it is safe until SetSafeArea says otherwise.
+    // Also makes the whole screen the safe area, until SetSafeArea is called.
     static void SetSize(int width, int height);
     static void SetSafeArea(const Rect& area);
     static void SetDpi(float dpi) { _dpi = dpi; }
 
-    // After the size or the safe area changed.
+    // Dispatched when the size or the safe area has changed.
     static Signal<>& Changed();
 
 private:

@@ -5,13 +5,13 @@
 
 namespace Engine {
 
-// The clocks of the game. The frame moves the game's own time; the real clock and the wall clock run beside it and can
-// be set by hand, so that a test plays a day in a millisecond.
+// The clocks of the game. Each frame advances the game's own time. The real clock and the wall clock can be replaced, so that a test can simulate a
+// day in a millisecond.
 class Time {
 public:
     using WallTime = std::chrono::system_clock::time_point;
 
-    // Seconds of the current frame and since the start, slowed down or stopped by the scale.
+    // The duration of the current frame and the time since the start, in seconds, multiplied by the scale.
     static double Delta() { return _delta; }
     static double Now() { return _now; }
     static double UnscaledDelta() { return _unscaledDelta; }
@@ -24,7 +24,7 @@ public:
     static void SetFixedDelta(double seconds) { _fixedDelta = seconds; }
     static double FixedNow() { return _fixedNow; }
 
-    // These two go on during a frame.
+    // These clocks advance during a frame.
     static double RealSinceStart() { return _realClock(); }
     static WallTime UtcNow() { return _wallClock(); }
 

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// How often this thread has asked for memory, for tests of what must not.
+// Counts the memory allocations of this thread, for tests of code that must not allocate.
 extern thread_local std::size_t Allocations;
 
 }  // namespace Engine

@@ -82,7 +82,7 @@ TEST(Signal, EachOfManyThatAskAgainHearsItOnce) {
     std::vector<Ear> passing(256, Ear(heard));
     Listeners<Action<int>> listeners;
     for (Ear& ear : passing) listeners.Add({&ear, &Ear::Hear});
-    std::vector<Action<int>> asking(255);  // the list is as long as its memory then
+    std::vector<Action<int>> asking(255);  // the list has used all its memory
     for (Action<int>& again : asking) {
         again = [&](int value) {
             heard.push_back(value);
@@ -159,7 +159,7 @@ TEST(Promise, AFulfilledOneCanStillFail) {
     EXPECT_EQ(promise.State(), PromiseState::Failed);
 }
 
-// What these would touch afterwards, the address sanitizer finds.
+// The address sanitizer detects if one of them accesses the destroyed signal.
 TEST(Signal, MayEndInAnyOfItsListeners) {
     for (char last = '0'; last <= '5'; ++last) {
         std::string heard;

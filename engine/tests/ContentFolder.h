@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// A small content folder of a test's own.
+// Creates a temporary content folder for a test.
 class ContentFolder {
 public:
     ContentFolder() : _root(std::filesystem::temp_directory_path() / fmt::format("content-{}-{}", getpid(), ++Count)) { Content::SetRoot(_root); }

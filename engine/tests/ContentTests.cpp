@@ -79,7 +79,7 @@ protected:
         Log::RemoveListener(_key);
     }
 
-    // Runs frames until it is done.
+    // Runs frames until the task is done.
     template <class T>
     auto Await(Task<T> task) {
         for (int i = 0; i < 10 && !task.IsDone(); ++i) application.Frame(0.1);

@@ -32,7 +32,7 @@ public:
     void Break() { throw std::runtime_error("It broke"); }
     void Remove() {
         DestroyNow(&GetObject());
-        Rung.~EngineEvent();  // as if its memory had gone at once
+        Rung.~EngineEvent();  // simulates that its memory is released immediately
         new (&Rung) EngineEvent<const std::string&, int>();
     }
 };
@@ -48,7 +48,7 @@ protected:
         Log::PrintFrom(LogLevel::Info);
         Log::RemoveListener(_key);
     }
-    // A tower with a bell, which has these actions, and a second bell below it.
+    // Loads a tower with a bell, which has these actions, and a second bell below it.
     Bell& Load(std::string_view actions) {
         folder.Write("templates/tower.json", fmt::format(R"({{ "name": "Tower", "components": [{{ "$type": "Bell", "onRing": {} }}],
             "children": [{{ "name": "Small", "components": ["Bell"] }}] }})", actions));

@@ -61,7 +61,7 @@ TEST(JsonSerializer, WritesAndReadsEveryKindOfValue) {
     all.small = -3;
     all.large = 18446744073709551615u;
     all.number = 0.1f;
-    all.text = "a\"b\n\xff";  // not UTF-8, which must not spoil the file
+    all.text = "a\"b\n\xff";  // invalid UTF-8 must not make the file unreadable
     all.mood = Mood::Angry;
     all.vector = {1, 2, 3};
     all.points = {{}, {5, 6}};
@@ -332,7 +332,7 @@ TEST(JsonSerializer, WritesReferencesThroughConverters) {
     EXPECT_TRUE(b.parts.at(0) == &a);
 }
 
-// Adds to what is there, where a map usually takes the text's entries as they are.
+// Adds entries to the existing map, although maps are usually replaced.
 struct MergeItems : ValueConverter<std::map<std::string, std::unique_ptr<Item>>> {
     using Items = std::map<std::string, std::unique_ptr<Item>>;
     bool CanWrite() override { return false; }
@@ -380,7 +380,7 @@ TEST(JsonSerializer, ConvertsSingleMembersAndWholeTypes) {
     EXPECT_EQ(serializer.Write(std::vector{1.0, 2.0}), "[1,2]");
 }
 
-// Fills in for any class that says itself how it looks.
+// A class with its own JSON format.
 struct Hours {
     int count = 0;
     bool operator==(const Hours&) const = default;

@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-// What a graphic looks like by itself, its pivot in the middle of the picture.
+// Returns a picture of a single graphic, with its pivot in the middle.
 inline Surface Painted(const Graphic& graphic, int width, int height) {
     Vector2 size(width, height);
     Painting painting;

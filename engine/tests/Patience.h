@@ -5,7 +5,8 @@
 
 namespace Engine {
 
-// Plays frames until another thread, a server or the disk is done. On a busy machine each may take long; only what never ends gives false.
+// Runs frames until isDone returns true, for example because another thread, a server or the disk has finished. Returns false after three minutes,
+// because frames can take long on a busy machine.
 template <class Test, class Frame>
 bool PlayUntil(Test isDone, Frame playFrame) {
     auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);

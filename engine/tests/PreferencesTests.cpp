@@ -16,7 +16,7 @@ protected:
         Reread();
         fs::remove_all(folder);
     }
-    // As the next run of the program would.
+    // Reads the preferences again, as in the next run of the program.
     void Reread() {
         Paths::SetPersistentData({});
         Preferences::Has("");

@@ -58,7 +58,7 @@ TEST(Task, EndsWithItsComponentWhereverItStands) {
     EXPECT_EQ(steps, 18);
 }
 
-// Leaves a successor in the scene that closes.
+// Creates another object when it is destroyed with its scene.
 class Heir : public Component {
 public:
     static inline bool wasWhole = false;
@@ -99,7 +99,7 @@ Task<> Restless(std::vector<int>& steps, int self, std::minstd_rand& random, std
     }
 }
 
-// Whoever waits for the next frame gets one turn in it, whatever the others do.
+// A coroutine that waits for the next frame is resumed exactly once per frame, whatever others do.
 TEST(Task, LoopsKeepTheirTurnsWhileOthersComeAndGo) {
     Application application;
     constexpr int Steady = 50, Others = 200;
@@ -188,7 +188,7 @@ TEST(Background, IsDoneOnceByWhoeverComesFirst) {
     EXPECT_EQ(broken.Take(), 0);
 }
 
-// What a thousand enemies do in every frame.
+// The work of a thousand enemies in each frame.
 TEST(Frame, NewsLoopsAndTweensAllocateNothingOnceTheyAreWarm) {
     struct Enemy : Component {
         Task<> Live() {

@@ -10,8 +10,7 @@
 namespace Engine {
 namespace {
 
-// Does to itself and its like whatever it can, at any moment at which its code runs, and fails when that is a moment after
-// its end.
+// Calls random functions of itself and of others whenever one of its hooks runs. The test fails if a hook runs after the object was destroyed.
 class Rascal : public Component {
 public:
     static inline std::minstd_rand random;

@@ -174,7 +174,7 @@ struct Cell {
     }
 };
 
-// Also in a template, whose own arguments have commas, and for a variable of the base.
+// Also in templates whose arguments contain commas, and for variables of a base class.
 TEST(Descriptions, CallVariablesByTheirOwnNames) {
     struct Wide : Cell<std::map<int, float>, int> {
         bool isWide = true;
@@ -201,7 +201,7 @@ struct Camp {
     }
 };
 
-// Whoever has written them: what a variable may hold is said once.
+// The range is defined once, for saves and designers' data.
 TEST(Descriptions, KeepNumbersWithinTheirRange) {
     JsonSerializer serializer;
     Camp camp;

@@ -18,7 +18,7 @@ void Button::Describe(TypeBuilder<Button>& type) {
 }
 static const Described<Button> described;
 
-// Looks at the graphics of the button and of those children that leave touches to it.
+// Tests the graphics of the button, and of its children that don't handle touches themselves. Returns true if one passes.
 static bool HasGraphic(const StageObject& object, FunctionRef<bool(const Graphic&)> test) {
     const auto* graphic = object.GetComponent<Graphic>();
     if (graphic && graphic->IsEnabled() && test(*graphic)) return true;

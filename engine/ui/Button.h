@@ -11,7 +11,7 @@ public:
 
     Signal<> Clicked;
 
-    // As if a finger had tapped it: does nothing while it can't be used.
+    // Acts as if the player had tapped the button. Has no effect if the button is disabled.
     void Click();
 
     void OnPointerClick(PointerEvent& event) override;

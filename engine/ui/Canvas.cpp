@@ -87,7 +87,8 @@ float Canvas::ScaleFactor() const {
     if (root._renderMode == RenderMode::World) return 1;
     const CanvasScaler* scaler = root.GetComponent<CanvasScaler>();
     if (!scaler || !scaler->IsEnabled()) return 1;
-    return scaler->ScaleFor(GetCamera() ? PixelRect().size : Screen::SafeArea().size);  // a notch covers nothing of the layout
+    // The safe area, because the layout doesn't use the area of a notch.
+    return scaler->ScaleFor(GetCamera() ? PixelRect().size : Screen::SafeArea().size);
 }
 
 void Canvas::OnCreate() { RectTransform::Of(GetObject()); }

@@ -10,8 +10,8 @@ class CanvasScaler;
 
 enum class RenderMode { ScreenOverlay = 0, ScreenCamera = 1, World = 2 };
 
-// A sheet of UI elements. One with no canvas above it is a root: unless it stands in the world, it covers the screen and
-// sets its own rectangle. One inside another only gathers its elements, with a sorting order of its own where wanted.
+// A surface with UI elements. A canvas without a parent canvas is a root canvas: it covers the screen and sets its own rectangle, unless it is placed
+// in the world. A nested canvas only groups its elements, and can have its own sorting order.
 class Canvas : public Component {
 public:
     static void Describe(TypeBuilder<Canvas>& type);
@@ -21,9 +21,9 @@ public:
 
     // Returns all active and enabled canvases.
     static const std::vector<Canvas*>& Active();
-    // The nearest one, on the object itself or above, asleep or not.
+    // Returns the canvas of the object or of its nearest ancestor, whether active or not.
     static Canvas* Of(const StageObject& object);
-    // The camera of that one; none for an overlay.
+    // Returns the camera of that canvas, or null if it is an overlay.
     static const Camera* CameraOf(const StageObject& object);
 
     bool IsRoot() const { return &RootCanvas() == this; }
@@ -31,7 +31,7 @@ public:
 
     RenderMode GetRenderMode() const { return RootCanvas()._renderMode; }
     void SetRenderMode(RenderMode mode);
-    // Without a camera, a canvas for one is drawn as an overlay.
+    // A canvas that should be drawn by a camera, but has none, is drawn as an overlay.
     Camera* GetCamera() const;
     void SetCamera(Camera* camera);
     float PlaneDistance() const { return _planeDistance; }
@@ -41,7 +41,7 @@ public:
     // uses that of its parent canvas, or "Default".
     void SetSortingLayer(std::string name);
     int LayerOrder() const;
-    // Then canvases with a higher order lie on top; of equal ones, the one further down in the scene.
+    // Within a layer, canvases with a higher order are on top. If the orders are equal, the one further down in the scene is on top.
     int SortingOrder() const;
     void SetSortingOrder(int order) { _sortingOrder = order; }
     bool OverridesSorting() const { return _overrideSorting || IsRoot(); }
@@ -52,7 +52,7 @@ public:
 
     CanvasPainter& Painter() const { return *_painter; }
 
-    // Covers the screen again, after something that decides about its rectangle changed.
+    // Makes a root canvas cover the screen. Must be called when something has changed that affects its rectangle.
     void Fit();
 
 protected:
@@ -60,8 +60,8 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override { Fit(); }
-    void OnLateFrame() override;                             // follows its camera,
-    int ExecutionOrder() const override { return 1000; }     // which others have moved by then
+    void OnLateFrame() override;                             // follows its camera
+    int ExecutionOrder() const override { return 1000; }     // runs late, after the camera was moved
 
 private:
     void FindSortingLayer();
@@ -70,7 +70,7 @@ private:
     Ref<Camera> _camera;
     float _planeDistance = 100;
     std::string _sortingLayer;
-    int _layerOrder = 0;  // 0 is that of "Default"
+    int _layerOrder = 0;  // 0 is the order of "Default"
     int _sortingOrder = 0;
     bool _overrideSorting = false;
     std::unique_ptr<CanvasPainter> _painter;

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Fades, locks or opens to touches everything on its object and below.
+// Controls the opacity of all elements on its object and below, and whether they can be used or touched.
 class CanvasGroup : public Component {
 public:
     static void Describe(TypeBuilder<CanvasGroup>& type);
@@ -15,7 +15,7 @@ public:
     void SetInteractable(bool interactable);
     bool BlocksRaycasts() const { return _blocksRaycasts; }
     void SetBlocksRaycasts(bool blocks);
-    // Off where it locks for a moment only, as while a window comes up: what is below it then looks as ever.
+    // If false, disabled elements look as if they were enabled. For groups that only disable elements for a moment, for example while a window opens.
     bool ShowsLock() const { return _showsLock; }
     void SetShowsLock(bool shows);
     bool IgnoresParentGroups() const { return _ignoreParentGroups; }

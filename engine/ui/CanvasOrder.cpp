@@ -15,7 +15,7 @@ namespace {
 
 int DepthOf(const StageObject& object) { return object.Parent() ? DepthOf(*object.Parent()) + 1 : 0; }
 
-// Looks under a finger, from the bottom to the top.
+// Collects the elements at a point of the screen, from the bottom to the top.
 class Finger {
 public:
     Finger(const Canvas& canvas, const Vector2& point, std::vector<StageObject*>& hits)
@@ -46,14 +46,14 @@ private:
         return area.Contains(*local) || (IsWithinThumb(graphic, area, *local) && IsFreeFor(graphic.GetObject()));
     }
 
-    // What is small reaches beyond its picture,
+    // Returns true if a small element is near enough to the point, because small elements can be touched a little outside their rectangle.
     bool IsWithinThumb(const Graphic& graphic, const Rect& area, const Vector2& point) const {
-        constexpr float Thumb = 130;  // 7 mm on a small phone
+        constexpr float Thumb = 130;  // the smallest touchable size, in units of the layout: 7 mm on a small phone
         float scale = graphic.GetTransform().LossyScale().x / _unit;
         Vector2 distance = glm::abs(point - area.Center()) * 2.f * scale, size = area.size * scale;
         return !area.IsEmpty() && distance.x <= std::max(Thumb, size.x) && distance.y <= std::max(Thumb, size.y);
     }
-    // where nothing else waits for a finger but what it stands on.
+    // Returns true if the object can be touched outside its rectangle, because only its own parents are there.
     bool IsFreeFor(const StageObject& object) const {
         if (!object.GetComponent<Selectable>()) return false;
         StageObject* below = _hits.empty() ? nullptr : _hits.back();
@@ -65,7 +65,7 @@ private:
     Vector2 _point;
     const Camera* _camera;
     std::vector<StageObject*>& _hits;
-    float _unit;  // of the layout, in the world
+    float _unit;  // the size of a layout unit in the world
 };
 
 bool TakesTouches(const Canvas& canvas) {
@@ -109,7 +109,7 @@ bool CanvasOrder::GoesWithParent(const StageObject& object) {
 }
 
 const std::vector<Canvas*>& CanvasOrder::Sorted() {
-    static std::vector<CanvasPlace> places;  // both keep their memory
+    static std::vector<CanvasPlace> places;  // static, so that their memory is reused
     static std::vector<Canvas*> canvases;
     places.clear();
     canvases.clear();

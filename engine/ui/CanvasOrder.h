@@ -4,10 +4,10 @@
 
 namespace Engine {
 
-// Where a canvas lies among the others.
+// The values by which a canvas is sorted.
 struct CanvasPlace {
     explicit CanvasPlace(const Canvas& canvas);
-    auto Key() const { return std::tuple(isOverlay, cameraDepth, layer, order); }  // of equal ones, the one further down in the scene lies on top
+    auto Key() const { return std::tuple(isOverlay, cameraDepth, layer, order); }  // if equal, the canvas further down in the scene is on top
 
     const Canvas* canvas;
     bool isOverlay;
@@ -16,21 +16,20 @@ struct CanvasPlace {
     int order;
 };
 
-// In which order the elements of all canvases lie on top of each other, for drawing them and for finding those under a
-// finger.
+// Determines in which order the elements of all canvases overlap, for drawing and for touches.
 class CanvasOrder {
 public:
-    // The canvases that take a place of their own, lowest first. The others are drawn with the one above them.
+    // Returns the canvases with a sorting order of their own, lowest first. The others are drawn together with their parent canvas.
     static const std::vector<Canvas*>& Sorted();
-    // Whether an object is drawn with the canvas that its parent is drawn with.
+    // Returns true if the object is drawn together with the canvas of its parent.
     static bool GoesWithParent(const StageObject& object);
 
-    // The one that decides about an element's place; none for what stands in the world.
+    // Returns the canvas with its own sorting order that contains the object, or null if the object isn't on a canvas.
     static const Canvas* SortedAbove(const StageObject& object);
-    // Whether one object comes before another when the scenes are gone through from top to bottom.
+    // Returns true if a comes before b in the order of the scene tree.
     static bool StandsBefore(const StageObject& a, const StageObject& b);
 
-    // Topmost first.
+    // Returns the elements at a point of the screen, topmost first.
     static std::vector<StageObject*> HitsAt(const Vector2& screenPoint);
 };
 

@@ -17,7 +17,7 @@ namespace Engine {
 
 namespace {
 
-// From the world to the pixels of the screen, as what a camera sees or as what already lies on it.
+// Returns the matrix from world space to pixels of the screen. Without a camera, positions are already in pixels.
 Matrix4 ScreenMatrix(const Camera* camera) {
     if (!camera) return Matrix4(1);
     Rect pixels = camera->PixelRect();
@@ -47,8 +47,8 @@ float PixelsOfUnit(const Affine& toPixels) { return std::sqrt(std::abs(toPixels.
 
 bool IsSameSize(const Affine& before, const Affine& now) { return std::abs(PixelsOfUnit(before) / PixelsOfUnit(now) - 1) < 1e-4f; }
 
-// Whether letters that were made for some pixels look good on others. In the world they are never quite still, and only made anew
-// where they would look coarse.
+// Returns true if glyphs that were drawn for one transformation look good with another. Texts in the world move all the time, so their glyphs are
+// only drawn again if they would be blurred.
 bool LettersFit(const Affine& before, const Affine& now, bool liesOnScreen) {
     float growth = PixelsOfUnit(now) / PixelsOfUnit(before);
     if (!liesOnScreen) return growth > 0.7f && growth < 1.1f;
@@ -56,10 +56,10 @@ bool LettersFit(const Affine& before, const Affine& now, bool liesOnScreen) {
     return IsSameSize(before, now) && away.x < 0.02f && away.y < 0.02f;
 }
 
-// Texts that change with every frame mostly keep their room.
+// Reserves some memory for texts, so that they can change without moving the quads of other elements.
 std::size_t RoomFor(const Painting& painting) { return painting.hasLetters ? (painting.quads.size() + 7) / 8 * 8 : painting.quads.size(); }
 
-// Whether it can be drawn by the same calls as what was there before.
+// Returns true if the painting can replace the old one without changing the draw calls.
 bool FitsIn(const Painting& painting, std::size_t room, const std::vector<Painting::Part>& parts) {
     if (painting.quads.size() > room || painting.parts.size() != parts.size()) return false;
     for (std::size_t i = 0; i < parts.size(); ++i) {
@@ -82,7 +82,7 @@ bool IsSolidRectangle(const Painting& painting) {
 
 bool CoversAll(const Quad& quad, const Matrix4& toClipSpace, const Vector2& whole) {
     auto [low, high] = quad.Bounds(toClipSpace, whole);
-    Vector2 rim = 1.01f / whole;  // where an edge may be soft
+    Vector2 rim = 1.01f / whole;  // the edge of a rectangle may be smooth
     return low.x + rim.x <= 0.001f && low.y + rim.y <= 0.001f && high.x - rim.x >= 0.999f && high.y - rim.y >= 0.999f;
 }
 
@@ -162,7 +162,7 @@ const CanvasPainter::Node* CanvasPainter::Cover() const {
 
 bool CanvasPainter::UpdateNodes(bool isFilm) {
     for (Node& node : _nodes) {
-        // Checked before anything below it is touched, which may be gone.
+        // Checked first, because the objects below it may have been destroyed.
         if (node.object->TreeChangeCount() != node.treeChanges) return false;
         UpdateNode(node, isFilm);
     }
@@ -176,7 +176,7 @@ void CanvasPainter::UpdateNode(Node& node, bool isFilm) {
         node.hasMoved = parent->hasMoved || poseChanges != node.poseChanges;
         if (node.hasMoved) node.place = parent->place * node.transform->LocalToParent();
     } else {
-        // Where the canvas itself stands matters to no element on it, but its size does.
+        // The position of the canvas doesn't affect its elements, but its size does.
         Rect rect = As<RectTransform>(node.transform)->GetRect();
         node.hasMoved = rect != _rect || node.poseChanges == Never;
         _rect = rect;
@@ -306,7 +306,7 @@ void CanvasPainter::AddCalls(const Node& node) {
 int CanvasPainter::ClipsFor(int clip, const Vector2& targetSize, std::vector<QuadClip>& clips) const {
     clips.clear();
     for (; clip >= 0 && !_clips[clip]->IsPicture(); clip = _clips[clip]->outer) {
-        // Deeper than that nobody puts masks into each other.
+        // More nested masks aren't supported.
         if (clips.size() == QuadRange::MostClips) continue;
         const Painting& painting = _clips[clip]->painting;
         QuadClip& made = clips.emplace_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}} : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
@@ -336,7 +336,7 @@ void CanvasPainter::Prepare() {
 }
 
 void CanvasPainter::DrawMask(Clip& clip) {
-    bool hasOuter = clip.outer >= 0;  // which may have changed
+    bool hasOuter = clip.outer >= 0;  // an outer mask may have changed
     if (!hasOuter && clip.drawnFor == _toClipSpace && clip.picture.IsAlive()) return;
     clip.drawnFor = _toClipSpace;
     Vector2 from(1), to(0);
@@ -357,7 +357,7 @@ void CanvasPainter::DrawMask(Clip& clip) {
     range.maskWindow = Vector4((Vector2(range.maskWindow) - from) / size, Vector2(range.maskWindow.z, range.maskWindow.w) / size);
     clip.picture.Begin();
     clip.picture.Clear(Color::Clear);
-    // That part of the screen fills the picture.
+    // Transforms this part of the screen so that it fills the texture.
     Vector2 middle = (from + size * 0.5f) * 2.f - 1.f;
     Matrix4 toPicture = glm::scale(Matrix4(1), Vector3(1.f / size, 1)) * glm::translate(Matrix4(1), Vector3(-middle, 0));
     Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
@@ -366,7 +366,7 @@ void CanvasPainter::DrawMask(Clip& clip) {
 
 void CanvasPainter::Draw(const Gpu::Target& target, std::uint32_t layers) {
     const Node* cover = layers == ~0u ? Cover() : nullptr;
-    std::size_t hidden = cover ? cover->first : 0;  // so many quads lie behind it
+    std::size_t hidden = cover ? cover->first : 0;  // the number of quads that are hidden behind the cover
     Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
     QuadDrawing drawing(_quads, _toClipSpace, target.Size());
     int clip = -1;

@@ -21,22 +21,21 @@ struct PaintedGraphic {
     Affine toPixels;
     Rect rect;
     float alpha = 0;
-    // With what looks: who isn't there when they change misses that.
+    // The change count of all sprites when it was painted, because sprites don't notify their graphics.
     std::uint32_t spriteChanges = 0;
     int letters = 0;
 };
 
-// Paints a canvas with all elements that are drawn with it, and keeps that from frame to frame: only what changed is painted
-// anew.
+// Paints a canvas with all its elements. The result is kept, and only elements that have changed are painted again.
 class CanvasPainter {
 public:
     explicit CanvasPainter(const Canvas& canvas) : _canvas(canvas) {}
 
-    // In a film, letters that grow or shrink become sharp once they rest; a picture by itself has only sharp ones.
+    // If isFilm is true, letters whose size changes are only drawn sharply when they stop changing. Otherwise all letters are drawn sharply.
     void Update(bool isFilm);
-    // Whether something on it hides all that lies behind.
+    // Returns true if an element hides everything behind the canvas.
     bool CoversScreen() const { return Cover(); }
-    // Brings to the chip what it needs, which can't happen once the target has begun.
+    // Uploads data to the GPU. Must be called before the render target is activated.
     void Prepare();
     void Draw(const Gpu::Target& target, std::uint32_t layers);
 
@@ -48,32 +47,32 @@ private:
         const Graphic* graphic;
         const CanvasGroup* group;
         int parent;
-        int clip;  // that hides it, or -1
+        int clip;  // the index of its mask, or -1
         std::uint32_t treeChanges;
         std::uint64_t poseChanges = Never;
-        Matrix4 place{1};  // on the canvas
+        Matrix4 place{1};  // relative to the canvas
         float alpha = -1;
-        bool isShown;  // else it is only a mask for others
+        bool isShown;  // if false, it is only a mask for other elements
         bool hasMoved = true;
-        bool isRepainted = true;  // in this frame
-        bool isNew = true;        // its painting isn't among the quads yet
-        bool isSolid = false;     // one rectangle, which may hide what lies behind
-        std::size_t first = 0;  // of its quads,
-        std::size_t room = 0;   // and for how many there is room
+        bool isRepainted = true;  // true if it was painted again in this frame
+        bool isNew = true;        // true if its painting wasn't copied to the quads yet
+        bool isSolid = false;     // true if it is one opaque rectangle, which may hide elements behind it
+        std::size_t first = 0;  // the index of its first quad
+        std::size_t room = 0;   // the number of quads that are reserved for it
         std::vector<Painting::Part> parts;
         QuadNeeds needs = QuadNeeds::Everything;
     };
-    // Hides what leaves a rectangle or a graphic.
+    // A mask in the shape of a rectangle or of a graphic.
     struct Clip {
         int outer;
         int node;
-        const RectMask* rectMask;  // else it is the node's graphic
+        const RectMask* rectMask;  // null if the mask is the graphic of the node
         Rect area;
         Painting painting;
-        // A mask that is more than one rounded rectangle is drawn to a texture of its own.
+        // If the mask isn't a single rounded rectangle, it is drawn to a texture.
         QuadStore quads;
         Gpu::Target picture;
-        Vector4 window{0, 0, 1, 1};  // of the screen
+        Vector4 window{0, 0, 1, 1};  // the part of the screen that the texture covers
         Matrix4 drawnFor{0};
 
         bool IsPicture() const;
@@ -88,7 +87,7 @@ private:
         QuadNeeds needs;
     };
 
-    const Node* Cover() const;  // the last that does
+    const Node* Cover() const;  // the last element that hides everything behind it, or null
     void Collect();
     void Collect(const StageObject& object, int parent, int clip);
     int AddClip(int outer, const RectMask* rectMask);
@@ -107,7 +106,7 @@ private:
     void DrawMask(Clip& clip);
 
     const Canvas& _canvas;
-    std::vector<Node> _nodes;  // each after its parent, in the order in which they lie on top of each other
+    std::vector<Node> _nodes;  // sorted by drawing order; each node comes after its parent
     std::vector<std::unique_ptr<Clip>> _clips;
     std::vector<Call> _calls;
     std::vector<QuadClip> _clipsInUse;
@@ -115,8 +114,8 @@ private:
     bool _isArranged = false;
     bool _isRescaled = false;
     bool _repaintsAll = false;
-    Vector2 _whole{1, 1};      // the screen, or what its camera draws on
-    Matrix4 _toScreen{0};      // in its pixels
+    Vector2 _whole{1, 1};      // the size of the screen or of the camera's target
+    Matrix4 _toScreen{0};      // transforms to pixels of the screen
     Matrix4 _toClipSpace{0};
     Rect _rect;
     float _outerAlpha = 1;

@@ -20,7 +20,7 @@ float CanvasScaler::ScaleFor(const Vector2& screen) const {
     Vector2 scale = glm::max(screen, Vector2(1)) / glm::max(_referenceResolution, Vector2(1));
     if (_fit == ScreenFit::Expand) return std::min(scale.x, scale.y);
     if (_fit == ScreenFit::Shrink) return std::max(scale.x, scale.y);
-    // Half way between half the size and twice the size is the size itself.
+    // Interpolates logarithmically, so that the average of half and double size is the original size.
     return std::exp2(glm::mix(std::log2(scale.x), std::log2(scale.y), _match));
 }
 

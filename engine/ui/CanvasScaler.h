@@ -5,14 +5,14 @@
 
 namespace Engine {
 
-// How a design for one screen size meets another.
+// How a layout is adapted to screens with other proportions.
 enum class ScreenFit {
-    Match = 0,   // between the width's scale and the height's
-    Expand = 1,  // the design always fits in, with more room at two sides
-    Shrink = 2,  // the design always fills the screen, cropped at two sides
+    Match = 0,   // interpolates between the scale of the width and that of the height
+    Expand = 1,  // the whole layout fits on the screen; two sides have free space
+    Shrink = 2,  // the layout fills the screen; two sides are cut off
 };
 
-// Scales the canvas on its object so that a layout drawn for one screen size suits them all.
+// Scales the canvas on its object, so that a layout for one screen size fits all screens.
 class CanvasScaler : public Component {
 public:
     static void Describe(TypeBuilder<CanvasScaler>& type);
@@ -21,7 +21,7 @@ public:
     void SetReferenceResolution(const Vector2& resolution);
     ScreenFit Fit() const { return _fit; }
     void SetFit(ScreenFit fit);
-    float Match() const { return _match; }  // 0: the width decides, 1: the height
+    float Match() const { return _match; }  // 0 uses the scale of the width, 1 that of the height
 
     float ScaleFor(const Vector2& screen) const;
 

@@ -7,7 +7,7 @@ namespace Engine {
 
 enum class FitMode { Unconstrained = 0, MinSize = 1, PreferredSize = 2 };
 
-// Makes its object as large as what it shows.
+// Changes the size of its object to the preferred size of its content.
 class ContentSizeFitter : public Component, public ILayoutSelfController, public IDimensionsListener {
 public:
     static void Describe(TypeBuilder<ContentSizeFitter>& type);

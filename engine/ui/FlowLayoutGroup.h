@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Puts its children side by side like words, each as large as it wants to be, and begins a new row where the last one is full.
+// Arranges its children like words in a text: side by side with their preferred sizes, in as many rows as necessary.
 class FlowLayoutGroup : public LayoutGroup {
 public:
     static void Describe(TypeBuilder<FlowLayoutGroup>& type);
@@ -17,7 +17,7 @@ public:
 
 private:
     struct Row {
-        std::size_t end;  // behind its last child
+        std::size_t end;  // the index after its last child
         Vector2 size;
     };
     std::vector<Row> Rows() const;

@@ -11,7 +11,7 @@ class Material;
 class Painter;
 struct PaintedGraphic;
 
-// Something that a canvas shows: it fills its rectangle, in a colour, and may stop the finger that touches it.
+// The base of visible UI elements. A graphic fills its rectangle, has a colour, and can receive touches.
 class Graphic : public Component {
 public:
     static void Describe(TypeBuilder<Graphic>& type);
@@ -23,10 +23,10 @@ public:
     void SetColor(const Color& color) { Set(_color, color); }
     float Alpha() const { return _color.a; }
     void SetAlpha(float alpha) { Set(_color.a, alpha); }
-    // Comes on top of its colour; what a button's state does to it.
+    // Multiplied with the colour. Buttons use it to show their state.
     const Color& Tint() const { return _tint; }
     void SetTint(const Color& tint) { Set(_tint, tint); }
-    // Turns all colours in which it is seen into others.
+    // Changes the hue, saturation and brightness of everything that the graphic shows.
     const ColorShift& GetColorShift() const { return _colorShift; }
     void SetColorShift(const ColorShift& shift) { Set(_colorShift, shift); }
 
@@ -42,8 +42,8 @@ public:
     RectTransform& GetRectTransform() const { return *As<RectTransform>(&GetTransform()); }
     Canvas* GetCanvas() const;
 
-    // Paints itself in its own space, where its pivot is at zero. What it painted is kept until its place, its size or its
-    // opacity changes, or somebody asks for it anew.
+    // Paints the element in its own space, whose origin is the pivot. The result is kept until the position, size or opacity changes, or until
+    // Repaint is called.
     virtual void Paint(Painter& painter) const {}
     void Repaint() const { _isPainted = false; }
 
@@ -51,7 +51,7 @@ protected:
     void OnCreate() override;
     Color ShownColor() const { return _color * _tint; }
     void MarkLayoutDirty() const;
-    // For a property that is seen.
+    // Sets a property and paints the element again if the value has changed.
     template <class T>
     void Set(T& property, const std::type_identity_t<T>& value) {
         if (property == value) return;

@@ -7,13 +7,13 @@ namespace Engine {
 
 class Camera;
 
-// While it is disabled, fingers pass through everything on its object and below, down to the next one of its kind.
+// While it is disabled, the elements on its object and below don't receive touches, except those with a GraphicRaycaster of their own.
 class GraphicRaycaster : public Component {
 public:
     static void Describe(TypeBuilder<GraphicRaycaster>&) {}
 };
 
-// Lets fingers through to what lies under its object, at some places of it or all.
+// Decides at which points the elements on its object and below receive touches.
 class IRaycastFilter {
 public:
     virtual ~IRaycastFilter() = default;

@@ -48,12 +48,12 @@ void GridLayoutGroup::PrepareLayout(Axis axis) {
         SetSizes(axis, {size, size, -1});
         return;
     }
-    // Any width will do; a square is the nicest.
+    // The group can have any width. The preferred one makes it a square.
     SetSizes(axis, {sizeOf(1), sizeOf(static_cast<int>(std::ceil(std::sqrt(static_cast<float>(count))))), -1});
 }
 
 void GridLayoutGroup::SetLayout(Axis axis) {
-    // Where a cell goes in one direction depends on the other, so both are set when all sizes are known.
+    // The number of columns and rows depends on both sizes, so all cells are placed when both are known.
     if (axis == Axis::Horizontal) return;
     auto [columns, rows] = CellsIn(GetRectTransform().Size());
     Vector2 used = Vector2(columns, rows) * (_cellSize + _spacing) - _spacing;
@@ -63,7 +63,7 @@ void GridLayoutGroup::SetLayout(Axis axis) {
 
     int count = static_cast<int>(LayoutChildren().size());
     int perRow = _startAxis == Axis::Horizontal ? columns : rows;
-    int inLastRow = _alignsLastRow && count > perRow ? count % perRow : 0;  // none: it is full
+    int inLastRow = _alignsLastRow && count > perRow ? count % perRow : 0;  // 0 if the last row is full
     float missing = inLastRow ? static_cast<float>(perRow - inLastRow) * AlignmentAlong(_startAxis) : 0;
     for (int i = 0; i < count; ++i) {
         int column = _startAxis == Axis::Horizontal ? i % columns : i / rows;

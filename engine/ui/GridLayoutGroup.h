@@ -7,7 +7,7 @@ namespace Engine {
 enum class GridConstraint { Flexible = 0, FixedColumnCount = 1, FixedRowCount = 2 };
 enum class GridCorner { UpperLeft = 0, UpperRight = 1, LowerLeft = 2, LowerRight = 3 };
 
-// Cells of one size, in as many rows and columns as fit or as many as are set.
+// Arranges its children in cells of the same size. The number of rows or columns is fixed, or as large as the group allows.
 class GridLayoutGroup : public LayoutGroup {
 public:
     static void Describe(TypeBuilder<GridLayoutGroup>& type);

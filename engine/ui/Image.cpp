@@ -49,7 +49,7 @@ std::optional<Wedge> Image::FilledPart() const {
     int quarters = _fillMethod == FillMethod::Radial360 ? 4 : _fillMethod == FillMethod::Radial180 ? 2 : 1;
     Vector2 center = quarters == 4 ? Vector2(0.5f) : quarters == 2 ? Edges[origin] : Corners[origin];
 
-    // Angles run clockwise from the top.
+    // Angles are clockwise, starting at the top.
     constexpr float Quarter = glm::half_pi<float>();
     auto direction = [](float angle) { return Vector2(std::sin(angle), std::cos(angle)); };
     float start = static_cast<float>(origin + (quarters == 4 ? 2 : quarters == 2 ? 3 : 4)) * Quarter;

@@ -12,19 +12,19 @@ struct Wedge;
 enum class ImageType { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
 enum class FillMethod { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
 
-// Shows a sprite, or a plain area in its colour when it has none.
+// Shows a sprite, or a rectangle in its colour if it has none.
 class Image : public Graphic, public ILayoutElement {
 public:
     static void Describe(TypeBuilder<Image>& type);
 
     Sprite* GetSprite() const { return _sprite.Get(); }
     void SetSprite(Sprite* sprite);
-    // Shown in place of the sprite while it is set.
+    // Replaces the sprite if it isn't null.
     Sprite* OverrideSprite() const { return _overrideSprite.Get(); }
     void SetOverrideSprite(Sprite* sprite);
     Sprite* ShownSprite() const { return _overrideSprite ? OverrideSprite() : GetSprite(); }
 
-    // Sliced and filled keep the sprite's borders. Tiled repeats it, and filled shows a part of it.
+    // Sliced and Filled keep the size of the sprite's borders. Tiled repeats the sprite. Filled only shows a part of it.
     ImageType Type() const { return _type; }
     void SetType(ImageType type) { Set(_type, type); }
     bool PreservesAspect() const { return _preserveAspect; }
@@ -34,8 +34,8 @@ public:
     void SetFillAmount(float amount) { Set(_fillAmount, glm::clamp(amount, 0.f, 1.f)); }
     FillMethod GetFillMethod() const { return _fillMethod; }
     void SetFillMethod(FillMethod method) { Set(_fillMethod, method); }
-    // Where it begins. Horizontal: 0 left, 1 right; vertical: 0 bottom, 1 top; radial: 0 at the bottom, or in the lower left
-    // corner for a quarter, then clockwise.
+    // The side at which the filling begins. Horizontal: 0 left, 1 right. Vertical: 0 bottom, 1 top. Radial: 0 is the bottom, or the lower left corner
+    // for a quarter circle; higher numbers follow clockwise.
     int FillOrigin() const { return _fillOrigin; }
     void SetFillOrigin(int origin) { Set(_fillOrigin, origin); }
     bool FillsClockwise() const { return _fillClockwise; }
@@ -46,9 +46,9 @@ public:
     void Paint(Painter& painter) const override;
 
 protected:
-    // A subclass may change how its sprite looks.
+    // Subclasses can change how the sprite is drawn.
     virtual void Adjust(SpriteLook& look) const {}
-    // Where the sprite goes: all of the rectangle, or the largest part of it that keeps the sprite's proportions.
+    // Returns the area that the sprite fills: the whole rectangle, or the largest part of it with the proportions of the sprite.
     Rect DrawnArea() const;
 
 private:

@@ -32,7 +32,7 @@ void InputField::SetLabel(Text* label) {
     Show();
 }
 
-// Whole letters only, and no more than there is room for.
+// Returns the part of the text that can be inserted: complete letters only, and at most as many as the limit allows.
 std::string InputField::Accepted(std::string_view text) const {
     auto count = std::count_if(_text.begin(), _text.end(), BeginsLetter);
     std::string accepted;
@@ -115,7 +115,8 @@ static bool GoesToTheLeft(const std::string& text, std::size_t end) {
     return false;
 }
 
-// The mark beside the caret keeps it with its word, because at an end of the text a sign goes where English continues.
+// Returns the text of the caret. After a right-to-left word it contains a mark that keeps it beside the word, because otherwise it would be shown at
+// the other end of the line.
 std::string InputField::Caret() const {
     static const std::string mark = "\u200f";
     if (_content == InputContent::Password) return "|";

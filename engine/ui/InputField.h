@@ -10,7 +10,7 @@ class Text;
 
 enum class InputContent { Any = 0, Digits = 1, Password = 2 };
 
-// A line of text that the player writes, while it is selected. It is submitted by the enter key.
+// A line of text that the player can edit while the field is selected. The enter key submits it.
 class InputField : public Selectable, public IPointerClickHandler, public ITypingHandler {
 public:
     static void Describe(TypeBuilder<InputField>& type);
@@ -21,12 +21,12 @@ public:
     const std::string& GetText() const { return _text; }
     void SetText(std::string text);
     void SetTextWithoutNotify(std::string text);
-    // In letters; 0 for any.
+    // The maximum number of letters, or 0 for no limit.
     void SetCharacterLimit(int limit) { _characterLimit = limit; }
     InputContent Content() const { return _content; }
     void SetContent(InputContent content) { _content = content; }
 
-    // The label that shows it, and what is seen while it is empty.
+    // Sets the element that shows the text.
     void SetLabel(Text* label);
     bool IsFocused() const { return State() == SelectionState::Selected; }
 
@@ -52,7 +52,7 @@ private:
     InputContent _content = InputContent::Any;
     Ref<Text> _label;
     Ref<Graphic> _placeholder;
-    std::size_t _caret = 0;  // in bytes
+    std::size_t _caret = 0;  // the position in the text, in bytes
 };
 
 }  // namespace Engine

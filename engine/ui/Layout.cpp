@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-// A layout that never settles goes on in the next frame.
+// A layout that still changes after this many passes continues in the next frame.
 constexpr int MaxPasses = 10;
 
 std::vector<Ref<StageObject>> dirty;
@@ -50,7 +50,7 @@ void Place(StageObject& object, Axis axis) {
     ForEachActiveChild(object, [&](StageObject& child) { Place(child, axis); });
 }
 
-// The priority decides for each of the three values by itself.
+// The requested value with the highest priority. The minimum, preferred and flexible sizes have separate priorities.
 struct Wish {
     float value = -1;
     int priority = std::numeric_limits<int>::min();

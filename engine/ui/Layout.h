@@ -12,31 +12,30 @@ class StageObject;
 struct LayoutSizes {
     float min = -1;
     float preferred = -1;
-    float flexible = -1;  // its share of the room that is left
+    float flexible = -1;  // its share of the remaining space
 
     static void Describe(TypeBuilder<LayoutSizes>& type);
 };
 
-// A component with a say in how large its object should be. Of several, the one with the highest priority is heard, and
-// the largest wish among equals.
+// A component that requests a size for its object. If an object has several, those with the highest priority count, and of these the largest size.
 class ILayoutElement {
 public:
     virtual ~ILayoutElement() = default;
-    // Measures; everything below has done so already, and widths are settled by the time heights are asked for.
+    // Calculates the sizes along an axis. All descendants have done this before, and the widths are final when heights are calculated.
     virtual void PrepareLayout(Axis) {}
     virtual LayoutSizes GetLayoutSizes(Axis axis) const = 0;
     virtual int LayoutPriority() const { return 0; }
 };
 
-// Sets rectangles along one axis, from the top of the tree down: widths first, then heights.
+// A component that sets rectangles along one axis. Parents come before their children, and widths before heights.
 class ILayoutController {
 public:
     virtual ~ILayoutController() = default;
     virtual void SetLayout(Axis axis) = 0;
 };
-// Places the children of its object.
+// A controller that places the children of its object.
 class ILayoutGroup : public ILayoutController {};
-// Sizes its own object, before any group there has its turn.
+// A controller that changes the size of its own object. It runs before the groups on the object.
 class ILayoutSelfController : public ILayoutController {};
 
 class ILayoutIgnorer {
@@ -53,7 +52,7 @@ public:
     static float PreferredSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).preferred; }
     static float FlexibleSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).flexible; }
 
-    // Has the object and the groups around it laid out anew before the next drawing.
+    // Updates the layout of the object and of the groups around it before the next frame is drawn.
     static void MarkDirty(StageObject& object);
     static void RebuildNow(StageObject& object);
     static void RebuildDirty();

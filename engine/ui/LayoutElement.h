@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Overrides what an element asks of the layout around it, or takes it out of that.
+// Overrides the sizes that an element requests from its layout, or excludes the element from the layout.
 class LayoutElement : public Component, public ILayoutElement, public ILayoutIgnorer {
 public:
     static void Describe(TypeBuilder<LayoutElement>& type);

@@ -21,7 +21,7 @@ struct Padding {
     static void Describe(TypeBuilder<Padding>& type);
 };
 
-// Places the children of its object, each time one of them or its own size changes. Subclasses say where.
+// The base of layouts that place the children of their object. They are updated when the size of the group or of a child changes.
 class LayoutGroup : public Component, public ILayoutElement, public ILayoutGroup, public IDimensionsListener {
 public:
     static void Describe(TypeBuilder<LayoutGroup>& type);
@@ -31,7 +31,7 @@ public:
     ChildAlignment Alignment() const { return _alignment; }
     void SetAlignment(ChildAlignment alignment) { Set(_alignment, alignment); }
 
-    // Gathers the children that take part. A subclass calls it first.
+    // Collects the children of the layout. Subclasses must call it first.
     void PrepareLayout(Axis axis) override;
     LayoutSizes GetLayoutSizes(Axis axis) const override { return _sizes[static_cast<int>(axis)]; }
     void OnDimensionsChanged() override { MarkDirty(); }
@@ -49,14 +49,14 @@ protected:
         MarkDirty();
     }
     RectTransform& GetRectTransform() const { return *As<RectTransform>(&GetTransform()); }
-    const std::vector<RectTransform*>& LayoutChildren() const { return _children; }  // for the length of one layout
+    const std::vector<RectTransform*>& LayoutChildren() const { return _children; }  // only valid during one layout update
     void SetSizes(Axis axis, const LayoutSizes& sizes) { _sizes[static_cast<int>(axis)] = sizes; }
 
-    // 0 for left or top, 0.5 for the middle, 1 for right or bottom.
+    // Returns 0 for left or top, 0.5 for the middle and 1 for right or bottom.
     float AlignmentAlong(Axis axis) const;
-    // Where something of this size begins, measured from the left or the top.
+    // Returns where an element of the given size begins, measured from the left or top.
     float StartOf(Axis axis, float size) const;
-    // Measured from the left or the top edge of the group. Without a size the child keeps its own.
+    // Places a child. start is measured from the left or top edge of the group. If size is nullopt, the child keeps its size.
     void PlaceChild(RectTransform& child, Axis axis, float start, std::optional<float> size = std::nullopt) const;
 
 private:

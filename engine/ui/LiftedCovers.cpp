@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-constexpr double Moment = 0.3;  // in which nobody sees what has come up, and decides to tap it
+constexpr double Moment = 0.3;  // the duration in seconds; it is too short for a player to notice the new buttons and choose one
 
 struct LiftedCover {
     double time;
@@ -20,7 +20,7 @@ struct LiftedCover {
     bool IsRecent() const { return Time::UnscaledNow() - time < Moment; }
     bool LayOver(const StageObject& other) const {
         const Canvas* canvas = CanvasOrder::SortedAbove(other);
-        if (!canvas) return true;  // it stands in the world
+        if (!canvas) return true;  // objects in the world are below all canvases
         CanvasPlace below(*canvas);
         if (below.canvas == place.canvas) return !object || CanvasOrder::StandsBefore(other, *object);
         return below.Key() < place.Key();
@@ -31,7 +31,7 @@ std::vector<LiftedCover> lifted;
 
 const Graphic* FindTouchable(const StageObject& object) {
     const auto* graphic = object.GetComponent<Graphic>();
-    bool wasSeen = graphic && Is<RectTransform>(&object.GetTransform());  // one that is only being made has none yet
+    bool wasSeen = graphic && Is<RectTransform>(&object.GetTransform());  // elements that are still being created have no RectTransform yet
     if (wasSeen && graphic->IsEnabled() && graphic->IsRaycastTarget()) return graphic;
     for (const auto& child : object.Children()) {
         const Graphic* found = child->IsActive() ? FindTouchable(*child) : nullptr;
@@ -42,7 +42,7 @@ const Graphic* FindTouchable(const StageObject& object) {
 
 }  // namespace
 
-// Without an object it lay over all of its canvas.
+// If object is null, the cover blocked its whole canvas.
 static void Remember(const StageObject& cover, const StageObject* object) {
     const Graphic* ground = FindTouchable(cover);
     const Canvas* canvas = ground ? CanvasOrder::SortedAbove(cover) : nullptr;

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// A row or a column. Each child gets at least its minimum, then up to what it prefers, and what is left over goes to the
-// flexible ones.
+// Arranges its children in a row or a column. Each child gets its minimum size, then up to its preferred size. The remaining space is divided among
+// the flexible children.
 class LinearLayoutGroup : public LayoutGroup {
 public:
     static void Describe(TypeBuilder<LinearLayoutGroup>& type);
@@ -15,9 +15,9 @@ public:
     bool IsReversed() const { return _reversed; }
     void SetReversed(bool reversed) { Set(_reversed, reversed); }
 
-    // Whether it sizes its children, or leaves each the size that it has.
+    // Returns true if the group sets the size of its children along the axis.
     bool ControlsChildren(Axis axis) const { return axis == Axis::Horizontal ? _controlWidth : _controlHeight; }
-    // Whether room that nobody asked for is shared by all.
+    // Returns true if all children share the remaining space, even if they aren't flexible.
     bool ForcesExpand(Axis axis) const { return axis == Axis::Horizontal ? _expandWidth : _expandHeight; }
     void SetForceExpand(Axis axis, bool expand) { Set(axis == Axis::Horizontal ? _expandWidth : _expandHeight, expand); }
 

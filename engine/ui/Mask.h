@@ -7,15 +7,15 @@ namespace Engine {
 
 class Graphic;
 
-// Shows what is below its object only inside its rectangle.
+// Hides everything on its object and below that is outside its rectangle.
 class RectMask : public Component, public IRaycastFilter {
 public:
     static void Describe(TypeBuilder<RectMask>& type);
 
-    // Left, bottom, right, top; positive values make the visible part smaller.
+    // The distances from the left, bottom, right and top edge. Positive values make the visible area smaller.
     const Vector4& Padding() const { return _padding; }
     void SetPadding(const Vector4& padding) { _padding = padding; }
-    // How far above and below that what leaves it can still be seen, ever less.
+    // The height of the area at the top and bottom in which the content fades out.
     float Fade() const { return _fade; }
     Rect Area() const;
 
@@ -29,7 +29,7 @@ private:
     float _fade = 0;
 };
 
-// Shows what is below its object only where the graphic of the object covers it.
+// Hides everything below its object that is outside the shape of the object's graphic.
 class Mask : public Component, public IRaycastFilter {
 public:
     static void Describe(TypeBuilder<Mask>& type);

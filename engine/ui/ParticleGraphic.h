@@ -6,7 +6,7 @@ namespace Engine {
 
 class ParticleSystem;
 
-// Shows the particle system on its object among the elements of a canvas. Cameras don't see that one; it must move with its object.
+// Shows the particle system on its object as a UI element. Cameras don't draw that system. Its particles must move with its object.
 class ParticleGraphic : public Graphic {
 public:
     static void Describe(TypeBuilder<ParticleGraphic>& type);

@@ -8,7 +8,7 @@ namespace Engine {
 void RadialLayoutGroup::SetStartAngle(float degrees) {
     if (_startAngle == degrees) return;
     _startAngle = degrees;
-    PrepareLayout(Axis::Horizontal);  // who is there now
+    PrepareLayout(Axis::Horizontal);  // collects the current children
     Place();
 }
 

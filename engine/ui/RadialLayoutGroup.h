@@ -4,17 +4,17 @@
 
 namespace Engine {
 
-// Spreads its children over a circle or a part of one, each as far from the next, such as the segments of a wheel. Angles are in degrees and
-// run counter-clockwise from the right.
+// Arranges its children at equal distances on a circle or an arc, like the segments of a wheel. Angles are in degrees, counter-clockwise from the
+// right.
 class RadialLayoutGroup : public LayoutGroup {
 public:
     static void Describe(TypeBuilder<RadialLayoutGroup>& type);
 
     float Radius() const { return _radius; }
     void SetRadius(float radius) { Set(_radius, radius); }
-    // How much of the circle they share.
+    // The angle that the children share.
     float Arc() const { return _maxAngle - _minAngle; }
-    // Where the first one stands. They follow at once, so that a wheel can turn with every frame.
+    // The angle of the first child. The children are moved immediately, so that a wheel can turn in every frame.
     float StartAngle() const { return _startAngle; }
     void SetStartAngle(float degrees);
 
@@ -27,7 +27,7 @@ private:
     float _minAngle = 0;
     float _maxAngle = 360;
     float _startAngle = 0;
-    bool _turnsChildren = false;  // so that their upper side faces outwards
+    bool _turnsChildren = false;  // rotates the children so that their tops point outwards
 };
 
 }  // namespace Engine

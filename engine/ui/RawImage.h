@@ -6,14 +6,14 @@ namespace Engine {
 
 class Texture;
 
-// Shows a texture, or a window of it.
+// Shows a texture, or a part of it.
 class RawImage : public Graphic {
 public:
     static void Describe(TypeBuilder<RawImage>& type);
 
     Texture* GetTexture() const { return _texture.Get(); }
     void SetTexture(Texture* texture);
-    // (0, 0) to (1, 1) is the whole texture, which repeats beyond.
+    // The visible part of the texture. (0, 0) to (1, 1) is the whole texture, which is repeated beyond.
     const Rect& UvRect() const { return _uvRect; }
     void SetUvRect(const Rect& rect) { Set(_uvRect, rect); }
 

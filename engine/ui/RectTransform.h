@@ -9,20 +9,20 @@ namespace Engine {
 
 class Camera;
 
-// Told when the rectangle of its own object got another size.
+// Implemented by components that are notified when the size of their object has changed.
 class IDimensionsListener {
 public:
     virtual ~IDimensionsListener() = default;
     virtual void OnDimensionsChanged() = 0;
 };
 
-// Properties that a component, mostly a layout, keeps setting by itself.
+// Properties that are controlled by a component, such as a layout group, and can't be edited.
 enum class Driven : std::uint32_t { None = 0, PositionX = 2, PositionY = 4, SizeX = 4096, SizeY = 8192 };
 constexpr Driven operator|(Driven a, Driven b) { return static_cast<Driven>(static_cast<std::uint32_t>(a) | static_cast<std::uint32_t>(b)); }
 constexpr Driven operator&(Driven a, Driven b) { return static_cast<Driven>(static_cast<std::uint32_t>(a) & static_cast<std::uint32_t>(b)); }
 
-// The rectangle of a UI element. Its corners hang on two anchors, given as parts of the parent's rectangle: with both
-// anchors in one point the element has a size of its own, and with anchors apart it stretches with its parent.
+// The rectangle of a UI element. Its corners are attached to two anchors, which are positions in the parent's rectangle, from (0, 0) to (1, 1). If
+// both anchors are equal, the element has a fixed size; otherwise it is stretched with its parent.
 class RectTransform : public Transform {
 public:
     static void Describe(TypeBuilder<RectTransform>& type);
@@ -37,44 +37,44 @@ public:
     void SetAnchorMax(const Vector2& anchor) { SetAnchors(_anchorMin, anchor); }
     void SetAnchors(const Vector2& min, const Vector2& max);
     void SetPivot(const Vector2& pivot);
-    // Anchors and size delta at once.
+    // Sets both anchors and the size delta.
     void SetPlace(const Vector2& min, const Vector2& max, const Vector2& sizeDelta);
 
-    // Where the pivot is, seen from the anchors.
+    // The position of the pivot relative to the anchors.
     Vector2 AnchoredPosition() const { return Vector2(Transform::LocalPosition()); }
     Vector3 AnchoredPosition3D() const { return Transform::LocalPosition(); }
     void SetAnchoredPosition(const Vector2& position);
     void SetAnchoredPosition3D(const Vector3& position) { Transform::SetLocalPosition(position); }
 
-    // How much larger this is than the area between its anchors.
+    // The size of the element minus the size of the area between its anchors.
     const Vector2& SizeDelta() const { return _sizeDelta; }
     void SetSizeDelta(const Vector2& delta);
 
-    // From the lower left anchor to that corner, and from the upper right anchor to that one.
+    // The distances from the lower left anchor to the lower left corner, and from the upper right anchor to the upper right corner.
     Vector2 OffsetMin() const { return AnchoredPosition() - _sizeDelta * _pivot; }
     Vector2 OffsetMax() const { return AnchoredPosition() + _sizeDelta * (Vector2(1) - _pivot); }
     void SetOffsetMin(const Vector2& offset) { SetOffsets(offset, OffsetMax()); }
     void SetOffsetMax(const Vector2& offset) { SetOffsets(OffsetMin(), offset); }
     void SetOffsets(const Vector2& min, const Vector2& max);
-    // Covers the whole parent.
+    // Makes the element cover its whole parent.
     void Stretch();
 
     Vector2 Size() const;
-    Rect GetRect() const { return {-_pivot * Size(), Size()}; }  // seen from the pivot
-    // Keeps the anchors where they are.
+    Rect GetRect() const { return {-_pivot * Size(), Size()}; }  // relative to the pivot
+    // Changes the size without moving the anchors.
     void SetSizeAlong(Axis axis, float size);
     void SetSize(const Vector2& size);
 
-    // Lower left, upper left, upper right, lower right.
+    // In the order lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> LocalCorners() const;
     std::array<Vector3, 4> WorldCorners() const;
 
-    // Where a point of the screen lies on it, seen from the pivot. The camera is that of its canvas, if any; nothing when
-    // that looks past it.
+    // Converts a point of the screen to a position relative to the pivot. camera is that of the canvas, or null. Returns nullopt if the ray from the
+    // camera doesn't meet the plane of the element.
     std::optional<Vector2> ScreenToLocal(const Vector2& screenPoint, const Camera* camera = nullptr) const;
     bool ContainsScreenPoint(const Vector2& screenPoint, const Camera* camera = nullptr) const;
 
-    // Seen from the parent's pivot.
+    // The position relative to the parent's pivot.
     Vector3 LocalPosition() const override;
     void SetLocalPosition(const Vector3& position) override;
 

@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-// All canvases, with letters that lie where their painting says.
+// The painted canvases of all cameras and of the screen. They are painted again if the glyph texture has changed.
 class Interface {
 public:
     explicit Interface(bool isFilm) : _isFilm(isFilm) {
@@ -33,7 +33,7 @@ public:
 
     // Draws the canvases of a camera, or those over the whole screen if camera is null.
     void Draw(const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
-        if (_letters != GlyphAtlas::Generation()) Paint();  // texts in the world needed the room
+        if (_letters != GlyphAtlas::Generation()) Paint();  // texts in the world have cleared the glyph texture
         auto isHere = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };
         std::span<Canvas* const> canvases = std::span(_canvases).subspan(camera ? 0 : _firstSeen);
         for (Canvas* canvas : canvases) {
@@ -47,7 +47,7 @@ public:
 
 private:
     void Paint() {
-        // Once more where the letters ran out of room meanwhile.
+        // Repeats the painting if the glyph texture was cleared meanwhile.
         for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
             before = GlyphAtlas::Generation();
             for (Canvas* canvas : _canvases) canvas->Painter().Update(_isFilm);
@@ -59,7 +59,7 @@ private:
     bool _isFilm;
     int _letters = 0;
     bool _isCovered = false;
-    std::size_t _firstSeen = 0;  // of those that lie over the screen
+    std::size_t _firstSeen = 0;  // the index of the first visible canvas over the screen
 };
 
 void Draw(const Camera& camera, Interface& interface, Gpu::Target& target, std::uint32_t layers, bool isOverlay = false) {

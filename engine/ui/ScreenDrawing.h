@@ -12,12 +12,12 @@ class Target;
 
 enum class PictureUse {
     Still,
-    Film,      // the next frame follows so closely that a growing text needn't be sharp in each
-    Backdrop,  // blurred behind something else: what cameras have drawn on targets of their own is good enough from the frame before
+    Film,      // frames follow each other so quickly that a text needn't be sharp while its size changes
+    Backdrop,  // the picture will be blurred, so the textures of cameras with their own target aren't updated for it
 };
 
-// Draws all that is seen, on a target of any size: the cameras, lowest depth first, each with its world and the canvases before
-// it, and then the canvases that lie over the screen. Cameras with a target of their own come before all others.
+// Draws the whole screen to a target of any size. First, cameras with their own target draw to it. Then the other cameras draw the world and their
+// canvases, lowest depth first. The canvases over the screen come last.
 void DrawScreen(Gpu::Target& target, std::uint32_t layers = ~0u, PictureUse use = PictureUse::Still);
 
 // Draws one camera to its own target.

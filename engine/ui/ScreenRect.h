@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Where an element is on the screen, whatever camera sees it.
+// Returns the rectangle that an element covers on the screen, in pixels.
 Rect ScreenRect(const RectTransform& element);
 
 }  // namespace Engine

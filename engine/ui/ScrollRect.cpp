@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-// The further it is pulled, the less it gives way.
+// Returns how far content moves if it is dragged beyond its end. The farther it is dragged, the less it moves.
 float Stretched(float beyond, float size) {
     return (1 - 1 / (std::abs(beyond) * 0.55f / std::max(size, 1.f) + 1)) * size * (beyond < 0 ? -1.f : 1.f);
 }
@@ -33,7 +33,7 @@ Vector2 ScrollRect::ToFill(const Vector2& step) const {
     content.min += step;
     for (int i = 0; i < 2; ++i) {
         float before = view.min[i] - content.min[i], after = view.Max()[i] - content.Max()[i];
-        // Content smaller than its window stays at the left or at the top.
+        // Content that is smaller than the visible area is aligned to the left or top.
         bool isSmaller = content.size[i] < view.size[i];
         if (i == 0) move[i] = before < 0 || isSmaller ? before : std::max(after, 0.f);
         else move[i] = after > 0 || isSmaller ? after : std::min(before, 0.f);
@@ -108,7 +108,7 @@ void ScrollRect::OnEndDrag(PointerEvent&) { _isDragged = false; }
 void ScrollRect::OnScroll(PointerEvent& event) {
     if (!_content) return;
     Vector2 step = event.scroll * Vector2(_wheelStep, -_wheelStep);
-    if (!_vertical) step.x = -step.y;  // a plain wheel moves a row as well
+    if (!_vertical) step.x = -step.y;  // a mouse wheel also scrolls horizontal lists
     MoveContent(step + ToFill(step));
 }
 

@@ -8,11 +8,11 @@ namespace Engine {
 
 enum class ScrollMovement {
     Unrestricted = 0,
-    Elastic = 1,  // springs back when it was pulled beyond its end
+    Elastic = 1,  // can be dragged beyond its end and springs back
     Clamped = 2,  // stops at its end
 };
 
-// A window on something larger, which a finger moves and lets go on by itself.
+// A visible area with larger content, which the player can drag. It continues to move after the finger is lifted.
 class ScrollRect : public Component,
                    public IDragInitHandler,
                    public IBeginDragHandler,
@@ -22,7 +22,7 @@ class ScrollRect : public Component,
 public:
     static void Describe(TypeBuilder<ScrollRect>& type);
 
-    Signal<const Vector2&> PositionChanged;  // the normalised one
+    Signal<const Vector2&> PositionChanged;  // its argument is the normalized position
 
     RectTransform* Content() const { return _content.Get(); }
     void SetContent(RectTransform* content) { _content = content; }
@@ -33,13 +33,13 @@ public:
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? _horizontal : _vertical; }
     ScrollMovement Movement() const { return _movement; }
 
-    // (0, 0) shows the content's lower left corner, (1, 1) the upper right one.
+    // (0, 0) shows the lower left corner of the content, (1, 1) the upper right one.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(const Vector2& position);
     float NormalizedPosition(Axis axis) const { return NormalizedPosition()[static_cast<int>(axis)]; }
     void SetNormalizedPosition(Axis axis, float position);
 
-    const Vector2& Velocity() const { return _velocity; }  // units a second
+    const Vector2& Velocity() const { return _velocity; }  // in units per second
     void SetVelocity(const Vector2& velocity) { _velocity = velocity; }
     void StopMovement() { _velocity = {0, 0}; }
     bool IsDragged() const { return _isDragged; }
@@ -57,7 +57,7 @@ protected:
 
 private:
     Rect ContentInViewport() const;
-    // How far the content would have to move to leave no gap, after a step.
+    // Returns the additional movement that is needed after a step, so that no gap is visible at the ends of the content.
     Vector2 ToFill(const Vector2& step) const;
     void MoveContent(const Vector2& step);
     void Coast(Axis axis, float seconds);
@@ -68,16 +68,16 @@ private:
     bool _horizontal = false;
     bool _vertical = true;
     ScrollMovement _movement = ScrollMovement::Elastic;
-    float _elasticity = 0.1f;       // seconds to spring back, roughly
+    float _elasticity = 0.1f;       // approximate time in seconds to spring back
     bool _inertia = true;
-    float _deceleration = 0.135f;   // what is left of the speed after a second
+    float _deceleration = 0.135f;   // the fraction of the speed that is left after one second
     float _wheelStep = 60;
 
     bool _isDragged = false;
-    Vector2 _grip{0, 0};         // where the finger took hold of the viewport
+    Vector2 _grip{0, 0};         // the position of the finger when dragging began
     Vector2 _contentAtGrip{0, 0};
     Vector2 _velocity{0, 0};
-    Vector2 _lastPlace{0, 0};    // of the content, one frame ago
+    Vector2 _lastPlace{0, 0};    // the position of the content in the last frame
     Vector2 _lastTold{0, 0};
 };
 

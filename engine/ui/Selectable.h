@@ -24,7 +24,7 @@ struct StateColors {
 
     static void Describe(TypeBuilder<StateColors>& type);
 };
-struct StateSprites {  // none: the graphic's own
+struct StateSprites {  // null for the graphic's own sprite
     Ref<Sprite> highlighted, pressed, selected, disabled;
 
     Sprite* Of(SelectionState state) const;
@@ -34,7 +34,7 @@ struct StateSprites {  // none: the graphic's own
 
 class Selectable;
 
-// While it lasts, the element can't be used, whatever else is set: for who waits for the answer to a tap.
+// Disables an element while this object exists, independently of its other settings. For code that waits for the result of a tap.
 class SelectableSleep {
 public:
     explicit SelectableSleep(Selectable* sleeper);
@@ -45,7 +45,7 @@ private:
     Ref<Selectable> _sleeper;
 };
 
-// An element that a player can use, and that shows it: the base of buttons, toggles and sliders.
+// The base of buttons, toggles, sliders and other elements that players can use. It shows its state.
 class Selectable : public Component,
                    public IPointerDownHandler,
                    public IPointerUpHandler,
@@ -56,7 +56,7 @@ class Selectable : public Component,
 public:
     static void Describe(TypeBuilder<Selectable>& type);
 
-    // Its own wish; the canvas groups above, and those who let it sleep, have a say in IsInteractable.
+    // The element's own setting. IsInteractable also considers canvas groups and SelectableSleep.
     bool Interactable() const { return _interactable; }
     void SetInteractable(bool interactable);
     bool IsInteractable() const;
@@ -73,7 +73,7 @@ public:
 
     SelectionState State() const;
     void Select();
-    // Shows its state anew; called for whatever may have changed it.
+    // Shows the current state. Must be called when something has changed that may affect it.
     void Refresh(bool instant = false);
 
     void OnPointerDown(PointerEvent& event) override;

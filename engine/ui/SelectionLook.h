@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// A component beside a button that shows in a way of its own whether that can be used.
+// Implemented by components that show in their own way whether the button on their object can be used.
 class ISelectionLook {
 public:
     virtual ~ISelectionLook() = default;

@@ -7,7 +7,7 @@ namespace Engine {
 
 enum class SliderDirection { LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3 };
 
-// A value in a range, shown by how far a rectangle is filled and where a handle stands; a finger can drag it.
+// A value in a range, shown by a filled rectangle and a handle that the player can drag.
 class Slider : public Selectable, public IPointerClickHandler, public IDragInitHandler, public IDragHandler {
 public:
     static void Describe(TypeBuilder<Slider>& type);
@@ -17,7 +17,7 @@ public:
     float Value() const { return _value; }
     void SetValue(float value);
     void SetValueWithoutNotify(float value);
-    float NormalizedValue() const;  // 0 at the lowest value, 1 at the highest
+    float NormalizedValue() const;  // 0 at the lowest value, 1 at the highest one
     void SetNormalizedValue(float part);
 
     float MinValue() const { return _minValue; }
@@ -27,11 +27,11 @@ public:
     void SetWholeNumbers(bool whole);
 
     SliderDirection Direction() const { return _direction; }
-    // Its anchors follow the value.
+    // Sets the rectangle whose anchors are changed with the value.
     void SetFill(RectTransform* fill);
 
     void OnPointerDown(PointerEvent& event) override;
-    void OnPointerClick(PointerEvent&) override {}  // or else what it stands on would take it
+    void OnPointerClick(PointerEvent&) override {}  // overridden so that the click isn't sent to a parent
     void OnInitializePotentialDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
 

@@ -109,10 +109,10 @@ TextStyle Text::StyleFor(float size, const Vector2& area) const {
     };
 }
 
-// A largest size of 0 is the font size: such a text only shrinks.
+// Returns the largest allowed size. If MaxFontSize is 0, that is the font size, so the text can only become smaller.
 static float LargestSize(const Text& text) { return text.IsAutoSize() && text.MaxFontSize() > 0 ? text.MaxFontSize() : text.FontSize(); }
 
-// A line break counts as a letter, too.
+// Returns true if a line ends in the middle of a word. Line breaks count as letters.
 static bool BreaksAWord(const TextLayout& layout) {
     const auto& glyphs = layout.Glyphs();
     return std::ranges::any_of(layout.Lines(), [&](const TextLayout::Line& line) {
@@ -122,7 +122,8 @@ static bool BreaksAWord(const TextLayout& layout) {
     });
 }
 
-// The space above and below the letters of a single line may lie outside. Several lines keep it, or they would touch the edge of their button.
+// Returns the largest size at which the text fits. A single line may exceed the area by the empty space above and below its letters. Several lines
+// may not, because they would touch the edge of their button.
 float Text::FittingSize(const Vector2& area) const {
     if (!_autoSize) return _fontSize;
     auto fits = [&](float size) {
@@ -136,7 +137,7 @@ float Text::FittingSize(const Vector2& area) const {
     float size = _minFontSize, tooLarge = LargestSize(*this);
     if (tooLarge <= size || fits(tooLarge)) return tooLarge;
     while (tooLarge - size > 1) {
-        float between = std::round((size + tooLarge) / 2);  // always one between them, also where they have fractions
+        float between = std::round((size + tooLarge) / 2);  // always between the two sizes, even if they have fractions
         (fits(between) ? size : tooLarge) = between;
     }
     return size;

@@ -13,13 +13,13 @@ struct TextStyle;
 enum class HorizontalAlignment { Left = 0, Center = 1, Right = 2 };
 enum class VerticalAlignment { Top = 0, Middle = 1, Bottom = 2 };
 enum class TextOverflow {
-    Overflow = 0,  // goes on beyond the rectangle
-    Ellipsis = 1,  // ends in three dots where it would leave it
-    Truncate = 2,  // ends there
+    Overflow = 0,  // the text continues outside the rectangle
+    Ellipsis = 1,  // the text ends with three dots
+    Truncate = 2,  // the text is cut off
 };
 
-// Shows text. Tags in it change how a part looks: <b>, <i>, <u>, <color=#ff0000>, <size=150%>, and <link=ID>, whose ID is
-// found again under a finger.
+// Shows a text. Tags change the style of a part: <b>, <i>, <u>, <color=#ff0000>, <size=150%>, and <link=ID>. LinkAt returns the ID of the touched
+// link.
 class Text : public Graphic, public ILayoutElement {
 public:
     static void Describe(TypeBuilder<Text>& type);
@@ -31,7 +31,7 @@ public:
     void SetText(std::string text);
     bool IsRichText() const { return _richText; }
     void SetRichText(bool richText);
-    // Letters beyond this many aren't shown yet.
+    // Only the first letters up to this number are visible.
     int MaxVisibleCharacters() const { return _maxVisibleCharacters; }
     void SetMaxVisibleCharacters(int count) { Set(_maxVisibleCharacters, count); }
 
@@ -41,7 +41,7 @@ public:
     void SetFontSize(float size);
     bool IsBold() const { return _bold; }
     void SetBold(bool bold);
-    // As large as fits in, from the smallest size to the largest.
+    // Uses the largest size at which the text fits, between the minimum and the maximum.
     bool IsAutoSize() const { return _autoSize; }
     void SetAutoSize(bool autoSize);
     float MinFontSize() const { return _minFontSize; }
@@ -57,32 +57,32 @@ public:
     void SetWraps(bool wraps);
     TextOverflow Overflow() const { return _overflow; }
     void SetOverflow(TextOverflow overflow);
-    float LineSpacing() const { return _lineSpacing; }  // 1 is the font's own
+    float LineSpacing() const { return _lineSpacing; }  // a factor; 1 is the line height of the font
     void SetLineSpacing(float spacing);
 
     const Color& OutlineColor() const { return _outlineColor; }
     void SetOutlineColor(const Color& color) { Set(_outlineColor, color); }
     float OutlineWidth() const { return _outlineWidth; }
     void SetOutlineWidth(float width) { Set(_outlineWidth, width); }
-    // Multiplies the colour of each letter, from corner to corner.
+    // Multiplies the colour of each letter by a gradient between four corners.
     const std::optional<CornerColors>& Gradient() const { return _gradient; }
     void SetGradient(std::optional<CornerColors> gradient) { Set(_gradient, gradient); }
 
     // Returns the size needed to show the whole text, with lines no longer than width.
     Vector2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
     LayoutSizes GetLayoutSizes(Axis axis) const override;
-    // The ID of the link under a point of the screen, or nothing.
+    // Returns the ID of the link at a point of the screen, or an empty string.
     std::string LinkAt(const Vector2& screenPoint, const Camera* camera = nullptr) const;
 
     void Paint(Painter& painter) const override;
 
 private:
     void TextChanged();
-    void PlaceChanged();  // of its letters, not what it needs
+    void PlaceChanged();  // the letters have moved, but the required size is the same
     TextStyle StyleFor(float size, const Vector2& area) const;
     float FittingSize(const Vector2& area) const;
-    const TextLayout& Layout() const;                 // in the rectangle as it is now
-    Vector2 Hook(const TextLayout& layout) const;     // where it hangs
+    const TextLayout& Layout() const;                 // for the current rectangle
+    Vector2 Hook(const TextLayout& layout) const;     // the position of the layout's top left corner
     void DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& hook, float outline) const;
 
     std::string _text;

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// A switch with two positions. Its check mark shows while it is on.
+// A switch. Its check mark is visible while it is on.
 class Toggle : public Selectable, public IPointerClickHandler {
 public:
     static void Describe(TypeBuilder<Toggle>& type);

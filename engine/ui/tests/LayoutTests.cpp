@@ -25,7 +25,7 @@ protected:
         element.SetLayoutSizes(Axis::Vertical, height);
         return RectTransform::Of(child);
     }
-    // Left, top, width and height of each child, seen from the box's upper left corner.
+    // Returns the left, top, width and height of each child, relative to the upper left corner of the box.
     std::vector<Vector4> Places() {
         application.Frame(0.02);
         std::vector<Vector4> places;
@@ -58,7 +58,7 @@ TEST_F(Layouts, ARowSharesItsRoom) {
     second.GetComponent<LayoutElement>()->SetFlexibleSize(Axis::Horizontal, 1);
     EXPECT_EQ(Places(), (Expected{{10, 45, 60, 40}, {80, 5, 210, 80}}));
 
-    RectTransform::Of(box).SetSizeDelta({120, 100});  // 90 to share, of 160 that they prefer and 20 that they need
+    RectTransform::Of(box).SetSizeDelta({120, 100});  // 90 units are shared; the children prefer 160 and need 20
     EXPECT_EQ(Places(), (Expected{{10, 45, 40, 40}, {60, 5, 50, 80}}));
 }
 

@@ -37,7 +37,7 @@ TEST_F(Fields, AListFollowsTheFingerAndSpringsBack) {
     EXPECT_EQ(content.AnchoredPosition(), Vector2(0, -800));
 
     Input::TouchDown(0, {100, 50});
-    Input::TouchMove(0, {100, 80});  // here it takes hold
+    Input::TouchMove(0, {100, 80});  // the drag begins here
     Input::TouchMove(0, {180, 180});
     EXPECT_EQ(content.AnchoredPosition(), Vector2(0, -700));
     Input::TouchMove(0, {100, -120});
@@ -48,7 +48,7 @@ TEST_F(Fields, AListFollowsTheFingerAndSpringsBack) {
     EXPECT_NEAR(content.AnchoredPosition().y, -800, 0.5);
     EXPECT_NEAR(scroll.NormalizedPosition(Axis::Vertical), 1, 0.001);
 
-    content.SetSizeDelta({200, 100});  // all of it fits in, and stays at the top
+    content.SetSizeDelta({200, 100});  // all of the content is visible, and stays at the top
     for (int i = 0; i < 120; ++i) application.Frame(1.0 / 60);
     EXPECT_NEAR(content.AnchoredPosition().y, 100, 0.5);
 }
@@ -101,7 +101,7 @@ TEST_F(Fields, TheCaretFollowsWordsInBothDirections) {
     auto& label = StageObject::Create("label", &field.GetObject()).AddComponent<Text>();
     field.SetLabel(&label);
     Input::Tap({20, 20});
-    auto isLeftmost = [&](int caret) {  // by the number of letters before it in the label
+    auto isLeftmost = [&](int caret) {  // caret is the number of letters before it in the label
         TextLayout layout(label.GetText(), {.size = 10});
         auto place = [&](const TextLayout::Glyph& glyph) { return glyph.advance > 0 ? glyph.place.x : 1000; };
         return std::ranges::min_element(layout.Glyphs(), {}, place)->character == caret;
