@@ -82,7 +82,7 @@ void PADConnectionErrorWindowController::OnRetry() {
 void PADDownloadDisplay::Describe(Engine::TypeBuilder<PADDownloadDisplay>& type) {
     using Self = PADDownloadDisplay;
     type.Fields<&Self::_visibleWhileActiveRoot, &Self::_progressSlider, &Self::_progressLabel, &Self::_progressFormat, &Self::_perPackLabel,
-                &Self::_perPackToggle>();
+                &Self::_perPackToggle, &Self::_hidePerPackWhenEmpty>();
 }
 void PADWaitingForWifiWindowController::Describe(Engine::TypeBuilder<PADWaitingForWifiWindowController>& type) {
     type.Base<BaseWindowController>();

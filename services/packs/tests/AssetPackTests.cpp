@@ -107,5 +107,18 @@ TEST_F(AssetPacks, ComeInTheEndWhateverGoesWrong) {
     }
 }
 
+TEST_F(AssetPacks, AreListedWhereDesignersWantAlsoWithoutAny) {
+    for (bool hides : {true, false}) {
+        std::string id = fmt::format("templates/list{}", hides);
+        content.Write(id + ".json", fmt::format(R"({{"name": "List", "components": [{{"$type": "PADDownloadDisplay", "perPackLabel": "#List/Packs",
+            "perPackToggle": "#List/More", "hidePerPackWhenEmpty": {}}}], "children": [{{"name": "Packs", "components": ["RectTransform", "Text"]}},
+            {{"name": "More", "components": ["RectTransform", "Toggle"]}}]}})", hides));
+        auto& list = Engine::Instantiate(Engine::Assets::GetTemplate(id));
+        EXPECT_FALSE(list.FindChild("Packs")->IsActive());
+        list.FindChild("More")->GetComponent<Engine::Toggle>()->SetOn(true);
+        EXPECT_EQ(list.FindChild("Packs")->IsActive(), !hides);
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::FetchableAssets
