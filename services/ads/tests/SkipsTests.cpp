@@ -1,5 +1,6 @@
 #include "engine/ui/Button.h"
 #include "framework/economy/tests/EconomyTest.h"
+#include "framework/ui/window/WindowManager.h"
 #include "services/ads/skips/CurrencySkipVideoButton.h"
 #include "services/ads/tests/Videos.h"
 
@@ -40,6 +41,27 @@ TEST_F(SkipsTest, WhoCantBeOfferedTokensSeesTheFilm) {
     ASSERT_TRUE(offer->IsDue());
     EXPECT_EQ(Ask(), SkipResult::Video);
     EXPECT_TRUE(offer->IsDue()) << "Its window never came up";
+}
+
+TEST_F(SkipsTest, ABoughtTokenIsSpentAfterTheDelayOfTheOffer) {
+    Write("templates/sale", R"({"name": "Sale", "components": ["RectTransform", "WindowController"]})");
+    Write("data/sale", R"({"$type": "WindowDefinition", "ID": "sale", "templateObjectReference": "templates/sale"})");
+    Write("data/offer", R"({"$type": "SkipitsOfferConfig", "lastOfferShownTime": "data/shown", "offerWindow": "data/sale", "applySkipitDelaySeconds": 3})");
+    Open(R"("showInsufficientSkipCurrency": false)");
+    auto pass = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.1) Frame(0.1);
+    };
+    Engine::Task<SkipResult> answer = SkipitsManager::TryToSkip("door", nullptr);
+    pass(1);
+    Money().SetCurrency({gems, 1});
+    Core::AGame::Service<View::WindowManager>()->CloseWindow(*Engine::Assets::Load<View::WindowDefinition>("data/sale"));
+    pass(2);
+    EXPECT_FALSE(answer.IsDone());
+    EXPECT_EQ(Balance(gems), 1);
+    pass(2);
+    ASSERT_TRUE(answer.IsDone());
+    EXPECT_EQ(answer.Result(), SkipResult::Skip);
+    EXPECT_EQ(Balance(gems), 0);
 }
 
 TEST_F(SkipsTest, ATokenIsSpentOnlyWhereItIsOffered) {
