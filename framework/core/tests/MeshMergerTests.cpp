@@ -137,6 +137,21 @@ TEST_F(Meshes, KnowOfEachPartWhatDesignersWroteIntoItsCoordinates) {
     EXPECT_EQ(channels[2][5], Vector2(3, 7));
 }
 
+TEST_F(Meshes, GetTheirOwnPlaceInTheTextureBack) {
+    Mesh& original = *Body(3, {0, 0, 0}).GetMesh();
+    original.UvChannels = {{{0.25f, 0.5f}, {0, 0}, {1, 1}}};
+    auto& copy = Engine::DataSheet::Create<Mesh>("copy");
+    copy.CopyFrom(original);
+    MeshUVScaleModification modification;
+    modification.UVScale = {2, 2};
+    modification.UVOffset = {3, 4};
+    modification.Apply(copy, {0, 0, 0}, false);
+    EXPECT_EQ(copy.UvChannels[0][0], Vector2(0.5f, 1));
+    AMeshModification::Reset(original, copy);
+    EXPECT_EQ(copy.UvChannels[0], original.UvChannels[0]);
+    EXPECT_EQ(copy.UvChannels[2][0], Vector2(3, 4)) << "Only the first channel is that of the texture";
+}
+
 TEST(MeshModificationWrappers, ShareOneCopyWhereverTheyStand) {
     Engine::ContentFolder content;
     std::string bodies;
