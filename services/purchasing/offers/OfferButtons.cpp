@@ -25,13 +25,14 @@ static void Show(const Engine::Ref<Rewards::ARewardInstanceDisplayController>& d
 
 void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
     IAPPurchaseButton::Show(texts);
+    auto* offers = AGame::Service<BaseOfferManager>();
+    if (!offers) return;  // the game is still loading
     auto pay = Rewards::PayScale::PayOfNight();
     int seed = ShownRoll::SeedOf(GetProductID());
     bool isSameProduct = std::exchange(_shownProduct, GetProductID()) == GetProductID();
     bool isSameRoll = std::exchange(_shownSeed, seed) == seed;
     if (std::exchange(_shownPayOfNight, pay) == pay && isSameProduct && isSameRoll) return;
-    auto* offers = AGame::Service<BaseOfferManager>();
-    const auto* offer = offers ? offers->GetRealCurrencyOffer(GetProductID()) : nullptr;
+    const auto* offer = offers->GetRealCurrencyOffer(GetProductID());
     Offers::Show(_rewardDisplay, offer ? Engine::Random::Aside([offer] { return offer->CreateReward(); }) : nullptr);
 }
 
