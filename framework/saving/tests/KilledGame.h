@@ -17,21 +17,22 @@ class KilledGame {
 public:
     using Report = std::function<void(int state)>;
 
-    static void PlayAndKill(int times, const std::function<void(const Report&)>& play) {
+    // If reportsSaved is true, `play` only reports progress that was saved. Then the next start must have all of it.
+    static void PlayAndKill(int times, const std::function<void(const Report&)>& play, bool reportsSaved = false) {
         int known = 0;
         for (int i = 0; i < times && !testing::Test::HasFailure(); ++i) {
             SavingManager::WritesInBackground = i % 2 == 1;
-            int first = PlayOnce(play);
+            auto [first, last] = PlayOnce(play);
             EXPECT_GE(first, known) << "after kill " << i;
-            known = first;
+            known = reportsSaved ? last : first;
         }
         SavingManager::WritesInBackground = false;
         EXPECT_GT(known, times / 4) << "The game must get on";
     }
 
 private:
-    // Returns the progress at the start of the game.
-    static int PlayOnce(const std::function<void(const Report&)>& play) {
+    // Returns the first and the last progress that the game has reported.
+    static std::pair<int, int> PlayOnce(const std::function<void(const Report&)>& play) {
         int ends[2];
         if (pipe(ends) != 0) throw std::runtime_error("There is no pipe");
         pid_t game = fork();
@@ -52,7 +53,7 @@ private:
         waitpid(game, nullptr, 0);
         while (isTold()) EXPECT_GE(state, first);
         close(ends[0]);
-        return first;
+        return {first, state};
     }
 };
 

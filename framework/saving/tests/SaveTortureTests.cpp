@@ -1,13 +1,11 @@
 #include <sys/mount.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <fstream>
 
 #include "engine/Log.h"
-#include "engine/math/Random.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/tests/KilledGame.h"
 #include "framework/saving/tests/SavingTest.h"
 
 namespace Orvo::Saving {
@@ -67,49 +65,17 @@ protected:
     });
 };
 
-// Continues from the last save until the process is killed, and reports each state that was saved.
-[[noreturn]] void PlayUntilKilled(int pipe, const std::function<void()>& frame) {
-    auto report = [&](int state) { std::ignore = write(pipe, &state, sizeof state); };
-    Ledger ledger;
-    int state = ledger.Read();
-    report(state);
-    while (state >= 0) {
-        ++state;
-        ledger.Change(state, state % 3 == 0 ? DirtyFlag::Immediate : DirtyFlag::OnEndOfFrame);
-        frame();
-        while (state % 4 == 0 && !ledger.IsSaved()) frame();
-        if (ledger.IsSaved()) report(state);
-    }
-    _exit(0);
-}
-
 TEST_F(SaveTorture, AGameThatIsKilledAtAnyMomentGoesOnFromItsLastSave) {
-    constexpr int kills = 220;
-    int saved = 0;
-    for (int i = 0; i < kills; ++i) {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        SavingManager::WritesInBackground = i % 2 == 1;
-        pid_t game = fork();
-        if (game == 0) PlayUntilKilled(ends[1], [this] { Frame(); });
-        close(ends[1]);
-        auto hear = [&] {
-            int state = 0;
-            if (read(ends[0], &state, sizeof state) != sizeof state) return false;
-            EXPECT_GE(state, saved) << "after kill " << i;
-            saved = state;
-            return true;
-        };
-        for (int left = Random(6); left > 0; --left) hear();
-        usleep(Random(5000));
-        kill(game, SIGKILL);
-        waitpid(game, nullptr, 0);
-        while (hear()) {
+    auto play = [this](const KilledGame::Report& report) {
+        Ledger ledger;
+        for (int state = ledger.Read();; ++state) {
+            if (ledger.IsSaved()) report(state);
+            ledger.Change(state + 1, state % 3 == 0 ? DirtyFlag::Immediate : DirtyFlag::OnEndOfFrame);
+            Frame();
+            while (state % 4 == 0 && !ledger.IsSaved()) Frame();
         }
-        close(ends[0]);
-        ASSERT_FALSE(HasFailure());
-    }
-    SavingManager::WritesInBackground = false;
+    };
+    KilledGame::PlayAndKill(220, play, true);
     EXPECT_FALSE(std::filesystem::exists(File("bkp"))) << "a start found a broken file";
 }
 
