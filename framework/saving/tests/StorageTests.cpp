@@ -118,26 +118,32 @@ TEST_F(Storages, WhatBecomesDueDuringAWriteIsWrittenToo) {
     EXPECT_EQ(Storage("earlier").Data().coins, 7);
 }
 
-class StubbornProvider : public FileSystemPersistenceProvider {
+// A disk that is full, or that needs some time for each write.
+class PoorDisk : public FileSystemPersistenceProvider {
 public:
-    using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
+    explicit PoorDisk(std::string_view id = "save") : FileSystemPersistenceProvider(AJsonDocDataStorage::GetFilePath(id)) {}
     void SaveData(const std::string& text) override {
         if (isFull) throw std::runtime_error("The disk is full");
+        for (; busyFor > 0; --busyFor) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        hasWritten = true;
         FileSystemPersistenceProvider::SaveData(text);
     }
-    bool isFull = true;
+    bool isFull = false;
+    std::atomic<int> busyFor = 0;  // in milliseconds
+    std::atomic<bool> hasWritten = false;
 };
 
 TEST_F(Storages, OneThatCantBeWrittenStaysPendingAndDisturbsNoOther) {
-    auto provider = std::make_shared<StubbornProvider>(AJsonDocDataStorage::GetFilePath("stubborn"));
-    Storage stubborn("stubborn", {.provider = provider});
+    auto disk = std::make_shared<PoorDisk>("stubborn");
+    disk->isFull = true;
+    Storage stubborn("stubborn", {.provider = disk});
     Storage other("other");
     for (int times = 0; times < 2; ++times) EXPECT_THROW(stubborn.SetDirty(DirtyFlag::Immediate), std::runtime_error);
     other.SetDirty(DirtyFlag::WithinOneSecond);
     Frame(1.1);
     EXPECT_FALSE(other.IsDirty());
     EXPECT_TRUE(stubborn.IsDirty());
-    provider->isFull = false;
+    disk->isFull = false;
     Frame(1.1);
     EXPECT_FALSE(stubborn.IsDirty());
 }
@@ -149,17 +155,10 @@ TEST_F(Storages, AreWrittenOnceThoughAListenerFails) {
     EXPECT_EQ(storage.CurrentSavingTime(), SavingTime::None);
 }
 
-class SlowProvider : public FileSystemPersistenceProvider {
-public:
-    using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
-    void SaveData(const std::string& text) override {
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        FileSystemPersistenceProvider::SaveData(text);
-    }
-};
-
 TEST_F(Storages, AreDeletedForGoodWhileTheyAreWritten) {
-    Storage storage("save", {.provider = std::make_shared<SlowProvider>(AJsonDocDataStorage::GetFilePath("save"))});
+    auto disk = std::make_shared<PoorDisk>();
+    disk->busyFor = 20;
+    Storage storage("save", {.provider = disk});
     storage.Data().coins = 7;
     EXPECT_TRUE(storage.SaveAsync());
     storage.DeleteData();
@@ -191,8 +190,9 @@ TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForg
             noThreads.emplace();
             EXPECT_THROW(std::thread([] {}).join(), std::system_error);
         }
-        auto provider = std::make_shared<StubbornProvider>(AJsonDocDataStorage::GetFilePath("save"));
-        Storage storage("save", {.provider = provider});
+        auto disk = std::make_shared<PoorDisk>();
+        disk->isFull = true;
+        Storage storage("save", {.provider = disk});
         auto change = [&](int coins) {
             storage.Data().coins = coins;
             storage.SetDirty(DirtyFlag::OnEndOfFrame);
@@ -202,7 +202,7 @@ TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForg
         storage.Finish();
         EXPECT_TRUE(storage.IsDirty());
         EXPECT_TRUE(SavingManager::Instance().KeepsNothing());
-        provider->isFull = false;
+        disk->isFull = false;
         Frame(1.1);
         change(7);
         change(8);
@@ -236,53 +236,33 @@ TEST_F(Storages, KeepTheSaveBeforeTheLastWhereTheDiskKnowsNoLinks) {
     EXPECT_EQ(provider.LoadPrevious(), "two");
 }
 
-// Delays each write until isFree is set, for 30 seconds at most.
-class BusyProvider : public FileSystemPersistenceProvider {
-public:
-    using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
-    void SaveData(const std::string& text) override {
-        for (int i = 0; i < 30'000 && !isFree; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        hasWritten = true;
-        FileSystemPersistenceProvider::SaveData(text);
-    }
-    std::atomic<bool> isFree = false, hasWritten = false;
-};
-
 TEST_F(Storages, KeepNoFrameWaitingForTheDisk) {
     SavingManager::WritesInBackground = true;
-    auto provider = std::make_shared<BusyProvider>(AJsonDocDataStorage::GetFilePath("save"));
-    Storage storage("save", {.provider = provider});
+    auto disk = std::make_shared<PoorDisk>();
+    disk->busyFor = 30'000;
+    Storage storage("save", {.provider = disk});
     for (int coins : {6, 7}) {
         storage.Data().coins = coins;
         storage.SetDirty(DirtyFlag::OnEndOfFrame);
         Frame();
     }
-    EXPECT_FALSE(provider->hasWritten);
-    provider->isFree = true;
+    EXPECT_FALSE(disk->hasWritten);
+    disk->busyFor = 0;
     EXPECT_TRUE(Engine::PlayUntil([&] { return !storage.HasChanges(); }, [&] { Frame(0.01); }));
     EXPECT_EQ(Storage("save").Data().coins, 7);
     SavingManager::WritesInBackground = false;
 }
 
 TEST_F(Storages, AnAsynchronousSaveTakesTheStateOfItsMoment) {
-    // Writes nothing until the lock is released, so that the second save comes while the first one is running.
-    struct SlowDisk : FileSystemPersistenceProvider {
-        using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
-        void SaveData(const std::string& data) override {
-            std::scoped_lock lock(mutex);
-            FileSystemPersistenceProvider::SaveData(data);
-        }
-        std::mutex mutex;
-    };
-    auto disk = std::make_shared<SlowDisk>(AJsonDocDataStorage::GetFilePath("save", "dat"));
+    auto disk = std::make_shared<PoorDisk>();
+    disk->busyFor = 30'000;
     Storage storage("save", {.provider = disk});
-    std::unique_lock lock(disk->mutex);
     storage.Data().coins = 11;
     int saved = 0;
     EXPECT_TRUE(storage.SaveAsync(ASaveObject::SavedCallback([&](ASaveObject&) { ++saved; })));
     storage.Data().coins = 12;
     EXPECT_FALSE(storage.SaveAsync());
-    lock.unlock();
+    disk->busyFor = 0;
     Engine::PlayUntil([&] { return saved > 0; }, [&] { Frame(0.01); });
     EXPECT_EQ(saved, 1);
     EXPECT_EQ(Storage("save").Data().coins, 11);
