@@ -45,6 +45,12 @@ protected:
         now += seconds;
         application->Frame(seconds);
     }
+    // Plays until the task is done, and returns its result.
+    template <class T>
+    T Finish(Engine::Task<T> task) {
+        for (int i = 0; i < 500 && !task.IsDone(); ++i) Frame();
+        return task.Result();
+    }
 
     std::string FileText(std::string_view id) { return Engine::ReadFile(AJsonDocDataStorage::GetFilePath(id)).value_or(""); }
     void WriteSave(std::string_view id, std::string_view text) { Engine::WriteFile(AJsonDocDataStorage::GetFilePath(id), text); }

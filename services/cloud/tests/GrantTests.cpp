@@ -35,11 +35,6 @@ protected:
         Finish(backend->SignInAnonymously({}));
         Finish(Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/ledger")).GetComponent<GrantLedger>()->Load({}));
     }
-    template <class T>
-    T Finish(Engine::Task<T> task) {
-        for (int i = 0; i < 200 && !task.IsDone(); ++i) Frame();
-        return task.Result();
-    }
     static Rewards::IGrantLedger& Ledger() { return *Core::AGame::Service<Rewards::IGrantLedger>(); }
     bool Exchange() { return Finish(Ledger().Exchange()); }
     void Give(const std::string& id, int amount) {

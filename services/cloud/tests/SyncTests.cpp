@@ -144,11 +144,6 @@ protected:
         std::filesystem::rename(saved, own);
     }
     void Reinstall() { PlayOn("new phone " + std::to_string(++devices)); }
-    template <class T>
-    T Finish(Engine::Task<T> task) {
-        for (int i = 0; i < 500 && !task.IsDone(); ++i) Frame();
-        return task.Result();
-    }
     bool Sync(bool all = false) {
         Frame();
         return Finish(manager->SyncDataWithServer(all)).Sucessfull;
