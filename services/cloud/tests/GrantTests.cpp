@@ -96,40 +96,28 @@ TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
     EXPECT_THAT(waiting->GetValue()->Waiting, testing::SizeIs(2));
 }
 
-TEST_F(Grants, DontHoldWhatAClaimSetsOff) {
-    auto welcome = [&] {
-        Core::AGame::Service<Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
-            [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
-                Claimer().TryClaim(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(gems, 3)));
-            });
-    };
-    welcome();
-    Give("order:1", 80);
-    EXPECT_TRUE(Exchange());
-    PlayOn("tablet");
-    welcome();
-    EXPECT_TRUE(Exchange());
-    EXPECT_EQ(Balance(coins), 80);
-    EXPECT_EQ(Balance(gems), 3);
-}
-
-// For example the welcome gift of a membership.
-TEST_F(Grants, HoldWhatBelongsToAClaim) {
-    auto welcome = [&] {
-        Core::AGame::Service<Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
-            [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
-                if (Grant::IsReturning()) return;
-                Grant::Unpacking part;
-                Claimer().TryClaim(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(gems, 3)));
-            });
-    };
-    welcome();
-    Give("order:1", 80);
-    EXPECT_TRUE(Exchange());
-    PlayOn("tablet");
-    welcome();
-    EXPECT_TRUE(Exchange());
-    EXPECT_EQ(Balance(gems), 3);
+// Something that a claim sets off may belong to it, such as the welcome gift of a membership. Otherwise each device grants it by itself.
+TEST_F(Grants, HoldWhatBelongsToAClaimAndNothingElse) {
+    for (bool belongs : {false, true}) {
+        auto welcome = [&] {
+            Core::AGame::Service<Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+                [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
+                    if (belongs && Grant::IsReturning()) return;
+                    std::optional<Grant::Unpacking> part;
+                    if (belongs) part.emplace();
+                    Claimer().TryClaim(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(gems, 3)));
+                });
+        };
+        PlayOn("phone");
+        welcome();
+        Give(belongs ? "order:2" : "order:1", 80);
+        EXPECT_TRUE(Exchange());
+        PlayOn("tablet");
+        welcome();
+        EXPECT_TRUE(Exchange());
+        EXPECT_EQ(Balance(coins), belongs ? 160 : 80);
+        EXPECT_EQ(Balance(gems), belongs ? 6 : 3);
+    }
 }
 
 TEST_F(Grants, AreToldAgainToAnAccountFromABackup) {
