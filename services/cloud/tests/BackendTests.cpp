@@ -30,7 +30,7 @@ using testing::SizeIs;
 //
 //     PROXIES=1 tools/backend --content services/cloud/tests/content
 //
-// Each profile simulates a separate device.
+// Each profile simulates a separate device. Two devices are signed in, each as a player without a name.
 class Backend : public testing::TestWithParam<const char*> {
 protected:
     Backend() {
@@ -48,6 +48,7 @@ protected:
         if (std::string(GetParam()) == "server" && !std::getenv("TEST_BACKEND")) GTEST_SKIP() << "TEST_BACKEND names no server";
         phone = &Device("phone");
         tablet = &Device("tablet");
+        for (ABackend* device : {phone, tablet}) Get(device->SignInAnonymously({}));
     }
 
     ABackend& Device(const std::string& profile) {
@@ -83,6 +84,11 @@ protected:
             return error.ErrorCode;
         }
     }
+    // Signs in with the stored session token, as the next start of the game would. Returns the error code, or 0.
+    int Return(ABackend& backend) {
+        backend.SignOut();
+        return Refused(backend.SignInAnonymously({.CreateAccount = false}));
+    }
     Engine::Json Call(ABackend& backend, std::string function, Engine::Json arguments) {
         return Engine::Json::parse(Get(backend.Call(std::move(function), std::move(arguments))));
     }
@@ -104,9 +110,9 @@ protected:
 };
 
 TEST_P(Backend, FindsAPlayerAgainAndMakesNoneUnasked) {
-    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::NoActiveSession);
-    EXPECT_FALSE(phone->SessionTokenExists());
-    Get(phone->SignInAnonymously({}));
+    ABackend& stranger = Device("stranger");
+    EXPECT_EQ(Refused(stranger.SignInAnonymously({.CreateAccount = false})), BackendError::NoActiveSession);
+    EXPECT_FALSE(stranger.SessionTokenExists());
     std::string id = phone->PlayerId();
     EXPECT_FALSE(id.empty());
     phone->SignOut();
@@ -116,15 +122,12 @@ TEST_P(Backend, FindsAPlayerAgainAndMakesNoneUnasked) {
     EXPECT_EQ(phone->PlayerId(), id);
 
     Get(phone->DeleteAccount());
-    phone->SignOut();
-    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::AccountDeleted);
+    EXPECT_EQ(Return(*phone), BackendError::AccountDeleted);
     Get(phone->SignInAnonymously({}));
     EXPECT_NE(phone->PlayerId(), id);
 }
 
 TEST_P(Backend, ANameAndAPasswordLeadToThePlayerFromAnyDevice) {
-    Get(phone->SignInAnonymously({}));
-    Get(tablet->SignInAnonymously({}));
     EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), std::nullopt);
     Get(phone->LinkWithPlatform(Password(), {}));
     EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), name);
@@ -136,16 +139,13 @@ TEST_P(Backend, ANameAndAPasswordLeadToThePlayerFromAnyDevice) {
     tablet->SignOut();
     Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
     EXPECT_EQ(tablet->PlayerId(), phone->PlayerId());
-    tablet->SignOut();
-    Get(tablet->SignInAnonymously({.CreateAccount = false}));
+    EXPECT_EQ(Return(*tablet), 0);
     EXPECT_EQ(tablet->PlayerId(), phone->PlayerId()) << "and no password is asked for again";
     Get(phone->GetPlayerInfo());  // another player on the device isn't affected
 }
 
 TEST_P(Backend, ANameCanBeTakenAlong) {
-    Get(phone->SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password(), {}));
-    Get(tablet->SignInAnonymously({}));
     Get(tablet->LinkWithPlatform(Password(), {.ForceLink = true}));
     EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), std::nullopt);
     ABackend& third = Device("third");
@@ -156,7 +156,6 @@ TEST_P(Backend, ANameCanBeTakenAlong) {
 }
 
 TEST_P(Backend, ChangesTheAccountOnlyWithTheCurrentPasswordOnEveryDevice) {
-    Get(phone->SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
     for (ABackend* finder : {phone, tablet}) {
@@ -165,12 +164,10 @@ TEST_P(Backend, ChangesTheAccountOnlyWithTheCurrentPasswordOnEveryDevice) {
         EXPECT_EQ(Refused(finder->DeleteAccount("guess")), BackendError::InvalidParameters);
     }
     Get(tablet->DeleteAccount("open sesame"));
-    phone->SignOut();
-    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::AccountDeleted);
+    EXPECT_EQ(Return(*phone), BackendError::AccountDeleted);
 }
 
 TEST_P(Backend, SignsOutAllOtherDevicesWithANewPasswordWhicheverCameFirst) {
-    Get(phone->SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password("0"), {}));
     ABackend& thief = Device("thief");
     Get(thief.SignInWithPlatform(Password("0"), {.CreateAccount = false}));
@@ -179,8 +176,7 @@ TEST_P(Backend, SignsOutAllOtherDevicesWithANewPasswordWhicheverCameFirst) {
     for (int i = 0; i < 2; ++i) Get(tablet->LinkWithPlatform(Password("1"), {.Password = "0"}));
     for (ABackend* out : {phone, &thief}) {
         EXPECT_EQ(Refused(out->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
-        out->SignOut();
-        EXPECT_EQ(Refused(out->SignInAnonymously({.CreateAccount = false})), out == phone ? BackendError::SignedOutCanUndo : BackendError::SignedOut);
+        EXPECT_EQ(Return(*out), out == phone ? BackendError::SignedOutCanUndo : BackendError::SignedOut);
         EXPECT_EQ(Refused(out->SignInWithPlatform(Password("0"), {.CreateAccount = false})), BackendError::InvalidParameters);
     }
     EXPECT_EQ(Refused(tablet->LoadItems(PlayerArea::Private)), 0);
@@ -192,7 +188,6 @@ TEST_P(Backend, SignsOutAllOtherDevicesWithANewPasswordWhicheverCameFirst) {
 
 TEST_P(Backend, LetsTheFirstDeviceUndoWhatAThiefHasChanged) {
     ABackend& thief = *tablet;
-    Get(phone->SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password("x"), {}));
     std::string player = phone->PlayerId();
     Get(thief.SignInWithPlatform(Password("x"), {.CreateAccount = false}));
@@ -214,8 +209,7 @@ TEST_P(Backend, LetsTheFirstDeviceUndoWhatAThiefHasChanged) {
     EXPECT_EQ(phone->PlayerId(), player);
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
 
-    thief.SignOut();
-    EXPECT_EQ(Refused(thief.SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
+    EXPECT_EQ(Return(thief), BackendError::SignedOut);
     EXPECT_EQ(undo(thief, "0"), BackendError::InvalidParameters);
     EXPECT_EQ(Refused(thief.SignInWithPlatform(Password(std::to_string(changes)), {.CreateAccount = false})), BackendError::InvalidParameters);
     Get(thief.SignInWithPlatform(Password("mine again"), {.CreateAccount = false}));
@@ -225,12 +219,9 @@ TEST_P(Backend, LetsTheFirstDeviceUndoWhatAThiefHasChanged) {
 }
 
 TEST_P(Backend, TellsThePlayerWhoseNameWasTakenAlong) {
-    Get(phone->SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password(), {}));
-    Get(tablet->SignInAnonymously({}));
     Get(tablet->LinkWithPlatform(Password(), {.ForceLink = true}));
-    phone->SignOut();
-    Get(phone->SignInAnonymously({.CreateAccount = false}));
+    EXPECT_EQ(Return(*phone), 0);
     EXPECT_TRUE(phone->LastNotificationDate());
     auto told = Get(phone->GetNotifications());
     ASSERT_THAT(told, SizeIs(1));
@@ -238,9 +229,7 @@ TEST_P(Backend, TellsThePlayerWhoseNameWasTakenAlong) {
 }
 
 TEST_P(Backend, KeepsWhatIsThePlayersAndShowsOthersWhatIsPublic) {
-    EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"a", "1"}})), BackendError::NoActiveSession);
-    Get(phone->SignInAnonymously({}));
-    Get(tablet->SignInAnonymously({}));
+    EXPECT_EQ(Refused(Device("stranger").SaveItems(PlayerArea::Private, {{"a", "1"}})), BackendError::NoActiveSession);
     Get(phone->SaveItems(PlayerArea::Private, {{"a", {{"n", 1}}}, {"b", "text"}}));
     Get(phone->SaveItems(PlayerArea::Private, {{"b", "two\nlines \"ü\""}}));
     Get(phone->SaveItems(PlayerArea::Public, {{"name", "Ada"}}));
@@ -260,7 +249,6 @@ TEST_P(Backend, KeepsWhatIsThePlayersAndShowsOthersWhatIsPublic) {
 }
 
 TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
-    Get(phone->SignInAnonymously({}));
     auto save = [&](std::string revision, std::string base) {
         return Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", revision}, {"base", base}}}}));
     };
@@ -289,8 +277,6 @@ TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
 
 TEST_P(Backend, TwoGamesOnOneMachineLoseNothing) {
     if (!Url().empty()) GTEST_SKIP() << "Only that of the device is a file";
-    Get(phone->SignInAnonymously({}));
-    Get(tablet->SignInAnonymously({}));
     pid_t other = fork();
     int refused = 0;
     for (int i = 0; i < 30; ++i) refused += Refused((other ? phone : tablet)->SaveItems(PlayerArea::Private, {{std::to_string(i), "x"}}));
@@ -300,7 +286,6 @@ TEST_P(Backend, TwoGamesOnOneMachineLoseNothing) {
 }
 
 TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
-    Get(phone->SignInAnonymously({}));
     auto validate = [&](ABackend& device, const char* code) {
         return Call(device, "PromoCodes_ValidatePromoCode", {{"promoCode", code}}).at("ReturnCode").get<int>();
     };
@@ -316,7 +301,6 @@ TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
     EXPECT_EQ(validate(*phone, "GOOD"), -101);
 
     // The request may arrive twice, and its response may get lost.
-    Get(tablet->SignInAnonymously({}));
     for (auto [request, answer] : {std::pair("one", 1), {"one", 1}, {"another", -101}}) {
         EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", {{"promoCode", "GOOD"}, {"request", request}}), answer) << request;
     }
@@ -341,8 +325,6 @@ TEST_P(Backend, ItsSettingsAreForEverybody) {
 }
 
 TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
-    Get(phone->SignInAnonymously({}));
-    Get(tablet->SignInAnonymously({}));
     double best = 1e9 + std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
     std::string fullName = Get(phone->UpdatePlayerName("Ada"));
     EXPECT_TRUE(fullName.starts_with("Ada#")) << fullName;
@@ -376,8 +358,6 @@ TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
 }
 
 TEST_P(Backend, RanksNewPlayersLaterAndShowsThemOnlyToThemselves) {
-    Get(phone->SignInAnonymously({}));
-    Get(tablet->SignInAnonymously({}));
     auto rank = [](const Engine::Json& answer) { return answer.at("results").at(0).at("rank").get<int>(); };
     for (ABackend* player : {phone, tablet}) EXPECT_EQ(Call(*player, "addScore", {{"board", "calm"}, {"score", player == phone ? 5 : 9}}).at("rank"), 0);
     for (ABackend* player : {phone, tablet}) {
@@ -390,7 +370,6 @@ TEST_P(Backend, RanksNewPlayersLaterAndShowsThemOnlyToThemselves) {
 }
 
 TEST_P(Backend, ANameCanBeSeenAndTurnsNothingAround) {
-    Get(phone->SignInAnonymously({}));
     for (const char* name : {"Ada", "Лісовий Вартовий", "محمد الحارس", "🔥", "<b>"}) EXPECT_EQ(Refused(phone->UpdatePlayerName(name)), 0) << name;
     for (const char* name : {"", "  ", "\u200b", "a\nb", "\u202eAda", "Ada#1", "123456789012345678901234567890123456789012345678901"}) {
         EXPECT_EQ(Refused(phone->UpdatePlayerName(name)), BackendError::InvalidParameters) << name;
@@ -398,7 +377,6 @@ TEST_P(Backend, ANameCanBeSeenAndTurnsNothingAround) {
 }
 
 TEST_P(Backend, ACycleEndsByItsOwnClock) {
-    Get(phone->SignInAnonymously({}));
     Engine::Json cycles = Call(*phone, "cycles", {{"board", "weekly"}, {"limit", 2}});
     BoardCycle current = BoardCycle::At(7, DateTime::UtcNow());
     EXPECT_EQ(cycles.at("versionId"), current.Id);
@@ -412,7 +390,6 @@ TEST_P(Backend, ACycleEndsByItsOwnClock) {
 }
 
 TEST_P(Backend, ASessionThatHasExpiredIsTold) {
-    Get(phone->SignInAnonymously({}));
     int expired = 0;
     Engine::Signal<>::Listener count([&] { ++expired; });
     phone->Expired.AddListener(count);
@@ -430,7 +407,6 @@ TEST_P(Backend, ASessionThatHasExpiredIsTold) {
 }
 
 TEST_P(Backend, WhoSignsOutEndsHisSession) {
-    Get(phone->SignInAnonymously({}));
     std::string token = phone->AccessToken(), id = phone->PlayerId();
     phone->SignOut();
     for (int frame = 0; frame < 3; ++frame) application.Frame(0.1);
@@ -486,7 +462,6 @@ TEST_P(BackendOfItsOwner, ARestoreBringsBackNoOldPasswordAndNoDeletedAccount) {
     };
     auto history = [&] { return Get(phone->LoadItems(PlayerArea::Private, "", CloudSave::CloudSaveKeys{"saveHistory"})).at("saveHistory").value; };
     ABackend& other = Device("other");
-    Get(phone->SignInAnonymously({}));
     Get(other.SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password("known to a thief"), {}));
     Get(tablet->SignInWithPlatform(Password("known to a thief"), {.CreateAccount = false}));
@@ -533,7 +508,6 @@ TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnAndNoneOfThemIsTheFi
 }
 
 TEST_P(BackendOfItsOwner, EndsALostDeviceForGood) {
-    Get(phone->SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
     std::string where = fmt::format(R"({{"player":"{}"}})", phone->PlayerId());
@@ -544,14 +518,11 @@ TEST_P(BackendOfItsOwner, EndsALostDeviceForGood) {
     Get(Ask("POST", "/functions/endDevice", lost));
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
     Get(tablet->LinkWithPlatform(Password("a long night"), {.Password = "open sesame"}));
-    phone->SignOut();
-    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::EndedBySupport) << "and can undo nothing";
+    EXPECT_EQ(Return(*phone), BackendError::EndedBySupport) << "and can undo nothing";
     EXPECT_EQ(Refused(tablet->LoadItems(PlayerArea::Private)), 0);
 }
 
 TEST_P(BackendOfItsOwner, WhoIsNotLetInHearsWhy) {
-    Get(phone->SignInAnonymously({}));
-    Get(tablet->SignInAnonymously({}));
     Call(*phone, "addScore", {{"board", "allTime"}, {"score", 1}});
     Engine::Json ban = Get(Ask("POST", "/classes/Notification", {{"player", phone->PlayerId()}, {"type", BackendNotification::Ban}, {"message", "No!"}}));
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
@@ -572,7 +543,6 @@ TEST_P(BackendOfItsOwner, WhoIsNotLetInHearsWhy) {
 static std::string From(const char* address) { return std::string("X-Forwarded-For: ") + address; }
 
 TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
-    Get(phone->SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password(), {}));
     Engine::Json guess = {{"username", name}, {"password", "guess"}};
     std::vector<Engine::Task<Utils::HttpAnswer>> together;
@@ -610,7 +580,6 @@ TEST_P(BackendOfItsOwner, WhoMakesUpPlayersLeavesRoomForOthersBehindHisAddress) 
 }
 
 TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMoreAndATenthOfItOnTheFirstDay) {
-    Get(phone->SignInAnonymously({}));
     std::vector<Engine::Task<>> together;
     const std::string large(90'000, 'x');
     for (int i = 0; i < 15; ++i) together.push_back(phone->SaveItems(PlayerArea::Private, {{std::to_string(i), large}}));
@@ -622,7 +591,6 @@ TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMoreAndATenthOfItOnTheFirs
 }
 
 TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
-    Get(phone->SignInAnonymously({}));
     auto add = [&](std::vector<const char*> ids) {
         Engine::Json grants = Engine::Json::array();
         for (const char* id : ids) grants.push_back({{"id", id}, {"text", "gems"}});
@@ -652,7 +620,6 @@ TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
 }
 
 TEST_P(BackendOfItsOwner, ASaveHasNoMoreGemsThanTheReceiptsTellOf) {
-    Get(phone->SignInAnonymously({}));
     auto save = [&](const char* gems) {
         Engine::Json wallets = {{"w", {{"Global", {{"a", {{"gems", Engine::Json::parse(gems)}}}}}}}};
         return Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"values", {{"wallets", std::move(wallets)}}}}}}));
@@ -683,7 +650,6 @@ TEST_P(BackendOfItsOwner, StrangersLeaveNothingBehind) {
 }
 
 TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
-    Get(phone->SignInAnonymously({}));
     std::string isHere = phone->PlayerId(), isGone = name;
     for (const std::string& player : {isHere, isGone}) {
         Keep("Item", {{"objectId", player + "-public-name"}, {"player", player}, {"area", "public"}, {"key", "name"}, {"text", "Ada"}});
@@ -696,7 +662,6 @@ TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
     // Simulates another node that still accepted a session of the player's other device.
     Keep("Item", {{"objectId", isHere + "-public-late"}, {"player", isHere}, {"area", "public"}, {"key", "late"}, {"text", "Ada"}});
     Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
-    Get(tablet->SignInAnonymously({}));
     EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, isHere)), SizeIs(0));
 }
 
