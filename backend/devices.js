@@ -2,8 +2,8 @@
 import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
 import { Code, isText, refuse } from './answers.js';
-import { find, inTurn, sql, unless } from './database.js';
-import { beginGuess, beginPlayer, endGuess } from './limits.js';
+import { inTurn, sql, unless } from './database.js';
+import { beginPlayer, guess } from './limits.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount, noticeRestore } from './restores.js';
 
@@ -80,22 +80,17 @@ const wrongPassword = () => refuse(Parse.Error.OBJECT_NOT_FOUND, 'The name is ta
 // Checks the password and returns the account with this name. Unknown names count as attempts as well, because otherwise anybody could find
 // out which names exist.
 export const tryPassword = async (ip, name, password, mayBeNew = false) => {
-  await beginGuess(ip, name);
   const owner = await sql().oneOrNone('SELECT "objectId" AS player, "_hashed_password" AS hash FROM "_User" WHERE username = $1', [name]);
-  const isRight = await passwords.compare(password, owner?.hash ?? passwords.dummyHash);
-  if (!isRight && (owner || !mayBeNew)) wrongPassword();
-  await endGuess(ip, name);
-  return owner;
+  const isRight = await guess(ip, { name }, async () => await passwords.compare(password, owner?.hash ?? passwords.dummyHash) || (!owner && mayBeNew));
+  return isRight ? owner : wrongPassword();
 };
 
 // Restores the account to its owner: sets a new name and password, and signs out all other devices. The replaced password isn't added to
 // the former ones, so it can't be used to undo this.
 const undo = async ({ objectId: device, player }, { ip, username, password, previous }) => {
-  await beginGuess(ip, '', device);
   const former = await sql().any(`SELECT hash FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
-  const compared = await Promise.all(former.map(({ hash }) => passwords.compare(previous, hash)));
-  if (!compared.includes(true)) wrongPassword();
-  await endGuess(ip, '', device);
+  const isFormer = async () => (await Promise.all(former.map(each => passwords.compare(previous, each.hash)))).includes(true);
+  if (!await guess(ip, { device }, isFormer)) wrongPassword();
   const hash = await passwords.hash(password);
   await inTurn(player, async connection => {
     const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
@@ -165,12 +160,9 @@ export const confirmPassword = async (user, ip, password = '', next = {}) => {
   const known = await sql().oneOrNone('SELECT "loginName" AS name, "_hashed_password" AS hash FROM "_User" WHERE "objectId" = $1', [user.id]);
   if (!known) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');
   if (!known.name) return known;
-  const device = await deviceOf(user) ?? user.id;
-  await beginGuess(ip, '', device);
-  const isRight = await passwords.compare(password, known.hash) || (next.name === known.name && await passwords.compare(next.password, known.hash));
-  if (!isRight) refuse(Code.invalidParameters, 'The current password is wrong');
-  await endGuess(ip, '', device);
-  return known;
+  const isRight = await guess(ip, { device: await deviceOf(user) ?? user.id }, async () =>
+    await passwords.compare(password, known.hash) || (next.name === known.name && await passwords.compare(next.password, known.hash)));
+  return isRight ? known : refuse(Code.invalidParameters, 'The current password is wrong');
 };
 
 const naming = 'UPDATE "_User" SET username = $2, "loginName" = $2, "_hashed_password" = $3 WHERE "objectId" = $1';

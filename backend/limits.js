@@ -43,16 +43,14 @@ const guessesOf = (address, name, device = senderOf(address)) => [
   { id: hash(`${device} ${name}`), free: 5, longest: 900, forgiven: 600 },
   { id: hash(senderOf(address)), free: 100, longest: 10, forgiven: 10 },
 ];
-// Counts the attempt before the password is checked.
-export const beginGuess = async (...guess) => {
-  const [own, all] = guessesOf(...guess);
+// Counts the attempt before `isRight` checks the password, and resets the count if it is correct. Returns whether it is.
+export const guess = async (address, { name = '', device }, isRight) => {
+  const [own, all] = guessesOf(address, name, device);
   refuse((await look(sql(), own)).wait || await take(all) || await take(own));
-};
-// Resets the count after a correct password.
-export const endGuess = async (...guess) => {
-  const [own, all] = guessesOf(...guess);
+  if (!await isRight()) return false;
   await remove('Guesses', { objectId: own.id });
   await sql().none('UPDATE "Guesses" SET count = count - 1 WHERE "objectId" = $1', [all.id]);
+  return true;
 };
 
 // Creates new players one after the other for each address. So an attacker only delays other new players at the same address by some
