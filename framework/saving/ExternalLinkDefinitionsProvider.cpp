@@ -4,12 +4,6 @@
 
 namespace Orvo::Utils {
 
-namespace {
-const Engine::Described<ExternalLinkDefinitionsProvider> described;
-}
-
-void ExternalLinkDefinitionsProvider::Describe(Engine::TypeBuilder<ExternalLinkDefinitionsProvider>& type) {
-    type.Field<&ExternalLinkDefinitionsProvider::_definitions>();
-}
+static const Engine::Described<ExternalLinkDefinitionsProvider> described;
 
 }  // namespace Orvo::Utils

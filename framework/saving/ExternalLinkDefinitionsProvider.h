@@ -5,9 +5,6 @@
 
 namespace Orvo::Utils {
 
-class ExternalLinkDefinitionsProvider : public Data::DefinitionsProvider<AExternalLink, ExternalLinkDefinitionsProvider> {
-public:
-    static void Describe(Engine::TypeBuilder<ExternalLinkDefinitionsProvider>& type);
-};
+class ExternalLinkDefinitionsProvider : public Data::DefinitionsProvider<AExternalLink, ExternalLinkDefinitionsProvider> {};
 
 }  // namespace Orvo::Utils

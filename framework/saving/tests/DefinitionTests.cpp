@@ -21,12 +21,10 @@ public:
 };
 class PlainSkin : public Skin {
 public:
-    static void Describe(Engine::TypeBuilder<PlainSkin>& type) { type.Base<Skin>(); }
     int Rarity() const override { return 0; }
 };
 class RareSkin : public Skin {
 public:
-    static void Describe(Engine::TypeBuilder<RareSkin>& type) { type.Base<Skin>(); }
     int Rarity() const override { return 1; }
 };
 class SkinTranslator : public DefinitionsTranslator<Skin, SkinTranslator, PlainSkin> {};
@@ -209,7 +207,6 @@ public:
 };
 class Trophy : public SavedDefinition, public IPrize {
 public:
-    static void Describe(Engine::TypeBuilder<Trophy>& type) { type.Base<SavedDefinition>(); }
     int Worth() const override { return 0; }
 };
 struct Cash : IPrize {
