@@ -37,7 +37,7 @@ void AJsonDocDataStorageDirty::Dispose() {
     // Saves pending changes, since the storage won't be saved again.
     Engine::ObjectId self = Id();
     Engine::Guarded(LogInfo(), [this] {
-        if (Finish() && _savingTime != SavingTime::None) Save();
+        if (Finish() && CurrentSavingTime() != SavingTime::None) Save();
     });
     if (self.HasEnded()) return;
     SavingManager::Instance().Remove(*this);
@@ -51,22 +51,18 @@ void AJsonDocDataStorageDirty::OnDirtyFlagChange(ASaveObjectDirty& saveObject, D
                                "in WriteDefaults() of the "
                                "SaveObject?");
     }
-    switch (saveObject.DirtyFlagValue()) {
-        case DirtyFlag::NoChange: return SetSavingTime(SavingTime::None);
-        case DirtyFlag::Manual: return;
-        case DirtyFlag::OnApplicationPause: return SetSavingTime(SavingTime::ApplicationPaused);
-        case DirtyFlag::WithinOneSecond: return SetSavingTime(SavingTime::OneSecond);
-        case DirtyFlag::OnEndOfFrame: return SetSavingTime(SavingTime::EndOfFrame);
-        case DirtyFlag::Immediate: return SaveOrRetry(false);
-    }
-    throw std::out_of_range(fmt::format("DirtyFlagValue: {}", static_cast<int>(saveObject.DirtyFlagValue())));
+    if (saveObject.DirtyFlagValue() == DirtyFlag::WithinOneSecond) _dueAt = Engine::Time::RealSinceStart() + 1;
+    if (saveObject.DirtyFlagValue() == DirtyFlag::Immediate) SaveOrRetry(false);
 }
 
-void AJsonDocDataStorageDirty::SetSavingTime(SavingTime time) {
-    if (time == _savingTime) return;
-    _savingTime = time;
-    if (time == SavingTime::OneSecond) _dueAt = Engine::Time::RealSinceStart() + 1;
-    SavingManager::Instance().OnSavingTimeChange(*this);
+SavingTime AJsonDocDataStorageDirty::CurrentSavingTime() const {
+    switch (DirtyFlagValue()) {
+        case DirtyFlag::NoChange:
+        case DirtyFlag::Manual: return SavingTime::None;
+        case DirtyFlag::OnApplicationPause: return SavingTime::ApplicationPaused;
+        case DirtyFlag::WithinOneSecond: return SavingTime::OneSecond;
+        default: return SavingTime::EndOfFrame;
+    }
 }
 
 void AJsonDocDataStorageDirty::SaveOrRetry(bool inBackground) {
@@ -91,7 +87,6 @@ SavingManager& SavingManager::Instance() {
 }
 
 SavingManager::SavingManager() {
-    SetEndOfFrameCallbackEnabled(false);
     Core::AGame::GameBootingStarted().AddListener({this, &SavingManager::JoinGame});
     JoinGame();
 }
@@ -149,10 +144,6 @@ void SavingManager::DeleteSaves(AJsonDocDataStorageDirty* last) {
     if (last) deleteData(*last);
 }
 
-void SavingManager::OnSavingTimeChange(AJsonDocDataStorageDirty& storage) {
-    if (storage.CurrentSavingTime() == SavingTime::EndOfFrame) SetEndOfFrameCallbackEnabled(true);
-}
-
 bool SavingManager::SaveDue(const IsDue& isDue, bool inBackground) {
     if (std::none_of(_dataStorages.begin(), _dataStorages.end(), [&](AJsonDocDataStorageDirty* storage) { return isDue(*storage); })) return false;
     bool anySaved = false;
@@ -163,18 +154,12 @@ bool SavingManager::SaveDue(const IsDue& isDue, bool inBackground) {
 }
 
 void SavingManager::OnUpdate() {
-    // Enables the callback for storages whose last save was still being written at the end of the previous frame.
-    if (std::ranges::any_of(_dataStorages, [](auto* storage) { return storage->CurrentSavingTime() == SavingTime::EndOfFrame; })) {
-        SetEndOfFrameCallbackEnabled(true);
-    }
     double now = Engine::Time::RealSinceStart();
     SaveDue([now](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::OneSecond && storage.DueAt() < now; },
             WritesInBackground);
 }
 
 void SavingManager::OnEndOfFrame() {
-    // Disabled first, since a storage that becomes due during the saves enables it again.
-    SetEndOfFrameCallbackEnabled(false);
     SaveDue([](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::EndOfFrame; }, WritesInBackground);
 }
 

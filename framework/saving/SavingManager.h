@@ -20,7 +20,7 @@ public:
     void ClearDirty() override { DirtyObject().ClearDirty(); }
     DirtyFlag DirtyFlagValue() const override { return DirtyObject().DirtyFlagValue(); }
 
-    SavingTime CurrentSavingTime() const { return _savingTime; }
+    SavingTime CurrentSavingTime() const;
     double DueAt() const { return _dueAt; }  // in seconds of real time, for SavingTime::OneSecond
     bool ServerSync() const { return _serverSync; }
     // Returns true if the file doesn't contain the current state yet.
@@ -39,13 +39,11 @@ protected:
 private:
     friend class SavingManager;
     void OnDirtyFlagChange(ASaveObjectDirty& saveObject, DirtyFlag previous);
-    void SetSavingTime(SavingTime time);
     // Saves the storage. If that fails, throws and tries again after one second.
     void SaveOrRetry(bool inBackground);
 
     bool _isInitialized = false;
     bool _serverSync;
-    SavingTime _savingTime = SavingTime::None;
     double _dueAt = 0;
 };
 
@@ -102,7 +100,6 @@ private:
     SavingManager();
     void Add(AJsonDocDataStorageDirty& storage);
     void Remove(AJsonDocDataStorageDirty& storage);
-    void OnSavingTimeChange(AJsonDocDataStorageDirty& storage);
     // Registers the manager as a service again after each soft reboot.
     void JoinGame();
     void ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit);
