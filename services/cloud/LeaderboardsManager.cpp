@@ -29,11 +29,11 @@ static Json For(std::string leaderboardId, std::string versionId) {
     return arguments;
 }
 
-Task<EGSResponse<LeaderboardScoresPage>> LeaderboardsManager::GetScores(std::string leaderboardId, GetScoresOptions options) {
+Task<EGSResponse<LeaderboardScores>> LeaderboardsManager::GetScores(std::string leaderboardId, GetScoresOptions options) {
     Json arguments = For(std::move(leaderboardId), std::move(options.VersionId));
     arguments["offset"] = options.Offset;
     arguments["limit"] = options.Limit;
-    return Ask<LeaderboardScoresPage>("scores", std::move(arguments));
+    return Ask<LeaderboardScores>("scores", std::move(arguments));
 }
 
 Task<EGSResponse<LeaderboardScores>> LeaderboardsManager::GetScoresAroundPlayer(std::string leaderboardId, GetScoresAroundPlayerOptions options) {
@@ -66,11 +66,10 @@ Task<EGSResponse<LeaderboardVersionEntry>> LeaderboardsManager::GetPlayerVersion
     co_return EGSResponse<LeaderboardVersionEntry>::GetValidResponse({std::move(response.Value), {.Id = versionId}});
 }
 
-Task<EGSResponse<LeaderboardScoresWithMissingPlayers>> LeaderboardsManager::GetScoresByPlayerIDs(std::string leaderboardId,
-                                                                                                 std::vector<std::string> playerIds) {
+Task<EGSResponse<LeaderboardScores>> LeaderboardsManager::GetScoresByPlayerIDs(std::string leaderboardId, std::vector<std::string> playerIds) {
     Json arguments = For(std::move(leaderboardId), "");
     arguments["players"] = std::move(playerIds);
-    return Ask<LeaderboardScoresWithMissingPlayers>("scores", std::move(arguments));
+    return Ask<LeaderboardScores>("scores", std::move(arguments));
 }
 
 Task<EGSResponse<LeaderboardVersions>> LeaderboardsManager::GetLeaderboardVersion(std::string leaderboardId, GetLeaderboardVersionOptions options) {
@@ -91,13 +90,10 @@ void LeaderboardEntry::Describe(Engine::TypeBuilder<LeaderboardEntry>& type) {
 void LeaderboardVersion::Describe(Engine::TypeBuilder<LeaderboardVersion>& type) {
     type.Saved<&LeaderboardVersion::Id, &LeaderboardVersion::Start, &LeaderboardVersion::End>();
 }
-void LeaderboardScores::Describe(Engine::TypeBuilder<LeaderboardScores>& type) { type.Saved<&LeaderboardScores::Results>(); }
-void LeaderboardScoresPage::Describe(Engine::TypeBuilder<LeaderboardScoresPage>& type) {
-    type.Saved<&LeaderboardScoresPage::Offset, &LeaderboardScoresPage::Limit, &LeaderboardScoresPage::Total, &LeaderboardScoresPage::Results>();
-}
-void LeaderboardScoresWithMissingPlayers::Describe(Engine::TypeBuilder<LeaderboardScoresWithMissingPlayers>& type) {
-    type.Saved<&LeaderboardScoresWithMissingPlayers::Results>();
-    type.Saved("missing", &LeaderboardScoresWithMissingPlayers::MissingPlayerIds);
+void LeaderboardScores::Describe(Engine::TypeBuilder<LeaderboardScores>& type) {
+    using Self = LeaderboardScores;
+    type.Saved<&Self::Results, &Self::Offset, &Self::Limit, &Self::Total>();
+    type.Saved("missing", &Self::MissingPlayerIds);
 }
 void LeaderboardVersions::Describe(Engine::TypeBuilder<LeaderboardVersions>& type) {
     using Self = LeaderboardVersions;

@@ -33,18 +33,10 @@ struct LeaderboardVersionEntry : LeaderboardEntry {
 struct LeaderboardScores {
     static void Describe(Engine::TypeBuilder<LeaderboardScores>& type);
     std::vector<LeaderboardEntry> Results;
-};
-struct LeaderboardScoresPage {
-    static void Describe(Engine::TypeBuilder<LeaderboardScoresPage>& type);
-    int Offset = 0;
+    int Offset = 0;  // rank of the first result; not set for a list of players
     int Limit = 0;
-    int Total = 0;  // number of players with a score, on all pages
-    std::vector<LeaderboardEntry> Results;
-};
-struct LeaderboardScoresWithMissingPlayers {
-    static void Describe(Engine::TypeBuilder<LeaderboardScoresWithMissingPlayers>& type);
-    std::vector<LeaderboardEntry> Results;
-    std::vector<std::string> MissingPlayerIds;
+    int Total = 0;                              // number of players with a score, on all pages
+    std::vector<std::string> MissingPlayerIds;  // requested players without a score
 };
 struct LeaderboardVersions {
     static void Describe(Engine::TypeBuilder<LeaderboardVersions>& type);
@@ -77,14 +69,14 @@ class LeaderboardsManager : public Loader::ALoadableServiceManager<LeaderboardsM
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardsManager>& type);
 
-    Engine::Task<EGSResponse<LeaderboardScoresPage>> GetScores(std::string leaderboardId, GetScoresOptions options = {});
+    Engine::Task<EGSResponse<LeaderboardScores>> GetScores(std::string leaderboardId, GetScoresOptions options = {});
     // Returns NotFound if the player has no score. The same applies to the functions below.
     Engine::Task<EGSResponse<LeaderboardScores>> GetScoresAroundPlayer(std::string leaderboardId, GetScoresAroundPlayerOptions options = {});
     // Returns the player's entry after the request. It has the best score of the cycle, which may be higher than `score`.
     Engine::Task<EGSResponse<LeaderboardEntry>> AddPlayerScore(std::string leaderboardId, double score, AddPlayerScoreOptions options = {});
     Engine::Task<EGSResponse<LeaderboardEntry>> GetPlayerScore(std::string leaderboardId);
     Engine::Task<EGSResponse<LeaderboardVersionEntry>> GetPlayerVersionScore(std::string leaderboardId, std::string versionId);
-    Engine::Task<EGSResponse<LeaderboardScoresWithMissingPlayers>> GetScoresByPlayerIDs(std::string leaderboardId, std::vector<std::string> playerIds);
+    Engine::Task<EGSResponse<LeaderboardScores>> GetScoresByPlayerIDs(std::string leaderboardId, std::vector<std::string> playerIds);
     Engine::Task<EGSResponse<LeaderboardVersions>> GetLeaderboardVersion(std::string leaderboardId, GetLeaderboardVersionOptions options = {});
 
 protected:
