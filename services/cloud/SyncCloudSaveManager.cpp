@@ -206,11 +206,17 @@ Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
         SendProgress();
         co_return true;
     }
+    std::optional<bool> goesOnHere = co_await Compare();
+    if (goesOnHere == true) SendProgress();
+    co_return goesOnHere.has_value();
+}
+
+Task<std::optional<bool>> SyncCloudSaveManager::Compare() {
     std::string last = Metadata().Last().Revision;
-    response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
+    EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
+    if (!response.Sucessfull) co_return std::nullopt;
     bool isOutdated = Metadata().Last().Revision != last;  // an upload of this device has finished in the meantime
-    if (response.Sucessfull && !isOutdated && Settle(CloudCopy::Read(response.Value))) SendProgress();
-    co_return response.Sucessfull;
+    co_return !isOutdated && Settle(CloudCopy::Read(response.Value));
 }
 
 // Sending
@@ -262,11 +268,11 @@ Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     if (_save->IsSent() && !forceAll) co_return Response::GetValidResponse();
 
     // The response to the last upload got lost. It must be settled first, because otherwise this device might not recognize its own save.
-    if (Metadata().IsOnItsWay() && !co_await SettleConflict()) {
+    if (Metadata().IsOnItsWay() && co_await Compare() != true) {
         co_return Response::GetInvalidResponse("It isn't known which save the cloud has");
     }
     Response response = co_await Upload();
-    if (response.ErrorCode == BackendError::Conflict && co_await SettleConflict()) response = co_await Upload();
+    if (response.ErrorCode == BackendError::Conflict && co_await Compare() == true) response = co_await Upload();
     if (response.Sucessfull) TellTriggers();
     else if (response.ErrorCode != BackendError::Conflict) {
         Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", _save->Copy().Texts.size(), response.FailureReason));
@@ -288,11 +294,6 @@ Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     _save->SetArrived(response.Sucessfull);
     if (response.Sucessfull && !Metadata().GivesWay()) Metadata().SetLast(std::move(sent));
     co_return response;
-}
-
-Task<bool> SyncCloudSaveManager::SettleConflict() {
-    EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
-    co_return response.Sucessfull && Settle(CloudCopy::Read(response.Value));
 }
 
 void SyncCloudSaveManager::TellTriggers() {

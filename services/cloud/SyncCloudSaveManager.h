@@ -65,6 +65,8 @@ private:
     GoesOn WhichGoesOn(const CloudCopy& inCloud) const;
     // Decides which save to continue. Returns true if it is the one on this device. Otherwise the game restarts, or the player is asked.
     bool Settle(CloudCopy inCloud);
+    // Loads the save from the cloud and settles. Returns null if the cloud doesn't answer.
+    Engine::Task<std::optional<bool>> Compare();
     Engine::Task<> Ask(CloudCopy inCloud);
     void GoOnHere(CloudCopy inCloud);
     void ContinueRestored(CloudCopy& inCloud);
@@ -73,7 +75,6 @@ private:
 
     // Sending
     Engine::Task<EGSResponse<>> Upload();
-    Engine::Task<bool> SettleConflict();
     void TellTriggers();
     void OnSyncTriggered(ASyncTrigger&) { SendProgress(); }
     Engine::Task<> SendProgress();
