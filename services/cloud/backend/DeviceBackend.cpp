@@ -94,7 +94,7 @@ ABackend::Session DeviceBackend::Admit(DeviceWorld& world, const std::string& pl
     std::ranges::copy_if(player.Notifications, std::back_inserter(bans), [](const auto& one) { return one.Type == BackendNotification::Ban; });
     if (!bans.empty()) throw RequestFailedError(BackendError::Banned, "The player is banned", std::move(bans));
     Session session{.PlayerId = playerId, .PlayerName = player.Name, .AccessToken = NewSecret()};
-    player.Sessions[DeviceWorld::Hash(sessionToken)] = {DeviceWorld::Hash(session.AccessToken), Now()};
+    player.Sessions[DeviceWorld::Hash(sessionToken)] = DeviceWorld::Hash(session.AccessToken);
     if (!player.Notifications.empty()) session.LastNotificationDate = player.Notifications.back().CreatedAt;
     return session;
 }
@@ -177,12 +177,8 @@ void DeviceBackend::Undo(DeviceWorld& world, const PlatformProof& proof, std::st
 Task<> DeviceBackend::RequestEnd(std::string accessToken) {
     if (accessToken == _unwrittenAccess) _unwrittenAccess.clear();
     return Request(Access::Writes, [accessToken](DeviceWorld& world) {
-        std::string ended = DeviceWorld::Hash(accessToken);
-        for (auto& [id, player] : world.Players) {
-            for (auto& [device, session] : player.Sessions) {
-                if (session.AccessToken == ended) session.AccessToken.clear();
-            }
-        }
+        auto isEnded = [hash = DeviceWorld::Hash(accessToken)](const auto& session) { return session.second == hash; };
+        for (auto& [id, player] : world.Players) std::erase_if(player.Sessions, isEnded);
     });
 }
 
@@ -207,7 +203,7 @@ void DeviceBackend::RequireSession(const DeviceWorld& world) const {
     auto found = world.Players.find(PlayerId());
     bool isThere = found != world.Players.end();
     if (isThere && AccessToken() == _unwrittenAccess) return;
-    auto isOwn = [hash = DeviceWorld::Hash(AccessToken())](const auto& session) { return session.second.AccessToken == hash; };
+    auto isOwn = [hash = DeviceWorld::Hash(AccessToken())](const auto& session) { return session.second == hash; };
     if (!isThere || std::ranges::none_of(found->second.Sessions, isOwn)) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
 }
 

@@ -48,7 +48,7 @@ Json DeviceFunctions::Call(const std::string& function, const Json& arguments) {
 // Players
 
 std::string DeviceFunctions::AskingDevice() {
-    auto asking = std::ranges::find_if(Own().Sessions, [this](const auto& session) { return session.second.AccessToken == _session; });
+    auto asking = std::ranges::find_if(Own().Sessions, [this](const auto& session) { return session.second == _session; });
     if (asking == Own().Sessions.end()) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
     return asking->first;
 }

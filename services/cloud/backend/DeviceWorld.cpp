@@ -147,15 +147,15 @@ void DeviceItem::Describe(Engine::TypeBuilder<DeviceItem>& type) {
 void DeviceGrant::Describe(Engine::TypeBuilder<DeviceGrant>& type) {
     type.Saved<&DeviceGrant::Id, &DeviceGrant::Text, &DeviceGrant::Revision, &DeviceGrant::Time>();
 }
-void DeviceSession::Describe(Engine::TypeBuilder<DeviceSession>& type) { type.Saved<&DeviceSession::AccessToken, &DeviceSession::Begun>(); }
 void GoneDevice::Describe(Engine::TypeBuilder<GoneDevice>& type) { type.Saved<&GoneDevice::Why, &GoneDevice::Since>(); }
 void FormerPassword::Describe(Engine::TypeBuilder<FormerPassword>& type) {
     type.Saved<&FormerPassword::Salt, &FormerPassword::Hash, &FormerPassword::Since>();
 }
 void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
     using Self = DevicePlayer;
-    type.Saved<&Self::Name, &Self::SessionTokens, &Self::FirstDevice, &Self::Sessions, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt,
-               &Self::PasswordHash, &Self::FormerPasswords>();
+    type.Saved<&Self::Name, &Self::SessionTokens, &Self::FirstDevice, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt, &Self::PasswordHash,
+               &Self::FormerPasswords>();
+    type.Saved("access", &Self::Sessions);  // older versions had objects in "sessions"
     type.Saved("items", &Self::PrivateItems);
     type.Saved("public", &Self::PublicItems);
     type.Saved<&Self::Notifications, &Self::Codes, &Self::Claims>();

@@ -48,12 +48,6 @@ struct DeviceGrant {
     DataStructures::UDateTime Time;
 };
 
-struct DeviceSession {
-    static void Describe(Engine::TypeBuilder<DeviceSession>& type);
-    std::string AccessToken;  // stored as a hash
-    DataStructures::UDateTime Begun;
-};
-
 struct GoneDevice {
     static void Describe(Engine::TypeBuilder<GoneDevice>& type);
     int Why = 0;  // the error code that the device receives
@@ -77,7 +71,7 @@ struct DevicePlayer {
     std::string Name;
     std::vector<std::string> SessionTokens;         // the player's devices, by the hashes of their tokens
     std::string FirstDevice;                        // the device on which the account was created; empty if that isn't known
-    std::map<std::string, DeviceSession> Sessions;  // by device
+    std::map<std::string, std::string> Sessions;    // hashes of the access tokens, by device
     DataStructures::UDateTime CreatedAt;
     std::map<std::string, std::string> Identities;  // by provider
     std::string PasswordSalt, PasswordHash;         // set if the account has a name

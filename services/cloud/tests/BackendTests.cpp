@@ -411,8 +411,7 @@ TEST_P(Backend, WhoSignsOutEndsHisSession) {
     phone->SignOut();
     for (int frame = 0; frame < 3; ++frame) application.Frame(0.1);
     if (Url().empty()) {
-        DevicePlayer player = DeviceWorld::Read(DeviceWorld::DefaultFile()).Player(id);
-        for (const auto& [device, session] : player.Sessions) EXPECT_EQ(session.AccessToken, "");
+        EXPECT_THAT(DeviceWorld::Read(DeviceWorld::DefaultFile()).Player(id).Sessions, SizeIs(0));
         return;
     }
     Get(phone->SignInAnonymously({}));
