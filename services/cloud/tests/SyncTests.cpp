@@ -178,6 +178,10 @@ protected:
         Coins().SetValue(coins, DirtyFlag::OnEndOfFrame);
         Frame();
     }
+    bool Send(int coins, bool all = false) {
+        SetCoins(coins);
+        return Sync(all);
+    }
     void Boot(std::optional<bool> goesOnHere) {
         Boot();
         manager->goesOnHere = goesOnHere;
@@ -294,8 +298,7 @@ TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
 }
 
 TEST_F(CloudSync, WhoseSaveNobodyCanReadHearsItFirst) {
-    SetCoins(7);
-    Sync();
+    Send(7);
     NoticingManager::lostSaves = 0;
     application.reset();
     for (const char* end : {"dat", "old"}) Engine::WriteFile(Engine::Paths::PersistentData() / (std::string("progress.") + end), "{broken");
@@ -305,8 +308,7 @@ TEST_F(CloudSync, WhoseSaveNobodyCanReadHearsItFirst) {
     Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", "{broken"}}));
     PlayOn("new phone");
     EXPECT_EQ(NoticingManager::lostSaves, 1);
-    SetCoins(1);
-    EXPECT_TRUE(Sync());
+    EXPECT_TRUE(Send(1));
     auto items = Finish(backend->LoadItems(EngineGameServices::PlayerArea::Private));
     EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.second.value == "{broken"; })) << "It is kept there";
 }
@@ -329,8 +331,7 @@ TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
 
 // The player isn't asked, although the cloud contains another save than the last shared one.
 TEST_F(CloudSync, WhoCantReachTheCloudAsksNowAndThen) {
-    SetCoins(1);
-    Sync();
+    Send(1);
     PlayOn("tablet");
     backend->Trouble = {.FailWith = BackendError::NoConnection};
     int before = backend->Requests();
@@ -346,8 +347,7 @@ TEST_F(CloudSync, KnowsItsOwnSaveAgainAfterALongTunnel) {
     EXPECT_FALSE(Sync());
     backend->Trouble = {.FailWith = BackendError::NoConnection};
     for (int coins = 2; coins < 20; ++coins) {
-        SetCoins(coins);
-        EXPECT_FALSE(Sync());
+        EXPECT_FALSE(Send(coins));
     }
     Boot();
     EXPECT_TRUE(Sync());
@@ -379,8 +379,7 @@ TEST_F(CloudSync, WhatIsOnItsWayMayArriveAfterALookAtTheSaveBeforeIt) {
 }
 
 TEST_F(CloudSync, WhoTakesUpADeviceWaitsForNoSaveThatHeHas) {
-    SetCoins(1);
-    Sync();
+    Send(1);
     auto& reader = manager->GetObject().AddComponent<SlowReader>();
     manager->SetProvider(&reader);
     Finish(manager->LookForNewerSave(Handover::LongPause));
@@ -391,8 +390,7 @@ TEST_F(CloudSync, WhoTakesUpADeviceWaitsForNoSaveThatHeHas) {
 }
 
 TEST_F(CloudSync, AnOldAnswerSaysNothingAboutWhatHasArrivedSince) {
-    SetCoins(1);
-    Sync();
+    Send(1);
     manager->SetProvider(&manager->GetObject().AddComponent<SlowReader>());
     SetCoins(2);
     Engine::Task<bool> look = manager->LookForNewerSave(Handover::LongPause);
@@ -423,8 +421,7 @@ TEST_F(CloudSync, APurchaseTriggersAnUploadOnceItIsDelivered) {
 }
 
 TEST_F(CloudSync, WhatComesFromElsewhereIsNoProgressOfThisDevice) {
-    SetCoins(1);
-    Sync(true);
+    Send(1, true);
     ICloudSaveData::BringByItself([&] { SetCoins(81); });
     EXPECT_TRUE(manager->IsAllSaved());
     ChangeInCloud("coins", "90");
@@ -437,8 +434,7 @@ TEST_F(CloudSync, WhatComesFromElsewhereIsNoProgressOfThisDevice) {
 TEST_F(CloudSync, OnlyWhatWasPlayedForOnAnotherDeviceIsWorthAQuestion) {
     for (bool isGift : {true, false}) {
         PlayOn("player");
-        SetCoins(1);
-        Sync(true);
+        Send(1, true);
         SetCoins(5);
         PlayOn("tablet");
         EXPECT_EQ(Coins().GetValue(), 1);
@@ -471,12 +467,10 @@ TEST_F(CloudSync, ABootTriesAgainUntilItHasReadTheCloud) {
 
 TEST_F(CloudSync, OneDeviceGoesOnWhereTheOtherEnded) {
     Gems().SetValue(1, DirtyFlag::OnEndOfFrame);
-    SetCoins(100);
-    Sync();
+    Send(100);
     PlayOn("tablet");
     EXPECT_EQ(Coins().GetValue(), 100);
-    SetCoins(50);
-    Sync();
+    Send(50);
     PlayOn("player");
     EXPECT_EQ(Coins().GetValue(), 50);
     EXPECT_EQ(Gems().GetValue(), 1);
@@ -495,8 +489,7 @@ TEST_F(CloudSync, OnlyWhoHasGoneOnInBothSavesIsAsked) {
             for (const auto& [here, there, question, after] : cases) {
                 SCOPED_TRACE(fmt::format("{} {} {} {}", here, there, isHereFirst, clock.count()));
                 backend->SetClockBehind(clock);
-                SetCoins(1);
-                ASSERT_TRUE(Sync(true));
+                ASSERT_TRUE(Send(1, true));
                 if (isHereFirst) SetCoins(here);
                 Seconds().SetValue(Seconds().GetValue() + 1, DirtyFlag::OnEndOfFrame);
                 now += 100;
@@ -516,8 +509,7 @@ TEST_F(CloudSync, OnlyWhoHasGoneOnInBothSavesIsAsked) {
 }
 
 TEST_F(CloudSync, NothingIsWrittenOverBeforeHeHasAnswered) {
-    SetCoins(1);
-    Sync();
+    Send(1);
     ChangeInCloud("coins", "9");
     SetCoins(5);
     for (int start = 0; start < 3; ++start) {
@@ -539,22 +531,19 @@ TEST_F(CloudSync, NothingIsWrittenOverBeforeHeHasAnswered) {
 
 TEST_F(CloudSync, ThreeDevicesLoseNothingInTurns) {
     int coins = 0;
-    SetCoins(++coins);
-    Sync();
+    Send(++coins);
     for (int turn = 0; turn < 9; ++turn) {
         PlayOn(std::array{"phone", "tablet", "desk"}[turn * 2 % 3]);
         Frames(5);  // registers this device in the save
         EXPECT_EQ(Coins().GetValue(), coins);
         backend->Trouble = {.LosesAnswers = turn % 2 == 0};  // the upload has arrived although its response is lost
-        SetCoins(++coins);
-        Sync();
+        Send(++coins);
         EXPECT_TRUE(manager->questions.empty());
     }
 }
 
 TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnything) {
-    SetCoins(1);
-    Sync();
+    Send(1);
     backend->SetAnswerSeconds(0.3f);
     int touches = 0;
     auto& button = Engine::StageObject::Create("Button", &Engine::StageObject::Create("Canvas").AddComponent<Engine::Canvas>().GetObject());
@@ -593,8 +582,7 @@ TEST_F(CloudSync, WhoSignsInIsNotAskedAboutTheSaveOfTheOneBefore) {
         Engine::Signal<const std::string&>& NameChangedSignal() override { return nameChanged; }
         Engine::Signal<const std::string&> nameChanged;
     } account;
-    SetCoins(1);
-    Sync();
+    Send(1);
     SetCoins(2);
     ChangeInCloud("coins", "9");
     Core::AGame::RegisterService<Accounts::IPlayerAccount>(&account);
@@ -644,8 +632,7 @@ TEST_F(CloudSync, WhatOnlyANewerVersionKnowsStaysWhicheverSaveGoesOn) {
     SetCoins(2);
     Boot();
     ChangeInCloud("plants", "fern");
-    SetCoins(3);
-    EXPECT_TRUE(Sync());
+    EXPECT_TRUE(Send(3));
     EXPECT_EQ(InCloud("coins"), "3");
     EXPECT_EQ(InCloud("pets") + InCloud("plants"), "catfern");
 }
@@ -664,12 +651,10 @@ TEST_F(CloudSync, AFullDeviceGivesWayToo) {
 
 // The device has progress that the server lost with the restore.
 TEST_F(CloudSync, ASaveFromABackupNeverWins) {
-    SetCoins(1);
-    Sync(true);
+    Send(1, true);
     BackUp();
     for (int coins : {2, 3}) {
-        SetCoins(coins);
-        Sync();
+        Send(coins);
     }
     Restore();
     Boot();
@@ -685,27 +670,23 @@ TEST_F(CloudSync, ASaveFromABackupNeverWins) {
 
 // A running game doesn't know of the restore when it uploads its save.
 TEST_F(CloudSync, AnOpenGameNoticesARestoreBeforeItsSaveIsTaken) {
-    SetCoins(1);
-    Sync();
+    Send(1);
     PlayOn("tablet");
     Frames(5);
     BackUp();
     std::filesystem::copy(Engine::Paths::PersistentData(), folder / "other", std::filesystem::copy_options::recursive);
     PlayOn("other");
-    SetCoins(5);
-    Sync();
+    Send(5);
     PlayOn("tablet");
     BackUp();
     Restore();
-    SetCoins(7);
-    EXPECT_TRUE(Sync());
+    EXPECT_TRUE(Send(7));
     EXPECT_EQ(SaveInCloud()["histories"].size(), 2);
 }
 
 // The other device was offline for an evening, and its progress was never uploaded.
 TEST_F(CloudSync, AnEveningThatWasNeverSentIsNotLostToARestore) {
-    SetCoins(1);
-    Sync();
+    Send(1);
     PlayOn("tablet");
     Frames(5);
     BackUp();
@@ -714,8 +695,7 @@ TEST_F(CloudSync, AnEveningThatWasNeverSentIsNotLostToARestore) {
     SetCoins(3);
     now += 100;
     PlayOn("tablet");
-    SetCoins(4);
-    Sync();
+    Send(4);
     Restore();
     PlayOn("phone");
     EXPECT_TRUE(Sync());
@@ -754,8 +734,7 @@ TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
     auto playOn = [&](const char* device, int coins) {
         now += 100;
         PlayOn(device);
-        SetCoins(coins);
-        EXPECT_TRUE(Sync());
+        EXPECT_TRUE(Send(coins));
     };
     for (std::vector<const char*> devices : {std::vector{"phone", "tablet"}, {"tablet", "phone"}}) {
         playOn("phone", 1);
@@ -778,21 +757,18 @@ TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
 
 // The phone may be the same one or a new one. Both identify themselves as the first device.
 TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
-    SetCoins(1);
-    Sync(true);
+    Send(1, true);
     std::filesystem::copy(Engine::Paths::PersistentData(), folder / "restored", std::filesystem::copy_options::recursive);
     for (int coins = 2; const char* phone : {"player", "restored", "player", "restored"}) {
         PlayOn(phone);
         EXPECT_EQ(Coins().GetValue(), coins - 1);
-        SetCoins(coins++);
-        EXPECT_TRUE(Sync());
+        EXPECT_TRUE(Send(coins++));
         EXPECT_THAT(manager->questions, testing::IsEmpty());
     }
     PlayOn("player");
     SetCoins(7);
     PlayOn("restored");
-    SetCoins(8);
-    Sync();
+    Send(8);
     PlayOn("player");
     Frames(5);
     EXPECT_THAT(manager->questions, testing::ElementsAre("7 or 8"));
@@ -805,8 +781,7 @@ TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
         int after;
     } cases[] = {{false, false, 1}, {true, false, 5}, {false, true, 9}};
     for (const auto& [hasPlayed, isOther, after] : cases) {
-        SetCoins(1);
-        Sync(true);
+        Send(1, true);
         Engine::Json changed = hasPlayed ? Engine::Json{{"_dateTime", "2023-11-14T22:13:20Z"}} : Engine::Json();
         Engine::Json before = {{"revision", SaveInCloud()["revision"]}, {"sent", Engine::Json::array()}, {"changed", changed}};
         if (hasPlayed) SetCoins(5);
@@ -828,14 +803,12 @@ TEST_F(CloudSync, AnOlderVersionOnAnotherDeviceLosesNothing) {
         save["values"]["coins"] = std::to_string(coins);
         Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
     };
-    SetCoins(1);
-    Sync(true);
+    Send(1, true);
     for (int coins : {2, 4, 6}) {
         playThere(coins);
         Boot();
         EXPECT_EQ(Coins().GetValue(), coins);
-        SetCoins(coins + 1);
-        EXPECT_TRUE(Sync());
+        EXPECT_TRUE(Send(coins + 1));
         EXPECT_EQ(InCloud("coins"), std::to_string(coins + 1));
         EXPECT_THAT(manager->questions, testing::IsEmpty());
     }
@@ -844,8 +817,7 @@ TEST_F(CloudSync, AnOlderVersionOnAnotherDeviceLosesNothing) {
     EXPECT_EQ(manager->newStarts, 1) << "He is back before he has done anything here";
     Boot();
     playThere(10);
-    SetCoins(9);
-    EXPECT_FALSE(Sync());
+    EXPECT_FALSE(Send(9));
     Frames(5);
     EXPECT_THAT(manager->questions, testing::ElementsAre("9 or 10"));
     EXPECT_EQ(InCloud("coins"), "10");
