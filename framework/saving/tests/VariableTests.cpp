@@ -1,25 +1,15 @@
-#include "engine/Application.h"
-#include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
 #include "engine/json/JsonSerializer.h"
-#include "framework/core/game/Reboot.h"
+#include "framework/saving/tests/SavingTest.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/saving/variables/Variables.h"
 
 namespace Orvo::DataStructures {
 namespace {
 
-class VariableTests : public testing::Test {
+class VariableTests : public Saving::SavingTest {
 protected:
-    VariableTests() {
-        Engine::Paths::ProductName = "Game";
-        std::filesystem::remove_all(folder);
-        Engine::Paths::SetPersistentData(folder);
-    }
-    ~VariableTests() override {
-        Engine::Paths::SetPersistentData({});
-        std::filesystem::remove_all(folder);
-    }
+    VariableTests() { Engine::Paths::ProductName = "Game"; }
 
     template <class T>
     T& Load(std::string_view fields = "{}") {
@@ -27,9 +17,6 @@ protected:
         Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Populate(fields, *sheet);
         return static_cast<T&>(Engine::DataSheet::Adopt(std::move(sheet), "variable"));
     }
-
-    std::filesystem::path folder = testing::TempDir() + "variables";
-    Engine::Application application;
 };
 
 TEST_F(VariableTests, TellWhoeverFollowsThemOfEachChange) {
