@@ -38,8 +38,6 @@ protected:
 
     ~EconomyTest() override { application.reset(); }  // the game must end before the clock of this test is destroyed
 
-    void Write(const std::string& id, std::string_view text) { Engine::WriteFile(folder / "content" / (id + ".json"), text); }
-
     virtual void Restart() {
         application.reset();
         Engine::Assets::Forget();

@@ -18,10 +18,7 @@ public:
     }
     int size = 0;
 };
-class CaveMap : public Map {
-public:
-    static void Describe(Engine::TypeBuilder<CaveMap>& type) { type.Base<Map>(); }
-};
+class CaveMap : public Map {};
 class MapTranslator : public AsyncDefinitionsTranslator<Map> {};
 const Engine::Described<Map> describedMap;
 const Engine::Described<CaveMap> describedCave;
@@ -40,16 +37,13 @@ protected:
         Write("c", R"({"$type": "Map", "uniqueID": "c", "size": 3})");
         Engine::Content::SetRoot(folder / "content");
         Restart();
-        for (int i = 0; i < 3; ++i) Frame();
+        Frames(3);
         translator = Data::GlobalData::Get<MapTranslator>();
         listener = Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; });
     }
     ~AsyncDefinitions() override { Engine::Log::RemoveListener(listener); }
 
-    void Write(std::string id, std::string text) { Engine::WriteFile(folder / "content" / (id + ".json"), text); }
-    void Wait() {
-        for (int i = 0; i < 5; ++i) Frame();
-    }
+    void Wait() { Frames(5); }
     bool IsLoaded(std::string id) const { return translator->FindLoaded(id); }
     std::string Loaded() const {
         std::string loaded;

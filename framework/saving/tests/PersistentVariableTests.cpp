@@ -69,8 +69,8 @@ TEST_F(PersistentVariables, EachKindHasItsText) {
 }
 
 TEST_F(PersistentVariables, DesignersSetThemUp) {
-    Engine::WriteFile(folder / "content/data/progress.json", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
-    Engine::WriteFile(folder / "content/data/games.json", R"({"$type": "PersistentIntVariable", "saveID": "games", "defaultValue": 4,
+    Write("data/progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
+    Write("data/games", R"({"$type": "PersistentIntVariable", "saveID": "games", "defaultValue": 4,
                                                               "dataContainerDefinition": "data/progress", "autoSave": true})");
     auto& games = *Engine::Assets::Load<PersistentIntVariable>("data/games");
     ++games;
@@ -170,7 +170,7 @@ TEST_F(PersistentVariables, AFileStaysWhileAnotherDefinitionUsesIt) {
 }
 
 TEST_F(PersistentVariables, AreStillSavedAfterASoftReboot) {
-    Engine::WriteFile(folder / "content/scenes/Main.json", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}]})");
+    Write("scenes/Main", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}]})");
     auto& coins = Make<PersistentIntVariable>("coins", File());
     for (int boot = 1; boot <= 3; ++boot) {
         coins.SetValue(boot * 10, DirtyFlag::OnApplicationPause);

@@ -16,8 +16,8 @@ class SavingTest : public testing::Test {
 protected:
     SavingTest() {
         std::filesystem::remove_all(folder);
-        Engine::WriteFile(folder / "content/GlobalData.json", R"({"$type": "GlobalData"})");
-        Engine::WriteFile(folder / "content/settings.json", R"({"savePassword": "secret"})");
+        Write("GlobalData", R"({"$type": "GlobalData"})");
+        Write("settings", R"({"savePassword": "secret"})");
         Engine::Content::SetRoot(folder / "content");
         Engine::Paths::SetPersistentData(folder / "player");
         Engine::Time::SetRealClock([this] { return now; });
@@ -45,6 +45,9 @@ protected:
         now += seconds;
         application->Frame(seconds);
     }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) Frame();
+    }
     // Plays until the task is done, and returns its result.
     template <class T>
     T Finish(Engine::Task<T> task) {
@@ -52,6 +55,7 @@ protected:
         return task.Result();
     }
 
+    void Write(std::string_view id, std::string_view text) { Engine::WriteFile(folder / "content" / fmt::format("{}.json", id), text); }
     std::string FileText(std::string_view id) { return Engine::ReadFile(AJsonDocDataStorage::GetFilePath(id)).value_or(""); }
     void WriteSave(std::string_view id, std::string_view text) { Engine::WriteFile(AJsonDocDataStorage::GetFilePath(id), text); }
 

@@ -71,11 +71,6 @@ protected:
         cloud->SetAnswerSeconds(0.1f);
     }
     static PublicProfileManager* Manager() { return Orvo::Core::AGame::Service<PublicProfileManager>(); }
-    template <class T>
-    T Finish(Engine::Task<T> task) {
-        for (int i = 0; i < 100 && !task.IsDone(); ++i) Frame(0.1);
-        return task.Result();
-    }
     // Writes a section into the public profile of another player.
     void WriteCloud(const std::string& section) {
         DeviceWorld world = DeviceWorld::Read(cloud->File());

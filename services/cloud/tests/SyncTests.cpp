@@ -106,7 +106,6 @@ protected:
         WriteVariable("seconds", "PersistentIntVariable");
         Boot();
     }
-    void Write(std::string id, std::string text) { Engine::WriteFile(folder / "content" / (id + ".json"), text); }
     void WriteVariable(std::string id, std::string type) {
         Write(id, fmt::format(R"({{"$type": "{}", "saveID": "{}", "dataContainerDefinition": "progress"}})", type, id));
     }
@@ -186,9 +185,6 @@ protected:
         Boot();
         manager->goesOnHere = goesOnHere;
         Frames(5);
-    }
-    void Frames(int count) {
-        for (int i = 0; i < count; ++i) Frame();
     }
     PersistentIntVariable& Coins() { return *Engine::Assets::Load<PersistentIntVariable>("coins"); }
     PersistentIntVariable& Seconds() { return *Engine::Assets::Load<PersistentIntVariable>("seconds"); }
