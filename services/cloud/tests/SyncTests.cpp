@@ -196,6 +196,37 @@ protected:
     int devices = 0;
 };
 
+TEST_F(CloudSync, KeepsAndListsItemsByKey) {
+    Finish(manager->SaveDataToCloud({{"a", {{"n", 1}}}, {"b", "text"}, {"c", "old"}}));
+    Finish(manager->SavePublicDataToCloud({{"name", "Ada"}}));
+    EXPECT_TRUE(Finish(manager->DeleteDataOnCloud("c")).Sucessfull);
+    EXPECT_EQ(Finish(manager->DeleteDataOnCloud("c")).ErrorCode, BackendError::NotFound);
+    EXPECT_THAT(Finish(manager->RetrieveAllKeys()).Value, testing::IsSupersetOf({"a", "b"}));
+    EXPECT_THAT(Finish(manager->ListPublicKeys()).Value, testing::ElementsAre("name"));
+    CloudSaveItems all = Finish(manager->LoadAllDataFromCloud()).Value;
+    EXPECT_EQ(all.at("a").value, R"({"n":1})");
+    EXPECT_EQ(all.at("b").value, "text");
+    EXPECT_TRUE(all.at("b").modified);
+    EXPECT_FALSE(all.contains("c"));
+    EXPECT_EQ(Finish(manager->LoadDataFromCloud({"b", "x"})).Value.size(), 1u);
+    EXPECT_EQ(Finish(manager->LoadPublicPlayerData(backend->PlayerId(), {"name"})).Value.at("name").value, "Ada");
+    EXPECT_TRUE(Finish(manager->LoadPublicPlayerData("../somebody", {"name"})).Value.empty());
+}
+
+TEST_F(CloudSync, AFailureIsAnAnswer) {
+    std::vector<bool> saved;
+    Engine::Signal<bool>::Listener listener([&](bool successful) { saved.push_back(successful); });
+    manager->SaveDataSavedSignal().AddListener(listener);
+    for (int refusal : {BackendError::NoConnection, BackendError::TooMuch, BackendError::Conflict, BackendError::InvalidAccessToken}) {
+        backend->Trouble.FailWith = refusal;
+        EGSResponse<> response = Finish(manager->SaveDataToCloud({{"a", "1"}}));
+        EXPECT_FALSE(response.Sucessfull || response.FailureReason.empty());
+        EXPECT_EQ(response.ErrorCode, refusal);
+    }
+    EXPECT_THAT(saved, testing::AllOf(testing::SizeIs(testing::Ge(4)), testing::Each(false)));
+    EXPECT_THROW(Engine::StageObject::Create("Cloud").AddComponent<BaseCloudSaveManager>().Load({}).Result(), std::runtime_error) << "It has no provider";
+}
+
 TEST_F(CloudSync, BringsProgressToAnotherDevice) {
     std::optional<TimerStorage> timers(std::in_place, "timers", TimerStorage::Options{.serverSync = true});
     Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
