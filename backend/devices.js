@@ -36,7 +36,7 @@ const addDevice = async (connection, player, id) => {
       "createdAt" = CASE WHEN "Device".player = excluded.player THEN "Device"."createdAt" ELSE excluded."createdAt" END`, [id, player]);
 };
 
-export const addPlayer = async (connection = sql()) => {
+export const addPlayer = async connection => {
   const player = newId();
   await connection.none('INSERT INTO "_User" ("objectId", username, "createdAt", "updatedAt") VALUES ($1, $1, now(), now())', [player]);
   return player;

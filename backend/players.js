@@ -123,19 +123,16 @@ Parse.Cloud.define('notifications', ({ user }) => wordsFor(user.id), { requireUs
 // For other servers and tools with the master key. Returns the player with this external ID and a session token. If there is none, creates
 // a player.
 Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOnly, accessToken } }) => {
-  let [known] = await find('CustomId', { objectId: externalId });
-  if (!known && signInOnly) refuse(Code.notFound, 'There is no player with that ID');
-  if (!known) {
-    const session = accessToken &&
-      await new Parse.Query('_Session').equalTo('sessionToken', accessToken).greaterThan('expiresAt', new Date()).first(asMaster);
+  const player = await inTurn(`custom ${externalId}`, async connection => {
+    const known = await connection.oneOrNone('SELECT player FROM "CustomId" WHERE "objectId" = $1', [externalId]);
+    if (known) return known.player;
+    if (signInOnly) refuse(Code.notFound, 'There is no player with that ID');
+    const session = accessToken && await connection.oneOrNone('SELECT "user" FROM "_Session" WHERE "sessionToken" = $1 AND "expiresAt" > now()', [accessToken]);
     if (accessToken && !session) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has expired');
-    known = { player: session ? session.get('user').id : await addPlayer() };
-    if (!await create('CustomId', { objectId: externalId, ...known })) {
-      if (session) refuse(Code.conflict, 'Another request was faster');
-      await Parse.User.createWithoutData(known.player).destroy(asMaster);
-      [known] = await find('CustomId', { objectId: externalId });
-    }
-  }
-  const user = await Parse.User.loginAs(known.player);
+    const added = session ? session.user : await addPlayer(connection);
+    await connection.none('INSERT INTO "CustomId" ("objectId", player, "createdAt", "updatedAt") VALUES ($1, $2, now(), now())', [externalId, added]);
+    return added;
+  });
+  const user = await Parse.User.loginAs(player);
   return { userId: user.id, idToken: user.getSessionToken(), sessionToken: user.getSessionToken() };
 }, { requireMaster: true, fields: { externalId: { type: String, required: true } } });
