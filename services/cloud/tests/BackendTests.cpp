@@ -93,11 +93,9 @@ protected:
         return Engine::Json::parse(Get(backend.Call(std::move(function), std::move(arguments))));
     }
     // Sends a request like a program other than the game could.
-    static Engine::Task<Utils::HttpAnswer> Send(std::string path, Engine::Json body, std::string header = "") {
-        return Utils::SendHttp({.Url = Url() + path,
-                                .Verb = "POST",
-                                .Headers = {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json", std::move(header)},
-                                .Body = body.is_null() ? "{}" : body.dump()});
+    static Engine::Task<Utils::HttpAnswer> Send(std::string path, Engine::Json body, std::vector<std::string> headers = {}, std::string verb = "POST") {
+        headers.insert(headers.end(), {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json"});
+        return Utils::SendHttp({.Url = Url() + path, .Verb = std::move(verb), .Headers = std::move(headers), .Body = body.is_null() ? "" : body.dump()});
     }
     // Returns a name that isn't used yet, even if other tests have used the same server.
     PlatformProof Password(std::string secret = "open sesame") { return {PlatformProof::NameAndPassword, name, std::move(secret)}; }
@@ -396,7 +394,7 @@ TEST_P(Backend, ASessionThatHasExpiredIsTold) {
     if (auto* device = dynamic_cast<DeviceBackend*>(phone)) {
         device->ExpireSessions();
     } else {
-        Get(Send("/logout", {}, "X-Parse-Session-Token: " + phone->AccessToken()));
+        Get(Send("/logout", Engine::Json::object(), {"X-Parse-Session-Token: " + phone->AccessToken()}));
     }
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
     EXPECT_EQ(expired, 1);
@@ -415,7 +413,7 @@ TEST_P(Backend, WhoSignsOutEndsHisSession) {
         return;
     }
     Get(phone->SignInAnonymously({}));
-    auto isOver = [&] { return !Get(Send("/functions/player", {}, "X-Parse-Session-Token: " + token)).IsSuccess(); };
+    auto isOver = [&] { return !Get(Send("/functions/player", Engine::Json::object(), {"X-Parse-Session-Token: " + token})).IsSuccess(); };
     // The task isn't awaited. A server also caches sessions for five seconds.
     for (int i = 0; i < 100 && !isOver(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_TRUE(isOver());
@@ -429,11 +427,8 @@ protected:
         if (!std::getenv("TEST_BACKEND_KEY")) GTEST_SKIP() << "TEST_BACKEND_KEY has no master key";
     }
     Engine::Task<Engine::Json> Ask(std::string verb, std::string path, Engine::Json body) {
-        auto answer = co_await Utils::SendHttp({.Url = Url() + path,
-                                                .Verb = std::move(verb),
-                                                .Headers = {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json",
-                                                            fmt::format("X-Parse-Master-Key: {}", std::getenv("TEST_BACKEND_KEY"))},
-                                                .Body = body.is_null() ? "" : body.dump()});
+        std::string key = fmt::format("X-Parse-Master-Key: {}", std::getenv("TEST_BACKEND_KEY"));
+        auto answer = co_await Send(std::move(path), std::move(body), {std::move(key)}, std::move(verb));
         if (!answer.IsSuccess()) throw std::runtime_error(answer.Text + answer.Error);
         co_return Engine::Json::parse(answer.Text);
     }
@@ -513,7 +508,7 @@ TEST_P(BackendOfItsOwner, EndsALostDeviceForGood) {
     Engine::Json devices = Get(Ask("GET", "/classes/Device?order=createdAt&where=" + Core::UriUtils::Escape(where), {})).at("results");
     ASSERT_THAT(devices, SizeIs(2));
     Engine::Json lost = {{"device", devices[0].at("objectId")}};
-    EXPECT_FALSE(Get(Send("/functions/endDevice", lost, "X-Parse-Session-Token: " + phone->AccessToken())).IsSuccess());
+    EXPECT_FALSE(Get(Send("/functions/endDevice", lost, {"X-Parse-Session-Token: " + phone->AccessToken()})).IsSuccess());
     Get(Ask("POST", "/functions/endDevice", lost));
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
     Get(tablet->LinkWithPlatform(Password("a long night"), {.Password = "open sesame"}));
@@ -548,7 +543,7 @@ TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
     for (int i = 0; i < 20; ++i) {
         std::string other = "/login?username=other" + std::to_string(i), own = "/login?username=" + name + "&password=guess";
         for (const std::string& path : std::vector<std::string>{"/login", "//login", "/login/", "/LOGIN", "/verifyPassword", other, own}) {
-            together.push_back(Send(path, guess, From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:2:3:4:5:6")));  // the same IPv6 network
+            together.push_back(Send(path, guess, {From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:2:3:4:5:6")}));  // the same IPv6 network
         }
     }
     auto isLookedAt = [&](auto& answer) { return Get(answer).Status == 404; };
@@ -556,17 +551,13 @@ TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
 
     Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}}));  // players who are signed in aren't affected
     Engine::Json right = {{"username", name}, {"password", "open sesame"}};
-    EXPECT_TRUE(Get(Send("/login", right, From("2001:db8:1:3::7"))).IsSuccess()) << "and he gets in from elsewhere";
+    EXPECT_TRUE(Get(Send("/login", right, {From("2001:db8:1:3::7")})).IsSuccess()) << "and he gets in from elsewhere";
 }
 
 TEST_P(BackendOfItsOwner, WhoMakesUpPlayersLeavesRoomForOthersBehindHisAddress) {
     auto begin = [](std::string secret, std::string id) {
         Engine::Json player = {{"authData", {{"anonymous", {{"id", secret + std::string(32, 'x')}}}}}, {"objectId", id}, {"name", "King"}};
-        return Utils::SendHttp({.Url = Url() + "/users",
-                                .Verb = "POST",
-                                .Headers = {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json", From("198.51.100.7"),
-                                            R"(X-Parse-Cloud-Context: {"createAccount": true})"},
-                                .Body = player.dump()});
+        return Send("/users", std::move(player), {From("198.51.100.7"), R"(X-Parse-Cloud-Context: {"createAccount": true})"});
     };
     auto start = std::chrono::steady_clock::now();
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
@@ -633,7 +624,7 @@ TEST_P(BackendOfItsOwner, ASaveHasNoMoreGemsThanTheReceiptsTellOf) {
 
 TEST_P(BackendOfItsOwner, OnePlayersRequestsAndThoseOfOneAddressMakeOnlyTheirOwnWait) {
     int guesses = 0;
-    auto guess = [&](const char* address) { return Send("/login", {{"username", name + std::to_string(++guesses)}, {"password", "guess"}}, From(address)); };
+    auto guess = [&](const char* address) { return Send("/login", {{"username", name + std::to_string(++guesses)}, {"password", "guess"}}, {From(address)}); };
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
     for (int i = 0; i < 60; ++i) crowd.push_back(guess("198.51.100.8"));
     EXPECT_EQ(Get(guess("198.51.100.9")).Status, 404);
