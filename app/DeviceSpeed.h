@@ -5,14 +5,14 @@ namespace App {
 // Switches to the simpler picture if this device draws too slowly, unless the player has chosen the quality.
 class DeviceSpeed {
 public:
-    // Takes how long each frame took that the player saw, in seconds.
+    // frame is the duration of a visible frame, in seconds.
     void Measure(double frame);
 
 private:
-    static constexpr double Start = 3;  // seconds in which the game mostly loads
-    static constexpr double Block = 3;  // seconds of which the mean counts
-    static constexpr double End = 60;   // then it is fast enough
-    static constexpr double FewestFrames = 20;  // a second
+    static constexpr double Start = 3;  // seconds that are ignored, because the game is usually loading then
+    static constexpr double Block = 3;  // seconds over which the mean is calculated
+    static constexpr double End = 60;   // seconds after which the measurement ends
+    static constexpr double FewestFrames = 20;  // frames per second
 
     double _played = 0;
     double _blockBegan = Start;

@@ -11,7 +11,7 @@ namespace App {
 
 struct Options;
 
-// Plays in place of the person who started the game.
+// Plays the game instead of a person.
 class StandIn {
 public:
     virtual ~StandIn() = default;

@@ -8,8 +8,8 @@ namespace App {
 
 using Orvo::Utils::MemoryTrimHookProcessor;
 
-// The file says for how much of the last ten seconds some programs have waited, and for how much all of them:
-// "some avg10=0.00 avg60=…", "full avg10=…"
+// The file contains the percentage of the last ten seconds in which some programs had to wait, and in which all had to: "some avg10=0.00 avg60=…",
+// "full avg10=…"
 int MemoryPressure::FindLevel() const {
     constexpr float much = 10;  // percent
     std::ifstream file(_source);

@@ -4,16 +4,16 @@
 
 namespace App {
 
-// Hears from the kernel when programs have to wait for memory, and has the game give some back.
+// Reads from the kernel whether programs have to wait for memory. If so, the game releases some.
 class MemoryPressure {
 public:
     explicit MemoryPressure(std::filesystem::path source = "/proc/pressure/memory") : _source(std::move(source)) {}
 
-    // To be called in every frame; it reads only every other second.
+    // Must be called in every frame. Reads the file every two seconds.
     void Look(double now);
 
 private:
-    int FindLevel() const;  // as the game knows them, 0 for none
+    int FindLevel() const;  // returns the level as defined by the game, or 0 for none
 
     std::filesystem::path _source;
     double _nextLook = 0;

@@ -26,7 +26,7 @@ T ParseNumber(std::string_view text, T largest) {
     return number;
 }
 
-// A switch, a number from 1 to Largest, or a text.
+// Sets a switch, a number from 1 to Largest, or a string.
 template <auto Member, long Largest = std::numeric_limits<int>::max()>
 void Set(Options& options, std::string_view value) {
     auto& member = options.*Member;
@@ -36,7 +36,7 @@ void Set(Options& options, std::string_view value) {
     else member = value;
 }
 
-// In place of a stage.
+// Sets a place to play instead of a stage.
 template <auto Member, long Largest = 1000>
 void SetPlace(Options& options, std::string_view value) {
     Set<Member, Largest>(options, value);
@@ -58,7 +58,7 @@ void SetSize(Options& options, std::string_view value) {
 
 struct Option {
     std::string_view name;
-    std::string_view value;  // none for a switch
+    std::string_view value;  // empty for a switch
     std::string_view help;
     void (*set)(Options&, std::string_view);
     bool needsWorkshop = false;

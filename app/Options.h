@@ -8,53 +8,53 @@
 
 namespace App {
 
-// What the player is started with.
+// The command line options of the player.
 struct Options {
     bool help = false;
-    bool check = false;  // designers' data, in place of playing
+    bool check = false;  // checks designers' data instead of playing
     bool headless = false;
     static constexpr long Endless = std::numeric_limits<long>::max();
     long frames = Endless;
     std::filesystem::path content = "content";
-    std::string scene;  // the game's own first one, if empty
-    std::string link;   // to a place in the game
+    std::string scene;  // if empty, the first scene of the game
+    std::string link;   // opens a place in the game
     std::filesystem::path screenshot;
     std::filesystem::path sound;
-    int stage = 0;  // of the campaign, from 1 on, to begin with; the player's own game stays as it is
+    int stage = 0;  // the number of a campaign stage to play, from 1 on; the player's own save isn't changed
     int seed = 1;
     bool automatic = false;
     bool hard = false;
     int towerLevel = 1;
-    int range = 0;  // times over, in place of a stage
-    std::string challenge;  // the same
-    std::string backend;         // the device's own, if empty
-    std::filesystem::path save;  // the player's own, if empty
-    std::string store;           // in which he buys for real money, if not in this computer's own
-    std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place
-    int won = 10;                   // stages, by who goes on that tour
-    int evening = 0;                // seconds of a new player's first one
-    bool byHand = false;            // does what it reads
-    bool hidesCheats = false;       // in a build for developers
-    int visit = 0;          // which of many, three a day
-    std::string player = "eager";  // who pays it
-    bool types = false;             // lists what data can name, in place of playing
-    std::string table;              // a list in the game's data that is shown, or replaced by
-    std::filesystem::path import;   // the rows of this file, in place of playing
+    int range = 0;  // how often the range is shot at, instead of a stage
+    std::string challenge;  // the name of a challenge to play, instead of a stage
+    std::string backend;         // if empty, the backend of the device
+    std::filesystem::path save;  // if empty, the player's own save
+    std::string store;           // the store for purchases with real money; if empty, a simulated one
+    std::vector<std::string> tour;  // the elements to touch one after another; a picture is taken after each
+    int won = 10;                   // the number of stages that the player of the tour has won
+    int evening = 0;                // the seconds for which a new player's first evening is played
+    bool byHand = false;            // follows commands from the standard input
+    bool hidesCheats = false;       // hides the cheats of a development build
+    int visit = 0;          // the number of the visit to play; there are three per day
+    std::string player = "eager";  // the kind of player who plays the visits
+    bool types = false;             // lists all types that data can name, instead of playing
+    std::string table;              // a table of the game's data that is printed, or replaced by `import`
+    std::filesystem::path import;   // a file with the new rows of the table
     int width = 540;
     int height = 960;
-    int notch = 0;         // points at the top that something covers
-    std::string language;  // of who goes on that tour, if not this machine's
+    int notch = 0;         // the height of a covered area at the top, in points
+    std::string language;  // the language of the tour; if empty, that of the device
 
     bool HasEnd() const { return frames != Endless; }
-    // As fast as can be, with nobody to watch.
+    // Returns true if frames needn't be played in real time, because nobody watches.
     bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || (automatic && stage > 0); }
 
-    // Who plays by himself shows his numbers only, unless one asks for a picture.
+    // Returns false if a program plays and nobody needs pictures, only figures.
     bool HasSpectators() const { return !headless || !screenshot.empty() || byHand || (visit == 0 && !(automatic && stage > 0)); }
-    // Somebody looks at a display, and not only at a terminal.
+    // Returns true if the game is shown in a window.
     bool IsSeen() const { return !headless && !check && !types && table.empty() && import.empty(); }
 
-    // Throws when there is something that it doesn't understand.
+    // Throws if an argument is unknown or invalid.
     static Options Parse(std::span<const char* const> arguments);
     static std::string Usage();
 };

@@ -15,7 +15,7 @@ namespace App {
 
 using Engine::Paths;
 
-// A device that is full or can't lock a file is no reason not to play.
+// If the file can't be created or locked, the game starts without a lock.
 SaveInUse::SaveInUse() {
     Engine::Guarded("The lock of the save", [] { Engine::MakeFolder(Paths::PersistentData()); });
     _lock = open((Paths::PersistentData() / "in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);

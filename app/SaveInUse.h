@@ -2,15 +2,15 @@
 
 namespace App {
 
-// While there is one, no second game begins on the same save, where each would write over what the other one has saved.
+// Locks the save while it exists, so that a second game can't overwrite its progress.
 class SaveInUse {
 public:
     SaveInUse();
     ~SaveInUse();
     SaveInUse(const SaveInUse&) = delete;
-    // By another game.
+    // Returns true if another game uses the save.
     bool IsTaken() const { return _isTaken; }
-    // In the player's language.
+    // Shows a message in the player's language.
     static void Tell(bool inWindow);
 
 private:

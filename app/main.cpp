@@ -50,7 +50,7 @@ using Clock = std::chrono::steady_clock;
 
 volatile std::sig_atomic_t wasInterrupted = 0;
 
-// It goes when the first scene is there.
+// Shows a cover, which disappears when the first scene is ready.
 void ShowCover() {
     constexpr std::string_view Cover = "templates/boot/cover";
     if (Content::Find(Cover).empty()) return;
@@ -70,18 +70,18 @@ Task<> OpenFirstScene(std::string name, bool isSeen) {
     }
 }
 
-// Behind other windows the game only keeps up.
+// The game runs slower while its window is in the background.
 constexpr double SecondsPerFrameAway = 0.1;
 
 double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway : 1.0 / std::max(Application::TargetFrameRate, 1); }
 
-// A given number of frames comes as fast as can be; one that just goes on keeps to the clock.
+// With a given number of frames, plays them as fast as possible. Otherwise, plays in real time.
 void PlayHeadless(Application& application, const App::Options& options) {
     if (App::IWorkshop::Current && App::IWorkshop::Current->PlayByHand(application, options)) return;
     for (long frame = 0; frame < options.frames && !application.HasQuit(); ++frame) {
         if (wasInterrupted) Application::Quit();
         application.Frame(FrameSeconds());
-        // Some of what is seen is only made once somebody looks.
+        // Takes a first picture 30 frames earlier, because some images are only created when they are needed for the first time.
         if (!options.screenshot.empty() && options.frames - frame == 30) TakeScreenshot();
         if (!options.IsInHurry()) std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds()));
     }
@@ -93,7 +93,7 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     App::MemoryPressure memory;
     App::DeviceSpeed speed;
     bool isAway = false;
-    // The game saves whenever the player leaves it, even if it goes on behind other windows.
+    // Pauses the game when its window goes to the background, so that it saves, even if it continues to run there.
     auto follow = [&] {
         if (isAway != window.IsAway()) application.Pause(isAway = window.IsAway());
     };
@@ -119,14 +119,14 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     }
 }
 
-// Its players are others than those of this device, and so are their saves.
+// Each backend has its own players, so each also has its own saves on this device.
 void ChooseBackend(const App::Options& options) {
     Orvo::EngineGameServices::EngineGameServicesManager::Server = options.backend;
     if (Orvo::Utils::IsWebAddress(options.backend)) Orvo::Networking::NetworkConnectivityManager::NeededAddress = options.backend + "/health";
     if (options.save.empty()) Paths::SetPersistentData(Paths::PersistentData() / Paths::AsFolder(options.backend));
 }
 
-// Where one started the game, its log shows what went wrong.
+// Sends log messages to the build server if it has started the game.
 void TellBuildServer() {
     using Messages = Orvo::BuildHelper::TeamCityServiceMessages;
     if (!std::getenv("TEAMCITY_VERSION")) return;
@@ -135,8 +135,8 @@ void TellBuildServer() {
     });
 }
 
-// What one window gives back is there for the next one, instead of going to the system in between, which costs a frame. Where memory is short,
-// MemoryPressure says so, and it goes.
+// Keeps released memory in the process, because the next window needs it again, and requesting it from the system costs a frame. If the system runs
+// out of memory, MemoryPressure releases it.
 void KeepMemoryAtHand() {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
@@ -145,7 +145,7 @@ void KeepMemoryAtHand() {
 #endif
 }
 
-// Shows the game in a window, as long as this lives.
+// Shows the game in a window while this object exists.
 class Display {
 public:
     explicit Display(const App::Options& options) : window(Paths::ProductName, options.width, options.height) {
@@ -166,7 +166,7 @@ private:
     Action<> _comeToFront = [this] { window.ComeToFront(); };
 };
 
-// Whatever size the window takes. Such phones also have a bar at the bottom, on which one swipes.
+// Defines a safe area with a notch at the top, for any size of the window. Phones with a notch also have a bar for gestures at the bottom.
 void CoverEdges(int notch) {
     int bar = notch / 2;
     auto cover = [notch, bar] { Screen::SetSafeArea({{0, bar}, {Screen::Width(), Screen::Height() - notch - bar}}); };
@@ -174,7 +174,7 @@ void CoverEdges(int notch) {
     cover();
 }
 
-// A number of frames is the same moment on every machine: nothing waits for a clock, another thread or a distant answer.
+// Makes the clocks depend on the number of frames only, so that each frame is the same on every machine.
 void CountInFrames() {
     Time::SetRealClock([] { return Time::UnscaledNow(); });
     Time::SetWallClock([begin = std::chrono::system_clock::now()] {
@@ -183,14 +183,14 @@ void CountInFrames() {
     Orvo::Utils::AnswersWithinFrame = true;
 }
 
-// A released game has it beside itself, in one file.
+// Returns the content folder. A released game has a file content.tar beside its executable instead.
 std::filesystem::path FindContent(const App::Options& options) {
     std::error_code none;
     std::filesystem::path packed = std::filesystem::read_symlink("/proc/self/exe", none).replace_filename("content.tar");
     return !std::filesystem::exists(options.content) && std::filesystem::exists(packed) ? packed : options.content;
 }
 
-// A player sees neither cheats nor the log of a build for developers. A tour and an evening report by such lines.
+// Hides cheats and debug messages from players. Tours and evenings keep the messages, because they report their results with them.
 void HideDevelopment(const App::Options& options) {
     if (!options.hidesCheats) return;
     Orvo::Debugging::Cheats::EngineCheats::AreHidden = true;
@@ -203,11 +203,11 @@ void PrepareMachine(const App::Options& options) {
     HideDevelopment(options);
     Screen::SetSize(options.width, options.height);
     if (options.notch > 0) CoverEdges(options.notch);
-    Screen::SetDpi(96);  // as a window has it
+    Screen::SetDpi(96);  // the usual density of a window
     Content::SetRoot(FindContent(options));
 }
 
-// Where he buys, where his progress lies, and who else knows of it.
+// Chooses the store, the backend and the analytics services.
 void ChooseServices(const App::Options& options) {
     if (!options.store.empty() && !Orvo::Purchasing::PurchasingUtils::IsKnownStore(options.store)) {
         throw std::invalid_argument(fmt::format("There is no store {}; --help names them", options.store));
@@ -238,10 +238,10 @@ int Play(const App::Options& options) {
     std::unique_ptr<App::StandIn> standIn = workshop ? workshop->CreateStandIn(options) : nullptr;
     App::SaveInUse save;
     if (save.IsTaken()) return App::SaveInUse::Tell(!options.headless), 1;
-    // Links that come while the game loads are for this one, too.
+    // Also receives links that arrive while the game loads.
     std::shared_ptr<LinkDoor> door = standIn ? nullptr : LinkDoor::Open();
 
-    // A stage of a given chance begins in the same frame each time.
+    // With a given seed, the stage must start in the same frame each time, so saves aren't written in the background.
     Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0 && !options.IsInHurry();
     Application application;
     Application::HasPlayer = !options.headless || options.evening > 0 || options.byHand;
@@ -266,7 +266,7 @@ int main(int count, char** arguments) {
         options = App::Options::Parse({arguments + 1, arguments + count});
         if (options.help) return fmt::print("{}", App::Options::Usage()), 0;
         int status = Play(options);
-        return status != 0 ? status : Application::ExitStatus;  // some goes wrong only while the game ends
+        return status != 0 ? status : Application::ExitStatus;  // the game can also report an error while it closes
     } catch (const std::exception& error) {
         App::Window::Tell(fmt::format("The game can't start. {}", error.what()), options.IsSeen());
         return 1;

@@ -18,15 +18,15 @@ namespace Orvo::Debugging {
 
 namespace {
 
-FILE* search = nullptr;  // what it finds comes out of here
-std::string found;       // a mistake in each line, and how many there are in the last
+FILE* search = nullptr;  // the output of the process that searches for mistakes
+std::string found;       // one mistake per line; the last line contains their number
 
 std::string Quoted(std::string text) {
     for (std::size_t i = 0; (i = text.find('\'', i)) != std::string::npos; i += 4) text.replace(i, 1, "'\\''");
     return "'" + text + "'";
 }
 
-// False until the search has ended.
+// Reads the available output. Returns true when the search has ended.
 bool HasEnded() {
     if (!search) return true;
     char part[4096];

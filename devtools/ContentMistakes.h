@@ -10,11 +10,11 @@ class Text;
 
 namespace Orvo::Debugging {
 
-// Says in the picture how many mistakes designers' data have; a tap lists them. Without any it goes.
+// Shows on the screen how many mistakes designers' data contain. A tap lists them. If there are none, it disappears.
 class ContentMistakes : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ContentMistakes>& type);
-    // Has another process look for them, as it loads all that there is, while the game starts.
+    // Starts another process that loads all data and searches for mistakes while the game starts.
     static void LookFor(const std::filesystem::path& content);
 
 protected:

@@ -11,7 +11,7 @@ class Text;
 
 namespace Orvo::External {
 
-// How many frames a second there were of late, in real time.
+// Calculates the average frame rate of the last frames, in real time.
 class FPSCounter : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FPSCounter>& type);
@@ -24,14 +24,14 @@ protected:
 
 private:
     int _frameRange = 60;
-    std::vector<int> _rates;  // of the last frames, the next one in place of the oldest
+    std::vector<int> _rates;  // of the last frames; the next one replaces the oldest
     std::size_t _next = 0;
     int _averageFPS = 0;
     int _highestFPS = 0;
     int _lowestFPS = 0;
 };
 
-// Shows what the counter on its object says. It gets out of the way of who points at it.
+// Shows the frame rate of the FPSCounter on its object. It moves away from the pointer.
 class FPSDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FPSDisplay>& type);

@@ -4,7 +4,7 @@
 
 namespace Orvo::Debugging {
 
-void ObjectDestroyTracker::OnDestroy() {}  // a breakpoint's place
+void ObjectDestroyTracker::OnDestroy() {}  // set a breakpoint here
 
 static const Engine::Described<ObjectDestroyTracker> described;
 

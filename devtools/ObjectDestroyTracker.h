@@ -4,7 +4,7 @@
 
 namespace Orvo::Debugging {
 
-// Put on an object, it is where a debugger can wait for whoever destroys that.
+// Add this component to an object to find out what destroys it: set a breakpoint in OnDestroy.
 class ObjectDestroyTracker : public Engine::Component {
 protected:
     void OnDestroy() override;

@@ -6,7 +6,7 @@ namespace Orvo::BuildHelper {
 
 using Text = std::string_view;
 
-// "##teamcity[message text='…' status='NORMAL']"; attributes without a value are left out.
+// Writes a line such as "##teamcity[message text='…' status='NORMAL']". Attributes without a value are left out.
 static void Write(Text message, std::initializer_list<std::pair<Text, TeamCityServiceMessages::OptionalText>> attributes) {
     std::string line = fmt::format("##teamcity[{}", message);
     for (const auto& [name, value] : attributes) {

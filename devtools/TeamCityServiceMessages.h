@@ -7,7 +7,7 @@
 
 namespace Orvo::BuildHelper {
 
-// Lines on the standard output by which a build server follows what a program does.
+// Writes messages for a build server to the standard output.
 class TeamCityServiceMessages {
 public:
     enum class ServiceMessageLogType { Normal = 0, Warning = 1, Failure = 2 };
@@ -25,7 +25,7 @@ public:
     static void MessageBuildProblem(std::string_view description, OptionalText identity = {});
     static void MessageSetParameter(std::string_view name, std::string_view value, ParameterType type);
 
-    // With what has a meaning in such a line escaped.
+    // Escapes the characters that have a special meaning in such a message.
     static std::string ReformatText(std::string_view text);
 };
 

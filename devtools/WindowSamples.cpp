@@ -84,7 +84,7 @@ constexpr const char* LongText =
     "The night was long, and the watch held. Take what the frontier has left for you, rest a little, and come back before the lanterns go out. "
     "Whoever reads this far knows that a letter may be longer than a phone is high.\n\n";
 
-// A long plane ride, and a long evening.
+// The save of a long plane journey and that of a long evening.
 Param TwoSaves() {
     CloudSave::TwoSaves saves{.Now = DateTime::UtcNow()};
     saves.Here.Texts = {{"world", R"({"hcWI":33})"}, {"wallets", R"({"coins":77123,"gems":5})"}, {"gamesPlayed", "61"}, {"loadout", R"({"CurrentLevel":88})"}};
@@ -110,7 +110,7 @@ Rewards::Reward Gift(const std::string& currency, int amount) {
     return Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance(Money(currency, amount));
 }
 
-// More than fits.
+// Returns more rewards than fit into the window.
 Rewards::Reward ManyThings() {
     Rewards::RewardList all;
     for (const auto& currency : Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
@@ -133,7 +133,7 @@ Param Claim(Rewards::Reward reward, Rewards::ClaimWindowBehavior behavior = Rewa
                                        std::make_shared<Rewards::OpenWindowClaimMetaData>(behavior)};
 }
 
-// In passing: the window closes by itself.
+// A short summary. Its window closes automatically.
 Param SmallClaim() {
     return Claim(Rewards::RewardUtils::FromList({Gift("coins", 500), Gift("gems", 20)}), Rewards::ClaimWindowBehavior::ShowSimpleClaimSummary);
 }
@@ -149,7 +149,7 @@ Param Asset(const std::string& id) {
     return Assets::Load<T>(id);
 }
 
-// None where no such season is on.
+// Returns null if no season with such a module is running.
 template <class T>
 T* OfSeason() {
     auto* seasons = AGame::Service<Seasonality::SeasonalityManager>();
@@ -182,7 +182,7 @@ Level::SkillInstances Cards(std::size_t count = 3) {
 }
 
 Param SpecialOffer() {
-    static std::unique_ptr<Economy::SpecialOfferInstance> offer;  // the window doesn't own it
+    static std::unique_ptr<Economy::SpecialOfferInstance> offer;  // static, because the window doesn't own it
     offer = std::make_unique<Economy::SpecialOfferInstance>(*Assets::Load<Economy::SpecialOfferDefinition>("data/specialOffers/coins"), false);
     return offer->GetOfferWindowContext(true);
 }
@@ -272,7 +272,7 @@ Param SeasonsEnd() {
                                                         draw ? draw->ParentSeason() : nullptr};
 }
 
-// He was the second.
+// The player was second.
 Param RanksEnd() {
     auto* ranks = Assets::Load<Leaderboards::LeaderboardDefinition>("data/leaderboards/season");
     auto* manager = AGame::Service<Leaderboards::LeaderboardsManager>();
@@ -376,8 +376,10 @@ void WindowSamples::Open(const std::string& id) {
     bool isDialog = Engine::Is<View::DialogSetup>(asset), isQuestion = Engine::Is<View::ConfirmationWindowSetup>(asset);
     auto* window = isDialog || isQuestion ? Assets::Load<View::WindowDefinition>(isDialog ? "data/windows/question" : "data/windows/confirmation")
                                           : Engine::As<View::WindowDefinition>(asset);
-    if (auto* run = Level::CurrentLevel::Run(); run && window && window->ID() == "afterLevel") return run->Surrender();  // with all that he has done
-    if (isQuestion) Engine::As<View::ConfirmationWindowSetup>(asset)->MainTextTerm().SetParameterValue("CHANCE", "60%");  // of runes that merge
+    // Ends the level with everything that the player has achieved.
+    if (auto* run = Level::CurrentLevel::Run(); run && window && window->ID() == "afterLevel") return run->Surrender();
+    // The chance that runes merge.
+    if (isQuestion) Engine::As<View::ConfirmationWindowSetup>(asset)->MainTextTerm().SetParameterValue("CHANCE", "60%");
     if (window) window->OpenWindow(isDialog || isQuestion ? Param(asset) : For(window->ID()));
 }
 

@@ -4,13 +4,13 @@
 
 namespace Orvo::Debugging {
 
-// Fills windows that are usually opened with something, such as the level that was reached or what was won, so that one can look at any of
-// them at any time. What only a night has, such as a tower that stands, is there during one.
+// Provides sample data for windows that need some, such as the level that was reached or a reward. So each window can be opened at any time. Windows
+// of a battle only open during one.
 class WindowSamples {
 public:
-    // Also opens what is a question by itself, such as data/windows/quitQuestion. The window after a night ends the one that is on.
+    // id can also be a question, such as data/windows/quitQuestion. Opening the report of a battle ends the current one.
     static void Open(const std::string& id);
-    // None for a window that needs nothing, or nothing that could be made up.
+    // Returns no data for windows that need none, and for those without a sample.
     static Core::Param For(const std::string& windowID);
 };
 

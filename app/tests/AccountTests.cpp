@@ -45,10 +45,10 @@ using testing::AllOf;
 using testing::HasSubstr;
 using testing::Not;
 
-// The whole game on some devices that share one backend, which breaks when the test says so.
+// The complete game on several devices with one backend. The test can make the backend fail.
 class Accounts : public testing::Test {
 protected:
-    // Nobody starts this program again.
+    // Doesn't start a new process when the game restarts.
     class Platform : public Orvo::Utils::DesktopPlatform {
         void StartAgainAfterExit() override {}
     };
@@ -62,7 +62,7 @@ protected:
     }
     ~Accounts() override {
         application.reset();
-        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // as where the program starts anew
+        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // static values are reset, as in a new process
         EngineGameServicesManager::Server.clear();
         Orvo::Utils::IPlatform::SetCurrent(nullptr);
         Paths::SetPersistentData({});
@@ -94,7 +94,7 @@ protected:
         auto* windows = AGame::HasInstance() ? AGame::Service<WindowManager>() : nullptr;
         return windows ? windows->GetTopWindow() : nullptr;
     }
-    // The player reads what is wrong, and tries again. How often, is the answer.
+    // Loads the game. Closes all error messages, and returns their number.
     int PlayUntilLoaded() {
         int windows = 0;
         for (double played = 0; !AGame::HasInstance() || !AGame::IsLoaded(); played += 0.1) {
@@ -129,7 +129,7 @@ protected:
         Play(0.3);
     }
 
-    // A new player has a gift, and a way that opens.
+    // Plays until a new player has received the first gift.
     void BeginToPlay() {
         PlayUntilLoaded();
         Play(2);
@@ -141,7 +141,7 @@ protected:
         }
     }
 
-    // A new player with some coins, up to the question whether he is sure.
+    // Starts with a new player who has some coins, and opens the last question before the account is deleted. Returns the player's ID.
     std::string WantToDeleteAll() {
         TakeNewDevice();
         Start();
@@ -166,7 +166,7 @@ protected:
         Tap("Go");
     }
 
-    // For those who have a name already.
+    // Enters the current password, and the new one if there is any.
     void Confirm(const char* current, const char* next = nullptr) {
         Tap("Current");
         Input::Type(current);
@@ -187,7 +187,7 @@ protected:
     void Earn(int coins) {
         AGame::Service<Orvo::Currencies::ICurrencyManager>()->AddCurrency({Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get(), double(coins)});
     }
-    // Everything goes to the cloud.
+    // Links the account, so that all progress is saved in the cloud.
     void LinkAccount() {
         OpenAccount();
         Tap("Platform(Clone)");
@@ -206,7 +206,7 @@ protected:
 };
 
 TEST_F(Accounts, AreMadeOnceWhicheverRequestBreaks) {
-    int requests = 3;  // it starts, makes the player, and looks for a save
+    int requests = 3;  // starting the game, creating the player, and searching for a save
     for (int broken = 1; broken <= requests; ++broken) {
         SCOPED_TRACE(broken);
         ForgetWorld();
@@ -246,7 +246,8 @@ TEST_F(Accounts, WaitForWhateverKeepsThemOutAndReadWhatItIs) {
         BackendTrouble trouble;
         const char* words;
     };
-    for (const auto& [trouble, words] : {Case{{.FailWith = BackendError::Forbidden, .OnlyWrites = true}, "doesn't let you in"},  // a new player
+    // While the player is created.
+    for (const auto& [trouble, words] : {Case{{.FailWith = BackendError::Forbidden, .OnlyWrites = true}, "doesn't let you in"},
                                          Case{{.FailWith = BackendError::NoConnection}, "There is no connection"},
                                          Case{{.FailWith = BackendError::Unavailable}, "Our server doesn't answer"}}) {
         SCOPED_TRACE(words);
@@ -262,7 +263,7 @@ TEST_F(Accounts, WaitForWhateverKeepsThemOutAndReadWhatItIs) {
     }
 }
 
-// A phone on which the player is known.
+// A phone whose platform knows the player.
 class Phone : public Tracked, public IPlayGames {
 public:
     Task<Status> Authenticate(bool) override { co_return Status::Success; }
@@ -300,7 +301,7 @@ TEST_F(Accounts, GoOnWhereTheBackendHasForgottenThem) {
     Earn(777);
     double coins = Coins();
     forget();
-    // The platform doesn't know him either, and first nobody hears that it does now.
+    // The platform doesn't know the player either, and the answer to the first link request is lost.
     Start({.OnlyRequest = 3, .LosesAnswers = true}, &phone);
     PlayUntilLoaded();
     EXPECT_EQ(Coins(), coins);
@@ -386,7 +387,7 @@ TEST_F(Accounts, RedeemCodesOnce) {
     }
 }
 
-// The session leads to somebody else all of a sudden, as after a mistake of the backend.
+// The session suddenly belongs to another player, as after a fault in the backend.
 TEST_F(Accounts, KeepWhatEachPlayerHas) {
     Start();
     PlayUntilLoaded();
@@ -464,12 +465,13 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheBackKeyIsPressedMeanwhile) {
 
 TEST_F(Accounts, HearThatTheyAreStillThereWhereTheDeviceIsFull) {
     std::string player = WantToDeleteAll();
-    std::filesystem::create_directories(Paths::PersistentData() / "device.dat.new" / "photos");  // nothing can be written there
+    // A folder with this name makes writing the file fail.
+    std::filesystem::create_directories(Paths::PersistentData() / "device.dat.new" / "photos");
     Tap("Left");
     Play(3);
     EXPECT_TRUE(World().Players.contains(player));
-    Tap("Close");  // that nothing is kept here
-    Tap("Left");  // that he has read it
+    Tap("Close");  // closes the message that nothing is saved on this device
+    Tap("Left");  // confirms it
     EXPECT_FALSE(application->HasQuit());
 }
 
@@ -492,7 +494,7 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWithThePlugPulled) {
     }
 }
 
-// Whoever loses something by it gets it from the cloud.
+// A player who loses progress by a restart gets it back from the cloud.
 TEST_F(Accounts, LoadTheirSaveAnew) {
     Start();
     BeginToPlay();
@@ -578,7 +580,7 @@ TEST_F(Accounts, AreFoundByNameWhereThePlatformLeadsToThemselves) {
     EXPECT_EQ(PlayerId(), first);
 }
 
-// The server takes a moment, and whoever closes the game may never open it here again.
+// The server needs a moment, and the player may never open the game on this device again.
 TEST_F(Accounts, AreSavedWhenTheGameIsClosed) {
     Start();
     BeginToPlay();
@@ -610,7 +612,7 @@ TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
     item.Modified = Orvo::DateTime::UtcNow();
     auto& shown = world.Player(PlayerId()).PublicItems;
     ASSERT_FALSE(shown.empty());
-    for (auto& [key, section] : shown) section.Text = "{}";  // from a device whose save is over
+    for (auto& [key, section] : shown) section.Text = "{}";  // a save without any progress
     world.Write(EngineGameServicesManager::Server);
 
     LookAway();
@@ -735,7 +737,7 @@ TEST_F(Accounts, PlayOnAFullDeviceUnlessTheyAreNew) {
     }
 }
 
-// It has the whole log, also of what went wrong.
+// The report contains the whole log, including errors.
 TEST_F(Accounts, TellNoSecretInABugReport) {
     Start();
     BeginToPlay();
@@ -763,7 +765,7 @@ TEST_F(Accounts, TellNoSecretInABugReport) {
     }
 }
 
-// The phone, a tablet that has come after it, and what is touched there once the phone has put it out.
+// A phone and a tablet of the same player. The phone signs the tablet out.
 class PutOut : public Accounts {
 protected:
     void BeginOnTwoDevices() {
@@ -822,7 +824,7 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     TapWords("Sign in");
     Enter("a long night");
     PlayUntilAsked();
-    AGame::Service<WindowManager>()->CloseWindow(*TopWindow());  // that was the old one
+    AGame::Service<WindowManager>()->CloseWindow(*TopWindow());  // closes the question about the previous save
     Play(1);
     TapWords("Sign in");
     Tap("Cancel");
@@ -843,7 +845,7 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     TapWords("Unlink");
     Confirm("a guess");
     EXPECT_TRUE(isLinked());
-    AGame::Service<WindowManager>()->CloseWindow(*TopWindow());  // it says that the password is wrong
+    AGame::Service<WindowManager>()->CloseWindow(*TopWindow());  // closes the message that the password is wrong
     Play(1);
     Tap("Platform(Clone)");
     TapWords("Unlink");
@@ -853,7 +855,7 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     TakeUp(tablet);
     PlayUntilAsked();
     TapWords("Begin anew");
-    TapWords("Go back");  // something would be lost
+    TapWords("Go back");  // cancels, because progress would be lost
     TapWords("Begin anew");
     TapWords("Begin anew");
     BeginToPlay();
@@ -861,7 +863,7 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     EXPECT_LT(Coins(), 1000);
 }
 
-// The backup is from before the tablet joined.
+// The backup was made before the tablet joined.
 TEST_F(PutOut, WhomARestoredBackupDoesntKnowSignsInAndKeepsTheEvening) {
     BeginOnTwoDevices();
     DeviceWorld backup = World();
@@ -885,7 +887,7 @@ TEST_F(PutOut, WhomARestoredBackupDoesntKnowSignsInAndKeepsTheEvening) {
     EXPECT_EQ(save["values"]["wallets"]["w"]["Global"]["a"]["coins"], coins);
 }
 
-// The tablet is a thief's, who knows the password.
+// The tablet belongs to a thief who knows the password.
 TEST_F(PutOut, TheOwnerUndoesWhatAThiefHasChangedOnTheFirstDevice) {
     BeginOnTwoDevices();
     OpenAccount();
@@ -945,7 +947,8 @@ TEST_F(Accounts, LeadFromOneDeviceToAnother) {
     BeginToPlay();
     std::string second = PlayerId();
     EXPECT_NE(second, first);
-    // Whatever fails on the way, first everything and then each request, he stays who he is until he has become the other one.
+    // If a request fails, the player stays signed in to the old account until the change to the new one is complete. First all requests fail, then
+    // each single one.
     for (int broken = 0; !application->HasQuit(); ++broken) {
         ASSERT_LT(broken, 10);
         SCOPED_TRACE(broken);

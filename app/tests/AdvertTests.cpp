@@ -55,7 +55,8 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     auto* place = Entities::Monetization::MonetizationManager::Find("doubleReward");
     EXPECT_EQ(place->GetRemainingUses(), 4);
 
-    // What was earned before the game was killed is given, also by a place that pays no more today, and for no pass.
+    // Rewards that were earned before the game was killed are still granted, even if the place has reached its daily limit. They don't count for
+    // passes.
     while (place->IsAvailable()) place->RegisterUse();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     EXPECT_FALSE(ads->PaysAt("doubleReward"));
@@ -88,7 +89,7 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     auto remaining = [](const char* place) { return Entities::Monetization::MonetizationManager::Find(place)->GetRemainingUses(); };
     config->ChanceToDisplay = 1;
     config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
-    config->TakenCount->SetValue(1);  // the first one costs nothing
+    config->TakenCount->SetValue(1);  // the first one is free
     KnowTheWay();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -293,7 +294,7 @@ TEST_F(TheGame, HidesNoButtonUnderABanner) {
     Play(0.5);
     float menu = RectTransform::Of(*Find(Bar(), "Bar")).WorldCorners()[2].y;
     for (const char* button : {"Play", "Weapon", "Quests"}) EXPECT_GT(RectTransform::Of(*Find(Home(), button)).WorldCorners()[0].y, menu) << button;
-    application.reset();  // while there is its clock
+    application.reset();  // before the clock of the test is destroyed
 }
 
 TEST_F(TheGame, PaysGemsForWorkInOtherGames) {

@@ -14,7 +14,7 @@ namespace {
 using namespace App;
 using Orvo::NotificationIcons::GlobalNotificationHolder;
 
-// Who sets each badge: the places in the content that name it, but for those that only show it or hand it on.
+// Collects which content files set each badge, without those that only show it or pass it on.
 class BadgeOwners {
 public:
     BadgeOwners() {
@@ -50,14 +50,14 @@ TEST(Badges, AreSetByOneEach) {
 
 using Names = std::set<std::string>;
 
-// A badge also tells of those below it.
+// Returns the badge and all badges below it, because it also shows their state.
 Names Below(const std::string& badge) {
     Names all{badge};
     for (const Json& child : Content::Read(badge).value("children", Json::array())) all.merge(Below(child));
     return all;
 }
 
-// All that badges tell which are shown there, but for one.
+// Returns all badges that the JSON data show, except `but`.
 Names ToldBy(const Json& json, const std::string& but = "") {
     Names told;
     if (json.is_string() && json.get<std::string>().starts_with("data/badges/") && json != but) return Below(json);
@@ -71,7 +71,7 @@ TEST(Badges, LeadOnWhereTheyHaveLedTo) {
     Content::SetRoot("content");
     struct Place {
         std::string badge, file;
-        Names endingHere;  // what goes out with the first look, or is shown by each thing in a list
+        Names endingHere;  // badges that are turned off when they are seen, or that each item of a list shows
     };
     const Place places[]{{"profile", "templates/windows/profile"},
                          {"season", "templates/windows/season"},
@@ -92,7 +92,7 @@ TEST(Badges, LeadOnWhereTheyHaveLedTo) {
     }
 }
 
-// Each tab wears the badge of what is on its own page.
+// Checks that each tab shows the badge of its own page.
 void ExpectTabsToDiffer(const Json& json, const std::string& file) {
     if (!json.is_structured()) return;
     auto isGroup = [](const Json& component) { return component.is_object() && component.value("$type", "") == "TabGroupController"; };
@@ -115,7 +115,7 @@ TEST(Badges, CallToASingleTab) {
     }
 }
 
-// Dots that are to be seen there, and not folded away or behind the edge of a list; and arrows, which lead to what can be made better.
+// Counts the visible dots, and the arrows that mark possible improvements. Ignores those in closed sections or outside the visible part of a list.
 int CountDots(const StageObject& root) {
     auto* dot = Assets::Load<Sprite>("data/ui/badge");
     auto* arrow = Assets::Load<Sprite>("data/ui/loadout/arrow");
@@ -128,7 +128,7 @@ int CountDots(const StageObject& root) {
     }));
 }
 
-// In a week in which everything is on.
+// In a week in which all events are running.
 TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
@@ -143,9 +143,9 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
         return CountDots(Home()) + CountDots(Bar());
     };
     light("none");
-    Play(1);  // what folds things away counts the hidden ones by and by
+    Play(1);  // collapsed sections need some frames to count their badges
     int others = light("none");
-    // Where there is nothing to take, they call nobody from afar; and beside the stages lies a chest that leads to those on hard.
+    // Badges for things without a reward aren't shown at Home. Beside the stages, a chest leads to those on hard.
     const Names onlyNew{"hardStarChests", "armory", "pictures", "frames", "packs", "passNew", "sharing", "challengeRust", "challengeWings", "challengeOgre"};
     for (const auto& [id, _] : badges) {
         if (onlyNew.contains(id.substr(12))) EXPECT_EQ(light(id), others) << id;
@@ -153,7 +153,7 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     }
 }
 
-// The next run of each season is planned already, and has nothing to call for.
+// The next run of each season is already planned, but must not show any badges yet.
 TEST_F(TheGame, CallsForWhatASeasonBringsForAsLongAsItIsThere) {
     using namespace std::chrono;
     auto day = [](sys_days date) { Time::SetWallClock([=] { return date + hours(9); }); };

@@ -134,7 +134,7 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
-// The carousel goes back to the night that was won, and shows its chests. Who taps at once wants the next one all the same.
+// The carousel returns to the night that was won and shows its chests. If the player taps immediately, the next night must start all the same.
 TEST_F(TheGame, PlaysTheNextNightWhileTheChestsOfTheLastArrive) {
     KnowTheWay(3);
     SeeWhatOpened();
@@ -151,7 +151,7 @@ TEST_F(TheGame, PlaysTheNextNightWhileTheChestsOfTheLastArrive) {
     EXPECT_EQ(night(), 6);
 }
 
-// The cards of Home are those of one mode, and there are fewer on hard.
+// The cards of Home belong to one difficulty, and "hard" has fewer of them.
 TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
     using Entities::Level::StageDiffMode;
     KnowTheWay();
@@ -227,7 +227,7 @@ TEST_F(TheGame, ComesBackFromAnOldChestToTheRowOfHardNights) {
     EXPECT_LT(stages.TryGetCurrentCellDisplay()->DistanceFromCenter(), 0.1f);
 }
 
-// He was somewhere else when they should have come.
+// The player was on another screen when the chests should have been shown.
 TEST_F(TheGame, BringsTheChestsOfAVictoryWheneverHeIsHome) {
     using Entities::Level::StageDiffMode;
     KnowTheWay();
@@ -244,7 +244,7 @@ TEST_F(TheGame, BringsTheChestsOfAVictoryWheneverHeIsHome) {
     EXPECT_NE(Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->TryGetCurrentCellDisplay(), nullptr);
 }
 
-// Phones end games that nobody looks at.
+// Phones end games in the background.
 TEST_F(TheGame, ComesHomeToTheNextNightAfterItEndedAtAnOldChest) {
     KnowTheWay();
     auto world = [] { return AGame::Service<Entities::WorldProgress::WorldManager>(); };
@@ -256,7 +256,7 @@ TEST_F(TheGame, ComesHomeToTheNextNightAfterItEndedAtAnOldChest) {
     EXPECT_EQ(world()->GetCurrentStage()->StageIndex(), world()->HighestStageIndexCompleted() + 1);
 }
 
-// Whoever builds the game goes straight into any, and his save remembers it.
+// Developers can start any night, and the save remembers it.
 TEST_F(TheGame, OffersANightThatIsOpenAfterOneThatIsNot) {
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetCurrentStage(world->GetStageInstance(4));
@@ -288,7 +288,7 @@ TEST_F(TheGame, KeepsTheLastRayForAGiantWhileItPlaysItself) {
     EXPECT_EQ(ray.UseCount(), 2);
 }
 
-// As one that the player has kept from an earlier attempt.
+// For example, a card that the player has kept from an earlier attempt.
 TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
     using namespace Entities::Level;
     BeginNight();
@@ -301,7 +301,6 @@ TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
     EXPECT_EQ(built->Instance()->Tier(), 2);
 }
 
-// Stars are given for the part of his health that is left.
 TEST_F(TheGame, TakesNobodyAwayFromANightThatIsBeingSetUp) {
     KnowTheWay();
     SeeWhatOpened();
@@ -329,7 +328,7 @@ TEST_F(TheGame, GivesTheEnergyBackWhereANightIsLeftBeforeTheLanternsBurn) {
 
 TEST_F(TheGame, PaysCoinsInPlaceOfCardsOnceTheLastGiantIsDown) {
     using namespace Entities::Level;
-    expected.push_back("was not preloaded");  // she comes to no first night
+    expected.push_back("was not preloaded");  // she doesn't appear in the first night
     BeginNight();
     AnswerDrafts();
     RunInstance& run = *CurrentLevel::Run();
@@ -436,16 +435,16 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     auto run = [] { return CurrentLevel::Run(); };
     auto remember = [&](const std::string& moment) {
         std::filesystem::remove_all(moment);
-        std::filesystem::remove(device / "links");  // the running game's door for links can't be copied
+        std::filesystem::remove(device / "links");  // the link door of the running game can't be copied
         std::filesystem::copy(device, moment, std::filesystem::copy_options::recursive);
     };
-    auto startAfterKill = [&](const std::string& moment) {  // with what was on the disk then
+    auto startAfterKill = [&](const std::string& moment) {  // starts the game with the files of that moment
         application.reset();
         std::filesystem::remove_all(device);
         std::filesystem::copy(moment, device, std::filesystem::copy_options::recursive);
         Start();
     };
-    // All that ever come: the dead, the living, and those who are still to come.
+    // Returns the number of all enemies of the run: killed, alive, and still to come.
     auto everybody = [&] {
         int count = run()->Enemies().Count();
         for (const auto& [enemy, killed] : run()->EnemyKills()) count += killed;
@@ -456,7 +455,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         }
         return count;
     };
-    // What of it must be the same: towers, skills, experience, and how often he may still call for help.
+    // Returns the values that must be restored: towers, skills, experience, and the remaining uses of the video reward.
     auto state = [&] {
         int experience = AGame::Service<Orvo::Currencies::ICurrencyManager>()
                              ->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->RunXP.Get())
@@ -534,7 +533,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     run()->Player()->TakeDamage(1e6f);
     Play(1);
     remember(fallen);
-    startAfterKill(fallen);  // while he is asked whether to stand up
+    startAfterKill(fallen);  // the game was killed while it asked whether the hero should be revived
     Play(3);
     EXPECT_GT(Pocket("coins").Value(), had) << "Nobody gets a lost wave again, but what he has earned";
     ASSERT_NE(run(), nullptr);
@@ -546,7 +545,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     Play(4);
     double paid = Pocket("coins").Value() - had;
     EXPECT_GT(paid, 0) << "for the waves that were held";
-    remember(killed);  // he sees what he got, and the game ends once more
+    remember(killed);  // the player sees the reward, and the game is killed again
     startAfterKill(killed);
     Play(2);
     EXPECT_EQ(run(), nullptr);
@@ -702,7 +701,7 @@ TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
     ASSERT_TRUE(rubble.IsOccupied());
     std::shared_ptr<TowerInstance> found = rubble.OccupiedTower()->Instance();
 
-    // Another of its kind and it become one.
+    // Two towers of the same kind merge into one.
     TowerController* twin = CurrentLevel::Scene()->TowersManager()->TrySpawnTower(*found->Definition());
     ASSERT_NE(twin, nullptr);
     EXPECT_TRUE(grid.GetObject().GetComponentInChildren<TowerMerger>()->TryMerge(*twin));
@@ -729,7 +728,7 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     scene.PlayerController()->IsImmortal = true;
     for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
     Play(16);
-    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();  // whoever spends himself on the wall leaves experience, too
+    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();  // repairing the wall also leaves experience
     constexpr float Tough = 1e6f;
     auto& enemies = CurrentLevel::Run()->Enemies().Enemies();
     EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Every hero brings one along";

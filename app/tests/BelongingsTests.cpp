@@ -33,7 +33,7 @@ namespace {
 
 using namespace App;
 
-// However much it is, a finger gets on.
+// The player can continue by touching the screen, however many rewards there are.
 TEST_F(TheGame, ShowsAllThatWasInManyChests) {
     using namespace Orvo::Rewards;
     auto* royal = Assets::Load<ChestDefinition>("data/world/chests/royal");
@@ -45,7 +45,7 @@ TEST_F(TheGame, ShowsAllThatWasInManyChests) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
-// Plain graphics spare the flights, not what is to be seen.
+// With low graphics quality, the animations are left out, but not the rewards.
 TEST_F(TheGame, ShowsWhatWasGivenWithPlainGraphicsToo) {
     using namespace Orvo::Rewards;
     Application::QualityLevel = 0;
@@ -88,7 +88,7 @@ TEST_F(TheGame, ShowsAChestThatWaitsWhenHeIsHomeAgain) {
     auto* levels = AGame::Service<Entities::Level::LevelManager>();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     levels->StartLevel(std::make_shared<Entities::Level::StageLevelContext>(world->GetStageDefinition(0, Entities::Level::StageDiffMode::Normal), 0));
-    Play(0.5);  // the first one goes with Home
+    Play(0.5);  // the first one disappears together with Home
     for (int i = 0; i < 60; ++i) {
         Play(0.05);
         EXPECT_EQ(TopWindow(), nullptr);
@@ -131,7 +131,7 @@ TEST_F(TheGame, OpensTheBuildingWhosePlateIsTouched) {
     }
 }
 
-// Each fifth level takes blueprints, too.
+// Each fifth level also costs blueprints.
 TEST_F(TheGame, CountsAllThatABuildingsNextLevelTakes) {
     using namespace Entities::Buildings;
     KnowTheWay(30);
@@ -276,7 +276,7 @@ TEST_F(TheGame, CelebratesNewLevelsWhereTheyAreSeen) {
     for (auto* windows = AGame::Service<WindowManager>(); !windows->OpenedWindows().empty(); Play(0.02)) ASSERT_FALSE(hat->IsPlaying());
     Play(0.05);
     EXPECT_TRUE(hat->IsPlaying());
-    // Where there is nothing to do a few words say so, and no window opens.
+    // If nothing can be improved, a short message says so, and no window opens.
     Tap(screen, "Improve all", 1);
     EXPECT_EQ(TopWindow(), nullptr);
     Tap(screen, "Runes");
@@ -285,7 +285,7 @@ TEST_F(TheGame, CelebratesNewLevelsWhereTheyAreSeen) {
 }
 
 TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
-    KnowTheWay(0);  // the first night brings none yet
+    KnowTheWay(0);  // the first night doesn't bring runes yet
     Tap(Home(), "Next", 1);
     auto* stages = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
     Tap(stages->TryGetCurrentCellDisplay()->GetObject(), "Info");
@@ -311,7 +311,7 @@ TEST_F(TheGame, ChangesNothingWhileItEnds) {
     auto before = newOnes();
     ASSERT_GT(before, 0);
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/runes")->OpenWindow();
-    Play(0.5);  // too short for a look
+    Play(0.5);  // too short for the player to read it
     ASSERT_EQ(TopWindow()->Name(), "Runes(Clone)");
     Start();
     EXPECT_EQ(newOnes(), before);
@@ -417,7 +417,7 @@ TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {
         }
         return all;
     };
-    // On most days a season has given him some of its own.
+    // On most days, the season has already given the player some.
     AGame::Service<ICurrencyManager>()->SetCurrency({Assets::Load<ABaseCurrencyDefinition>("data/currencies/fireflies"), 0});
     Tap(Home(), "Bag");
     ASSERT_NE(TopWindow(), nullptr);

@@ -23,7 +23,7 @@
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/skins/walls/WallSkins.h"
 
-// Whatever makes the player stronger outside the battles: a battle has it once, and by as much as its window shows.
+// Tests all permanent bonuses: each affects a battle exactly once, and by the value that its window shows.
 namespace {
 
 using namespace App;
@@ -34,7 +34,7 @@ using Level::CurrentLevel;
 class Bonuses : public TheGame {
 protected:
     Bonuses() {
-        expected.push_back("was not preloaded");  // nobody knew who would come
+        expected.push_back("was not preloaded");  // the enemies of this test aren't known in advance
         KnowTheWay();
         GoToTheRange();
     }
@@ -48,7 +48,7 @@ protected:
         Play(0.1);
     }
 
-    // All stats of the warden and his towers.
+    // Returns all stats of the hero and the towers.
     using Stats = std::map<std::string, double>;
     Stats Read() const {
         Stats stats;
@@ -70,7 +70,7 @@ protected:
         for (const auto& [stat, value] : expected) EXPECT_NEAR(found.at(stat), value, 1e-4 * std::abs(value) + 1e-5) << why << ": " << stat;
     }
 
-    // What a window shows, and what it showed before.
+    // The bonuses that a window shows for a level, and for the level before.
     using Templates = std::vector<std::shared_ptr<ILevelableModifierTemplate>>;
     static ModifierList At(int level, const Templates& bonuses) {
         ModifierList shown;
@@ -114,7 +114,7 @@ protected:
     std::map<Level::ATowerDefinition*, Engine::Ref<Level::AAttachmentController>> weapons;
 };
 
-// A number of a tower's window.
+// Gives access to a value of a tower's window.
 struct ShownAttribute : Loadout::LoadoutAttributeDisplay {
     using LoadoutAttributeDisplay::ModifyValue;
 };
@@ -213,14 +213,14 @@ TEST_F(Bonuses, AreInABattleAsTheirWindowsShowThem) {
         expectShown(Level::GlobalAttributes::Cooldown(), weapon->Cooldown().CurrentValue());
     }
 
-    // The yard is improved while he fights: what he has learned there isn't forgotten.
+    // If the building is improved during a battle, the talents that were learned there are kept.
     talents = school().TryGetBuildingModule<TalentModule>();
     raise(school(), 14);
     EXPECT_TRUE(
         AGame::Service<Level::ModBehaviourManager>()->Remove(*Assets::Load<ModBehaviourTalentDefinition>("data/buildings/talents/parry"), *talents));
 }
 
-// Others see his power, to which each hero adds his own.
+// The power that other players see includes the bonus of each hero.
 TEST_F(TheGame, TellsOthersOfThePowerThatAnotherHeroBrings) {
     PublicProfile::EquipmentProfileProvider seen;
     seen.Register();

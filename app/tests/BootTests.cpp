@@ -22,7 +22,7 @@ namespace {
 
 using namespace Engine;
 
-// The game as players get it, without a word of trouble.
+// The complete game. Any warning fails the test.
 class Boot : public testing::Test {
 protected:
     Boot() {
@@ -69,7 +69,7 @@ TEST_F(Boot, OpensItsFirstScreen) {
     ExpectFirstScreen();
 }
 
-// What a service says that it needs orders nothing, so the load setup has to say it once more.
+// The load setup must repeat the dependencies of services, because it alone determines their order.
 TEST_F(Boot, LoadsWhatServicesNeedBeforeThem) {
     using namespace Orvo::Loader;
     Play(120);
@@ -101,17 +101,17 @@ TEST_F(Boot, LoadsWhatServicesNeedBeforeThem) {
 }
 
 class BootAt : public Boot, public testing::WithParamInterface<int> {};
-INSTANTIATE_TEST_SUITE_P(Moments, BootAt, testing::Range(0, 40, 5));  // so that several processors can try them
+INSTANTIATE_TEST_SUITE_P(Moments, BootAt, testing::Range(0, 40, 5));  // split into several tests, so that they can run in parallel
 
 TEST_P(BootAt, EndsOrStartsAnewAtAnyMoment) {
-    accepted = LogLevel::Error;  // there may be complaints of those who start while the game goes, but no exceptions
+    accepted = LogLevel::Error;  // code that runs during a restart may log errors, but no exceptions
     for (int moment = GetParam(); moment < GetParam() + 5; ++moment) {
         SCOPED_TRACE(fmt::format("after {} frames", moment));
         Start();
         while (!Orvo::Core::AGame::HasInstance()) Play(1);
         Play(moment);
         Orvo::Core::GameRebootUtility::Reboot();
-        Play(moment);  // and again while that is under way
+        Play(moment);  // restarts again during the restart
         Orvo::Core::GameRebootUtility::Reboot();
         Play(120);
         ExpectFirstScreen();
@@ -145,7 +145,7 @@ TEST_F(Boot, TakesNoTouchesWhileItStartsAnew) {
     ExpectFirstScreen();
 }
 
-// Only the load items say what waits for what.
+// Only the load items define the order.
 TEST_F(Boot, AsksThePlayerBeforeAnybodyMeasuresHim) {
     using Item = Orvo::Loader::ALoadItemDefinition;
     auto get = [](const std::string& name) { return Assets::Load<Item>("data/boot/" + name); };

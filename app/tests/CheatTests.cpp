@@ -9,14 +9,14 @@ namespace {
 using namespace Orvo::Debugging::Cheats;
 using Entities::Level::CurrentLevel;
 
-// What the panel offers to those who build the game, in the game.
+// Tests the cheats of the panel in the running game.
 class Cheating : public App::GameTest {
 protected:
     Cheating() : GameTest("cheated-game") {
         Load();
         Play(3);
     }
-    // All values of a page and those below it, as the panel would show them.
+    // Reads all values of a page and of the pages below it, as the panel does.
     void Read(const std::string& page, int depth = 0) {
         for (const CheatEntry& entry : CheatList::At(page).Entries()) {
             SCOPED_TRACE(entry.Path);
@@ -34,7 +34,7 @@ protected:
 };
 
 TEST_F(Cheating, IsPossibleWithWhateverThePanelLists) {
-    for (const char* unset : {" missing!", "Missing tutorial flag!"}) expected.emplace_back(unset);  // conditions that are about something
+    for (const char* unset : {" missing!", "Missing tutorial flag!"}) expected.emplace_back(unset);  // messages of conditions whose fields aren't set
     Read("");
     EXPECT_GT(count, 150);
     Set("Money/gems", 777);
@@ -56,7 +56,7 @@ TEST_F(Cheating, BeginsANightAtAnyWave) {
     EXPECT_EQ(run->LevelContext().StageNumber(), 3);
     EXPECT_EQ(run->WaveIndex(), 3);
     Read("Night");
-    expected.push_back("was not preloaded");  // he comes to other nights
+    expected.push_back("was not preloaded");  // this enemy appears in other nights
     Do("Night/Send an enemy/bossOgre");
     Play(0.1);
     EXPECT_EQ(run->Enemies().Count(), 1);
@@ -65,7 +65,7 @@ TEST_F(Cheating, BeginsANightAtAnyWave) {
     EXPECT_EQ(run->CurrentSkills().size(), 1u);
     Set("Night/Stage", 1);
     Set("Night/From wave", 9999);
-    Do("Night/Begin");  // in place of this one
+    Do("Night/Begin");  // replaces the current night
     Play(6);
     run = CurrentLevel::Run();
     ASSERT_NE(run, nullptr);

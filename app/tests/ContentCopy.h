@@ -6,7 +6,7 @@
 
 namespace App {
 
-// The game's own content, to which a test adds what a designer might.
+// A copy of the game's content, to which a test can add files as a designer would.
 class ContentCopy {
 public:
     ContentCopy() {
@@ -16,12 +16,12 @@ public:
             const std::filesystem::path to = copy / entry.path().lexically_relative(all);
             entry.is_directory() ? void(std::filesystem::create_directories(to)) : std::filesystem::create_symlink(entry.path(), to);
         }
-        Engine::Content::SetRoot(copy);  // now it has settings
+        Engine::Content::SetRoot(copy);  // sets the root again, because settings.json exists now
     }
     static Engine::Json Read(const std::string& id) { return Engine::Content::Read(id); }
     void Write(const std::string& id, const std::string& text) const {
         const std::string file = id + ".json";
-        std::filesystem::remove(Engine::Content::Root() / file);  // or it would be written where the link leads
+        std::filesystem::remove(Engine::Content::Root() / file);  // removes the link first, because writing to it would change the original file
         _folder.Write(file, text);
     }
 

@@ -20,14 +20,14 @@ namespace {
 using namespace Engine;
 using App::FindMistakesInContent;
 
-// What designers wrote is understood to the last field, also what no other test meets.
+// Reads all of designers' data, also those that no other test uses.
 TEST(Content, HasNoMistakes) {
     Content::SetRoot("content");
     Application application;
     EXPECT_EQ(fmt::format("{}", fmt::join(FindMistakesInContent(), "\n")), "");
 }
 
-// It works without the game around it.
+// The Showroom works without the rest of the game.
 TEST(Content, HasAShowroomForDesigners) {
     Content::SetRoot("content");
     std::string trouble;
@@ -58,7 +58,7 @@ TEST(Content, HasAShowroomForDesigners) {
     EXPECT_EQ(trouble, "");
 }
 
-// A designer learns where it is and what would be right.
+// Each message names the place of the mistake and a way to mend it.
 TEST(Content, HasEachMistakeNamed) {
     struct Mistake {
         const char* file;

@@ -23,14 +23,15 @@ using Orvo::Core::AGame;
 using Orvo::Saving::DirtyFlag;
 namespace fs = std::filesystem;
 
-// Three devices of one player, who has evenings on them. Each evening is a bit of his stardust, so what he has says which evenings his save knows.
+// Three devices of one player, who plays an evening on one of them at a time. Each evening adds one bit to the stardust, so the balance shows which
+// evenings a save contains.
 class SeveralDevices : public GameTest {
 protected:
     using Evenings = std::int64_t;
 
     SeveralDevices() : GameTest("devices") {
-        accepted = LogLevel::Exception;  // tunnels bring many complaints
-        content.Write("data/variables/startsAtHome", R"({"$type": "BoolVariable", "initialValue": true})");  // also where the game starts anew
+        accepted = LogLevel::Exception;  // lost connections cause many warnings
+        content.Write("data/variables/startsAtHome", R"({"$type": "BoolVariable", "initialValue": true})");  // also if the game restarts
         EngineGameServicesManager::Server = device / "world.json";
         passed = {};
         clockWrong = 0;
@@ -66,7 +67,7 @@ protected:
         Json save = Json::parse(world.Player(AGame::Service<ABackend>()->PlayerId()).PrivateItems["save"].Text);
         return save["values"]["wallets"]["w"]["Global"]["a"].value("stardust", 0.0);
     }
-    // He reads what comes up. Where he has to choose, he may only be asked since each save has an evening that the other lacks.
+    // Reads all windows that open. If the player must choose between two saves, each must contain an evening that the other lacks.
     void Answer() {
         for (double seconds = 0; seconds < 5; seconds += 0.5) {
             Play(0.5);
@@ -83,7 +84,7 @@ protected:
         }
         AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
     }
-    // What the game would still save as it ends is lost.
+    // Ends the game as if its process had been killed, so that unsaved changes are lost.
     void PullThePlug() {
         fs::path own = Paths::PersistentData(), saved = own.string() + "-saved";
         for (const auto& file : fs::recursive_directory_iterator(own)) {
@@ -108,7 +109,7 @@ protected:
     }
     DeviceBackend& Backend() { return *As<DeviceBackend>(AGame::Service<ABackend>()); }
 
-    // The game ends after this, and asks for the time until then.
+    // static, because the game reads the time until after this object was destroyed.
     static inline std::chrono::duration<double> passed{};
     static inline int clockWrong = 0;  // hours
     ContentCopy content;
@@ -134,7 +135,7 @@ TEST_F(SeveralDevices, LoseNoEveningWithoutHisChoice) {
             case 0: PullThePlug(); break;
             case 1:
                 Application::Pause(true);
-                passed += std::chrono::hours(Random::Range(0, 30));  // it sleeps, and maybe a new day begins
+                passed += std::chrono::hours(Random::Range(0, 30));  // the device sleeps, possibly over midnight
                 Application::Pause(false);
                 Play(3);
                 break;
@@ -154,7 +155,7 @@ TEST_F(SeveralDevices, LoseNoEveningWithoutHisChoice) {
     fmt::print("He has {:b} and has given up {:b}\n", Here(), givenUp);
 }
 
-// The purchase is kept with the account, so whichever save continues has it.
+// The purchase is stored with the account, so both saves contain it.
 TEST_F(SeveralDevices, APurchaseOnAnotherDeviceIsNoReasonToAsk) {
     Json purchasing = ContentCopy::Read("templates/services/purchasing");
     for (Json& component : purchasing["components"]) {

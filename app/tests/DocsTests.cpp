@@ -25,7 +25,7 @@ std::string ReplaceAll(std::string text, std::string_view what, std::string_view
     return text;
 }
 
-// One may show several values, or some fields of a larger one. Three dots stand for what would only distract.
+// Parses an example. It can consist of several values, or of some fields of an object. Three dots stand for omitted parts.
 std::vector<Json> Parse(std::string text) {
     text = ReplaceAll(ReplaceAll(ReplaceAll(std::move(text), ", …", ""), " … ", ""), "}\n{", "},\n{");
     for (const auto& [before, after] : {std::pair("[", "]"), std::pair("[{", "}]")}) {
@@ -36,7 +36,7 @@ std::vector<Json> Parse(std::string text) {
     return {};
 }
 
-// A page may invent files and classes that it tells how to write.
+// Returns true if the example uses files or classes that the page invents.
 bool Invents(const std::string& page, const Json& value) {
     if (value.is_structured()) return std::ranges::any_of(value, [&](const Json& each) { return Invents(page, each); });
     if (!value.is_string()) return false;
@@ -61,12 +61,13 @@ std::vector<Example> Examples() {
     return examples;
 }
 
-// Where it may stand in the game's data: in place of the first thing of its class, or one like it, or beside the fields of what has most of them.
+// Finds where an example fits into the game's data: instead of the first object of its class, or of a similar one, or among the fields of the object
+// with the most common fields.
 class Places {
 public:
     Places() {
         auto paths = ContentFiles::In(Content::Root());
-        std::ranges::sort(paths);  // each disk has an order of its own
+        std::ranges::sort(paths);  // each file system lists files in a different order
         for (const std::filesystem::path& path : paths) {
             if (path.extension() == ".json" && path.string().find("/scenes/") == std::string::npos)
                 _files.push_back(Content::Read(path.lexically_relative(Content::Root()).replace_extension().generic_string()));
@@ -93,7 +94,7 @@ private:
         int likeness = 0;
     };
 
-    // What kind of things a list has.
+    // Returns the class of the objects in a list.
     static std::string KindIn(const Json& list) { return list.is_array() && !list.empty() && list[0].is_object() ? list[0].value("$type", "") : ""; }
     static int Likeness(const Json& value, const Json& example, const Type* type) {
         int alike = 0;
@@ -115,13 +116,13 @@ private:
     std::vector<Json> _files;
 };
 
-// Whoever copies an example into the game's data hears no complaint.
+// An example that is copied into the game's data must load without errors.
 TEST(Docs, HaveExamplesThatCanBeLoaded) {
     App::ContentCopy content;
     Application application;
     std::string complaints;
     int listener = Log::AddListener([&](const LogEntry& entry) {
-        // Those of parts of something name its other parts.
+        // Examples of a part of a file refer to other parts of it, which are missing here.
         if (entry.level >= LogLevel::Error && entry.text.find("in this file") == std::string::npos) complaints += entry.text + "\n";
     });
     Places places;

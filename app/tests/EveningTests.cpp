@@ -10,16 +10,17 @@ namespace {
 using Orvo::CloudSave::ICloudSaveData;
 using Orvo::CloudSave::SyncCloudSaveManager;
 
-// One player with two or three phones, who has an evening on one of them and then on another. Meanwhile they lie open on the table, sleep for days, end, or
-// are killed; some are in a tunnel, and their clocks are a day off. Each evening is a bit of his stardust, so that says which evenings a save knows.
+// One player with two or three phones, who plays an evening on one of them and then on another. Meanwhile the other phones stay open, sleep for days,
+// or their games end or are killed. Some have no connection, and their clocks are a day off. Each evening adds one bit to the stardust, so the
+// balance shows which evenings a save contains.
 class Evenings : public testing::Test, protected SeveralPhones {
 protected:
     using Bits = std::int64_t;
     enum class Order { None, TakeUp, Play, Leave, Quit };
 
-    // What all these programs see.
+    // Shared memory of all processes.
     struct Table {
-        std::atomic<int> hours = 0;  // that have passed beside those of this machine
+        std::atomic<int> hours = 0;  // hours that were added to the clock of this machine
         std::atomic<Bits> saved = 0, givenUp = 0;
         std::atomic<int> questions = 0, needless = 0;
         struct Phone {
@@ -58,9 +59,10 @@ protected:
         auto* top = windows ? windows->GetTopWindow() : nullptr;
         return top ? As<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController()) : nullptr;
     }
-    // He may only be asked since each save has an evening that the other lacks, or gets as soon as its phone is out of the tunnel.
+    // If the player must choose between two saves, each must contain an evening that the other lacks, or will get one as soon as its phone has a
+    // connection.
     void Read(Orvo::View::WindowManager& windows) override {
-        if (table->phones[number].order == Order::None) return;  // nobody is there
+        if (table->phones[number].order == Order::None) return;  // the phone isn't used
         if (!Question()) return windows.CloseAllWindowsImmediately();
         Bits here = Here();
         std::optional<Bits> there = InCloud();
@@ -142,7 +144,7 @@ protected:
         kill(games[phone], SIGKILL);
         waitpid(std::exchange(games[phone], 0), nullptr, 0);
     }
-    // Whether it has done so.
+    // Lets a phone follow an order. Returns false if it takes longer than mostSeconds.
     bool Do(int phone, Order order, int evening = 0, int mostSeconds = 300) {
         Start(phone);
         table->phones[phone].evening = evening;
@@ -186,7 +188,7 @@ protected:
 TEST_F(Evenings, AreNeverLostWithoutHisChoice) {
     constexpr int evenings = 16;
     int count = Luck(2) + 2, server = std::stoi(Server().substr(Server().rfind(':') + 1));
-    ASSERT_TRUE(Do(0, Order::Quit));  // all get what a beginner is given
+    ASSERT_TRUE(Do(0, Order::Quit));  // all players get the gift for beginners
     for (int phone = 0; phone < count; ++phone) lines[phone].emplace(server, Tunnel(phone));
     SignInOn(count == 2 ? std::vector{1} : std::vector{1, 2});
 
@@ -205,7 +207,7 @@ TEST_F(Evenings, AreNeverLostWithoutHisChoice) {
             Kill(phone);
         } else {
             bool isPlayed = Do(phone, Order::Play, evening, 15);
-            if (!isPlayed) fs::remove(Tunnel(phone));  // it had to start anew there, or to ask
+            if (!isPlayed) fs::remove(Tunnel(phone));  // the game had to restart or to ask a question, and has no connection for it
             ASSERT_TRUE(isPlayed || Do(phone, Order::Play, evening));
             LayDown(phone);
         }
@@ -213,7 +215,7 @@ TEST_F(Evenings, AreNeverLostWithoutHisChoice) {
 
     for (int round = 0; round < 2; ++round) {
         for (int phone = 0; phone < count; ++phone) {
-            lines[phone].reset();  // nothing disturbs it any more
+            lines[phone].reset();  // restores the connection
             Do(phone, Order::Quit, 0, 15);
             Kill(phone);
             ASSERT_TRUE(Do(phone, Order::Leave));

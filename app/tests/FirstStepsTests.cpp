@@ -190,7 +190,7 @@ TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
     EXPECT_EQ(Pocket("energy").Value(), before) << "The night that he paid for never began";
 }
 
-// One lesson leads to the next, in the moment in which the night begins.
+// The next lesson begins as soon as the night begins.
 TEST_F(TheGame, TeachesHowToMoveAsTheFirstNightBegins) {
     auto lesson = [] {
         auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
@@ -205,7 +205,7 @@ TEST_F(TheGame, TeachesHowToMoveAsTheFirstNightBegins) {
     EXPECT_EQ(lesson(), "warden");
 }
 
-// Else a pass would pay for nights that end before they begin, and give their energy back.
+// Otherwise, passes would pay for nights that end before they begin and give their energy back.
 TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
     KnowTheWay();
     Play(1);
@@ -225,7 +225,7 @@ TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
     EXPECT_EQ(counter.spent, 5);
 }
 
-// Its window stands in a queue behind many others, so this asks what the queue asks.
+// The window comes after many others in its queue, so this test evaluates the condition of the queue.
 TEST_F(TheGame, SaysGoodNightToWhomEnergyFailsForAnother) {
     Json queue = Content::Read("data/taskQueues/home");
     auto task = std::ranges::find_if(queue["tasks"], [](const Json& task) { return task.value("windowDefinition", "") == "data/windows/evening"; });

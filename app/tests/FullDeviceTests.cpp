@@ -10,7 +10,7 @@ using Orvo::Saving::AJsonDocDataStorage;
 using Orvo::Saving::DirtyFlag;
 using Orvo::Saving::SavingManager;
 
-// No save can be written while something else stands where each begins.
+// Simulates a full device: folders with the names of the temporary files make all writes fail.
 class FullDevice : public TheGame {
 protected:
     FullDevice() { expected.emplace_back("can't be written"); }

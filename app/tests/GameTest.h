@@ -16,17 +16,17 @@
 
 namespace App {
 
-// The game as players get it, on a device of its own. What it complains about fails the test.
+// Runs the complete game with an empty save. Unexpected warnings and errors in the log fail the test.
 class GameTest : public testing::Test {
 protected:
     explicit GameTest(const std::string& name) : device(testing::TempDir() + name) {
         std::filesystem::remove_all(device);
         Engine::Paths::SetPersistentData(device);
-        Engine::Preferences::DeleteAll();  // those of the test before, which had the same folder
+        Engine::Preferences::DeleteAll();  // the previous test may have used the same folder
         Engine::Content::SetRoot("content");
         Engine::Screen::SetSize(270, 480);
-        Engine::Screen::SetDpi(phoneDpi / 4);  // the same phone, with fewer pixels
-        Engine::HasSpectators = false;  // where the processor draws, much of a test's time would go into pictures
+        Engine::Screen::SetDpi(phoneDpi / 4);  // the same physical size as a phone, but with fewer pixels
+        Engine::HasSpectators = false;  // skips pictures that nobody sees, because drawing them on the CPU would take much of the test's time
     }
     ~GameTest() override {
         application.reset();
@@ -41,12 +41,12 @@ protected:
         EXPECT_EQ(trouble, "");
     }
 
-    // Ends the game if it runs, and begins to load it. It finds what it has saved.
+    // Closes the game if it runs, and starts it again with its existing save.
     void Load() {
         application.reset();
         Engine::Assets::Forget();
         application = std::make_unique<Engine::Application>();
-        Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });  // however fast this machine is, all is loaded in the same frames
+        Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });  // loading takes the same number of frames on every machine
         Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(startsAtHome);
         PrepareToLoad();
         if (changeContent) changeContent();
@@ -58,14 +58,15 @@ protected:
     }
 
     std::filesystem::path device;
-    std::function<void()> changeContent;  // whatever designers add, a test that counts their things brings its own
+    // Changes designers' data; tests that count things of the game replace them by their own, so that designers can add more.
+    std::function<void()> changeContent;
     bool startsAtHome = true;
     double frame = 1.0 / 60;
     std::unique_ptr<Engine::Application> application;
 
     std::string trouble;
     Engine::LogLevel accepted = Engine::LogLevel::Info;
-    std::vector<std::string> expected{"Application is quitting"};  // parts of lines that are no trouble
+    std::vector<std::string> expected{"Application is quitting"};  // messages that contain one of these texts are accepted
 
 private:
     void Hear(const Engine::LogEntry& line) {

@@ -14,17 +14,17 @@ namespace {
 
 using namespace App;
 
-// The first evenings of players who do what they are told, who never do, and who lose.
+// The first evenings of players who follow all hints, who ignore them, and who lose.
 class FirstEvenings : public TheGame {
 protected:
     FirstEvenings() { frame = 1.0 / 30; }
 
-    // A night, and all that greets him afterwards.
+    // Plays one night, and reads everything that is shown afterwards.
     void Spend(bool wins) {
         Pocket("energy").Set(30, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         ++night;
         Tap(Home(), "Play", 3);
-        if (!Scene::Find("Level")) {  // it has only ended a lesson, and others have their turn
+        if (!Scene::Find("Level")) {  // the touch has only ended a lesson, and others may follow
             LookAround();
             Tap(Home(), "Play", 3);
         }
@@ -43,7 +43,7 @@ protected:
         EndNight("Leave", 0);
         LookAround();
     }
-    // Until nothing comes any more, or a lesson points elsewhere.
+    // Continues until nothing is shown any more, or a lesson points to another place.
     void LookAround() {
         auto* opened = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
         int windows = 0;
@@ -58,7 +58,7 @@ protected:
                 if (Note(name) && name != "AfterLevel") ++windows;
                 StageObject* take = Find(*window, "Take");
                 if (take && take->IsActiveInHierarchy()) Tap(*window, "Take", 1);
-                else Play(0.5), AGame::Service<WindowManager>()->CloseAllWindows();  // once it is open
+                else Play(0.5), AGame::Service<WindowManager>()->CloseAllWindows();  // waits until the window is open
                 Play(1);
             } else if (auto* lesson = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList()) {
                 if (Note("lesson " + lesson->AnalyticsID()) && obeys) Obey(lesson->AnalyticsID());
@@ -95,7 +95,7 @@ protected:
         GoTo("home");
         LookAround();
     }
-    // False for what is still on its way out.
+    // Returns false if it is still disappearing since the last call.
     bool Note(const std::string& what) {
         if (std::exchange(last, what) == what) return false;
         seen[what].push_back(night);
@@ -115,7 +115,7 @@ protected:
     bool obeys = false;
     int night = 0;
     std::string last;
-    std::map<std::string, std::vector<int>> seen;  // in which nights
+    std::map<std::string, std::vector<int>> seen;  // the nights in which each was seen
 };
 
 TEST_F(FirstEvenings, OfWhoDoesWhatHeIsToldBringEachLessonOnce) {
@@ -142,7 +142,7 @@ TEST_F(FirstEvenings, OfWhoLosesBringAHandAtTheThirdDefeat) {
     EXPECT_EQ(First("lesson village"), 4) << All();
 }
 
-// What Home does by itself, without any greeting before it.
+// Tests what Home does on its own, without greetings.
 class QuietHome : public TheGame {
 protected:
     QuietHome() {

@@ -22,7 +22,7 @@ namespace {
 
 using Orvo::Localization::Locale;
 
-// What a text says of its look itself; where it stands and how it fills its place is its own affair.
+// Checks that a text defines its look by a style. Its position and size may be defined in the text.
 void ExpectStyles(const Engine::Json& data, const std::string& where) {
     static const std::set<std::string> looks{"font", "fontSize", "minFontSize", "maxFontSize", "bold", "color", "outlineColor", "outlineWidth", "lineSpacing"};
     if (data.is_object() && data.value("$type", "") == "Text") {
@@ -44,7 +44,7 @@ TEST(Texts, LookAsTheirStylesSay) {
     }
 }
 
-// Each thing has one name. These were second ones.
+// Each thing has only one name. These are names that were used in addition.
 TEST(Texts, CallAThingByOneName) {
     const std::map<std::string, std::string> others{
         {"en", "\\b[Ff]ilm pass"},
@@ -65,13 +65,13 @@ TEST(Texts, CallAThingByOneName) {
 
 class Words : public App::GameTest {
 protected:
-    Words() : GameTest("words") { accepted = Engine::LogLevel::Exception; }  // windows miss what they are about
+    Words() : GameTest("words") { accepted = Engine::LogLevel::Exception; }  // windows are opened without their data
 
-    // How much further it reaches than its rectangle, at the smallest size that it may shrink to.
+    // Returns how far the text exceeds its rectangle at the smallest allowed size.
     static float Excess(const Engine::Text& text) {
         Engine::Vector2 room = Engine::RectTransform::Of(text.GetObject()).Size();
         float scale = text.IsAutoSize() ? text.MinFontSize() / text.FontSize() : 1;
-        if (room.x <= 0 || text.GetText().empty()) return 0;  // no place yet, or no words
+        if (room.x <= 0 || text.GetText().empty()) return 0;  // it has no size yet, or no text
         return text.Wraps() ? text.PreferredSize(room.x / scale).y * scale - room.y : text.PreferredSize().x * scale - room.x;
     }
     static void ExpectRoom(const Engine::StageObject& made, const std::string& where) {
@@ -102,7 +102,7 @@ TEST_F(Words, HaveRoomInEachLanguage) {
         }
         Engine::DestroyNow(&made);
     }
-    // The rules of challenges come from data, and stand beside their pictures.
+    // The rules of challenges are defined in data, and are shown beside their icons.
     Engine::StageObject& rule = Engine::Instantiate(Engine::Assets::GetTemplate("templates/challenges/rule"), &canvas);
     for (const auto& mutator : Entities::Level::LevelMutatorsTranslator::Instance()->GetDefinitions()) {
         for (const std::string& code : Locale::Available()) {
@@ -112,7 +112,7 @@ TEST_F(Words, HaveRoomInEachLanguage) {
             ExpectRoom(rule, mutator->UniqueID() + " in " + code);
         }
     }
-    // So do the cards of a night.
+    // The same holds for the cards of a battle.
     auto& card = Engine::StageObject::Create("Card", &canvas);
     card.AddComponent<Engine::RectTransform>().SetSizeDelta({960, 270});
     Engine::StageObject& face = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills/face"), &card);

@@ -13,7 +13,7 @@ namespace {
 using namespace App;
 using Orvo::Tutorials::TutorialStepList;
 
-// A player who knows the game, so that only those lessons come that a test begins.
+// An experienced player, so that only the lessons run that a test starts.
 class Lessons : public TheGame {
 protected:
     Lessons() {
@@ -28,7 +28,7 @@ protected:
     static Orvo::Tutorials::TutorialsManager& Tutorials() { return *AGame::Service<Orvo::Tutorials::TutorialsManager>(); }
 };
 
-// Else nothing greets him any more, and no other lesson begins.
+// Otherwise, no greeting and no other lesson would appear any more.
 TEST_F(Lessons, EndWhereverThePlayerLeavesThem) {
     const std::pair<std::string, std::string> lessons[] = {{"home", "firstStage"},
                                                            {"home", "towers"},
@@ -63,7 +63,7 @@ TEST_F(Lessons, EndWhereverThePlayerLeavesThem) {
     }
 }
 
-// However he came to it.
+// Whichever way the player has learned it.
 TEST_F(Lessons, AreNotForWhoKnowsThem) {
     auto isReady = [&](const std::string& screen, const std::string& lesson) {
         if (AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen()->ScreenDefinition() !=
@@ -91,7 +91,7 @@ TEST_F(Lessons, AreNotForWhoKnowsThem) {
     EXPECT_FALSE(isReady("home", "base"));
 }
 
-// He may never have looked at his towers.
+// The player may never have looked at the towers.
 TEST_F(Lessons, HelpWhoLosesAgainAndAgain) {
     Tutorials().SetAllTutorialFlagsCompleted(false);
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
@@ -118,7 +118,7 @@ TEST_F(Lessons, LeadFromTheGiftToTheTowerThatItImproves) {
     EXPECT_FALSE(Tutorials().IsTutorialActive());
 }
 
-// The last window may still be closing when the player goes on.
+// The last window may still be closing when the player continues.
 TEST_F(TheGame, PresentsWhatHasOpenedOnlyAtHome) {
     auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
     auto* overlay = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
@@ -161,7 +161,7 @@ TEST_F(TheGame, SaysNothingOfTheFirstNightToWhoHasLeftIt) {
     EXPECT_NE(list ? list->AnalyticsID() : "", "firstNight");
 }
 
-// The advice before the night ends with the same change with which the next lesson begins.
+// The advice before a night and the next lesson are triggered by the same change.
 TEST_F(TheGame, TeachesAlsoWhoNeededAdviceBefore) {
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
     for (int lost = 0; lost < 2; ++lost) AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = 0});

@@ -45,7 +45,7 @@ TEST_F(TheGame, BringsLetters) {
     EXPECT_EQ(TopWindow()->Name(), "Season(Clone)");
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("feature":"news","action":"clicked")"));
 
-    // What a feature writes may open by itself, at the latest when he comes back.
+    // Letters of features can open automatically, at the latest when the player returns.
     using namespace Orvo::News;
     auto* money = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
     auto prize = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 30));
@@ -88,7 +88,7 @@ TEST_F(TheGame, GivesWhatWasLeftInALetterUntilItsTimeWasOver) {
     Play(1);
     EXPECT_FALSE(TopWindow() && TopWindow()->Name() == "Letter(Clone)") << "He has read it";
     EXPECT_EQ(Pocket("coins").Value(), coins + 30);
-    application.reset();  // while there is its clock
+    application.reset();  // before the clock of the test is destroyed
 }
 
 TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
@@ -120,7 +120,7 @@ TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
     EXPECT_EQ(waiting(), "");
     Application::Pause(false);
 
-    // Who goes on building is asked whether he wants them after all.
+    // A player who continues to build is asked whether to turn the reminders on.
     auto& groups = *AGame::Service<Entities::Notifications::NotificationGroupsManager>();
     auto& base = *Assets::Load<Entities::Notifications::NotificationGroupDefinition>("data/notifications/groups/base");
     std::string window = TopWindow()->Name();

@@ -27,25 +27,25 @@ using Orvo::Core::AGame;
 using Orvo::DeepLinking::LinkDoor;
 using Orvo::View::ScreenManager;
 
-// The game, and somebody who sends links.
+// The running game, and a program that sends links to it.
 class LinksIntoTheGame : public App::GameTest {
 protected:
     LinksIntoTheGame() : GameTest("the-linked-game") {
         accepted = LogLevel::Warning;
         expected.push_back("[DeepLink]");
         frame = 1.0 / 30;
-        Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });  // a season is on
+        Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });  // a date on which a season is running
         Start();
         AGame::Service<WorldManager>()->SetHighestStageIndexCompleted(5);
         auto settled = App::KnowTheWay();
         for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
-        Play(3);  // something has come up by itself
+        Play(3);  // some windows open automatically
     }
     void Start() {
         Load();
         Play(3);
     }
-    // Where he is then: the screen and what is open there.
+    // Returns the current screen and the open windows.
     std::string Place() {
         std::string place = AGame::Service<ScreenManager>()->CurrentScreenID();
         for (auto* window : AGame::Service<Orvo::View::WindowManager>()->OpenedWindows()) place += " " + window->ID();

@@ -8,7 +8,7 @@ namespace {
 
 using namespace Engine;
 
-// Somebody copies a file, or with "=" edits it, and changes these places. What there is none of he takes out.
+// A typical mistake: a designer copies a file, or with "=" edits it, and changes some fields. An empty text removes the field.
 struct Mistake {
     std::string file;
     std::vector<std::pair<const char*, const char*>> changes;
@@ -190,7 +190,7 @@ void Change(Json& data, const std::string& place, const std::string& value) {
     owner.is_array() ? owner.erase(std::stoul(at.back())) : void(owner.erase(at.back()));
 }
 
-// As many as a designer makes in his first week, all at once.
+// As many mistakes as a designer makes in the first week, all at the same time.
 TEST(Content, HasTypicalMistakesNamed) {
     App::ContentCopy content;
     std::vector<std::string> files;

@@ -22,7 +22,7 @@ namespace {
 using namespace App;
 using Orvo::Localization::Locale;
 
-// A window that stays open looks like one that is opened anew, whatever changes behind it.
+// If something changes while a window is open, it must look the same as after opening it again.
 class OpenWindows : public TheGame {
 protected:
     OpenWindows() {
@@ -33,12 +33,12 @@ protected:
         expected.insert(expected.end(), {"example.com", "state change in progress", "already visually claimed"});
         frame = 0.05;
     }
-    ~OpenWindows() override { application.reset(); }  // while there is its clock
+    ~OpenWindows() override { application.reset(); }  // before the clock of the test is destroyed
 
     using Changes = std::vector<std::pair<std::string, std::function<void()>>>;
     using Looks = std::map<std::string, std::vector<std::string>>;
 
-    // Lets something happen behind all windows at once, and tells what fresh ones show in another way.
+    // Makes a change while all windows are open, and reports which of them look different when they are opened again.
     void ChangeBehindWindows(const Changes& changes) {
         std::map<std::string, Orvo::Core::Param> samples;
         for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
@@ -64,7 +64,7 @@ protected:
         for (const auto& [what, change] : changes) {
             change();
             Play(0.8);
-            for (int i = 0; i < 5 && CloseAny(isOther); ++i) Play(1.5);  // one thing after another comes up, and what it brought flies
+            for (int i = 0; i < 5 && CloseAny(isOther); ++i) Play(1.5);  // windows open one after another, and rewards are animated
             Looks kept = look();
             openAll();
             Compare(kept, look(), what);
@@ -140,21 +140,22 @@ protected:
         }
     }
 
-    Time::WallTime now = std::chrono::sys_days(std::chrono::February / 1 / 2027) + std::chrono::hours(12);  // a season, a round and a challenge begin
+    // A season, a dice round and a challenge begin on this day.
+    Time::WallTime now = std::chrono::sys_days(std::chrono::February / 1 / 2027) + std::chrono::hours(12);
     static inline const std::set<std::string> OfNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
-    // What moves by itself, is drawn by chance, or answers only once.
+    // These windows are animated, depend on chance, or only answer once.
     static inline const std::set<std::string> Restless{"afterLevel",    "claim",         "luckyWheel",  "patrol", "publicProfile",
                                                        "revive", "runeCombining", "runeMerging", "video"};
 };
 
 TEST_F(OpenWindows, FollowMoney) {
-    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);  // a lesson gives what he lacks
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);  // a lesson would grant the missing currency
     Changes changes{{"money goes", [] { SetMoney(0); }}, {"money comes", [] { SetMoney(5000); }}};
     ChangeBehindWindows(changes);
     ChangeBehindScreens(changes);
 }
 
-// A night closes all windows, and leaves the screens of the menu loaded.
+// A night closes all windows, but the screens of the menu stay loaded.
 TEST_F(OpenWindows, ScreensFollowTheFrontierAfterANight) {
     auto win = [night = 30]() mutable { AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(night += 40); };
     ChangeBehindScreens({{"forty nights are won", win}}, true);
@@ -189,7 +190,7 @@ TEST_F(OpenWindows, FollowTheCalendar) {
                          {"the season ends", [this] { now += std::chrono::days(18); }}});
 }
 
-// He comes from the shop with new energy, or has spent it there.
+// The player returns from the shop with more energy, or has spent it there.
 TEST_F(TheGame, OffersTheNextNightToWhoHasTheEnergy) {
     auto setEnergy = [this](double energy) {
         Pocket("energy").Set(energy, Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -205,7 +206,7 @@ TEST_F(TheGame, OffersTheNextNightToWhoHasTheEnergy) {
         EXPECT_EQ(Find(report, "Next")->IsActive(), energy > 0);
     }
     Tap(report, "Next", 0);
-    setEnergy(0);  // on another device
+    setEnergy(0);  // it was spent on another device
     Play(6);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
     ASSERT_NE(TopWindow(), nullptr) << "It says why no night has begun";

@@ -17,7 +17,7 @@ using Orvo::Purchasing::StoreTrouble;
 
 constexpr int GemsInAPack = 80;
 
-// Two phones of one player and one of another, against one backend. Each runs as a program of its own, which may be killed at any moment.
+// Two phones of one player and one of another, with one backend. Each runs in its own process, which can be killed at any moment.
 class Phones : public testing::TestWithParam<const char*>, protected SeveralPhones {
 protected:
     static constexpr int Count = 3;
@@ -27,7 +27,7 @@ protected:
     }
     bool IsServer() const override { return std::string(GetParam()) == "server"; }
 
-    // Where both phones were played apart, it doesn't matter which save goes on.
+    // If both phones were played independently, either save may be chosen.
     void Read(Orvo::View::WindowManager& windows) override {
         auto* top = windows.GetTopWindow();
         if (top && Is<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController())) {
@@ -50,7 +50,7 @@ protected:
     void Redeem(int phone) {
         auto answer = AGame::Service<Entities::PromoCodes::PromoCodeManager>()->ValidateAndClaimCode(Code(Luck(Wanted())));
         for (int i = 0; i < 200 && !answer.IsDone(); ++i) Frames(1);
-        bool isAnswered = answer.Status() == TaskStatus::Succeeded;  // not where the game has started anew
+        bool isAnswered = answer.Status() == TaskStatus::Succeeded;  // it has none if the game has restarted
         if (isAnswered && answer.Result().Code == Entities::PromoCodes::ResponseCode::SUCCESS) Note(phone, "redeemed");
     }
     int CodesRedeemed() {
@@ -62,7 +62,7 @@ protected:
         }
         return redeemed;
     }
-    // Each film that has paid leaves a line, once that is saved.
+    // Each video ad that has paid adds a line to a file, after the reward was saved.
     void Watch(int phone) {
         using namespace Orvo::UniversalOffers;
         for (int i = 0; i < 100 && !AGame::Service<Orvo::Adverts::IAds>()->IsRewardedVideoReady(); ++i) Frames(1);
@@ -70,7 +70,7 @@ protected:
         auto purchase = PurchaseOffer(*OfferDefinitionsTranslator::Instance()->TryGetOfferProvider("film")->GetCurrentBaseOffer(), "film");
         Note(phone, "begun");
         for (int i = 0; i < 200 && !purchase.IsDone(); ++i) Frames(1);
-        bool hasEnded = purchase.Status() == TaskStatus::Succeeded;  // or the game has started anew, with what he watched elsewhere
+        bool hasEnded = purchase.Status() == TaskStatus::Succeeded;  // or the game has restarted, with the rewards of another device
         UntilSaved();
         if (hasEnded && Films() > before) Note(phone, "seen");
     }
@@ -79,7 +79,7 @@ protected:
 
     [[noreturn]] void Misuse(int phone, const std::string& server, int seed) {
         Random::Seed(seed);
-        // Clocks of phones are as their owners like them.
+        // The clocks of phones can be wrong.
         auto wrong = std::chrono::hours(IsServer() ? Luck(3) * 24 - 24 : 0);
         Time::SetWallClock([wrong] { return std::chrono::system_clock::now() + wrong; });
         StartGame(phone, server);
@@ -88,7 +88,7 @@ protected:
                 case 0: Buy(); break;
                 case 1: Redeem(phone); break;
                 case 2: Watch(phone); break;
-                case 3: Pocket("coins").Add(1, Orvo::Saving::DirtyFlag::OnEndOfFrame); break;  // so that this save is the newest
+                case 3: Pocket("coins").Add(1, Orvo::Saving::DirtyFlag::OnEndOfFrame); break;  // makes this save the newest
                 case 4: LookAway(); break;
                 default: Frames(Luck(60));
             }
@@ -105,7 +105,7 @@ protected:
         Frames(5);
     }
 
-    // Which he notices as little as anything else that goes wrong between his devices.
+    // Ends the session of the device. The player must not notice it.
     static void EndSession() {
         ABackend& backend = *AGame::Service<ABackend>();
         if (auto* device = As<DeviceBackend>(&backend)) return device->ExpireSessions();
@@ -114,7 +114,7 @@ protected:
                                .Headers = {"X-Parse-Application-Id: hexwatch", "X-Parse-Session-Token: " + backend.AccessToken()}});
     }
 
-    // Whenever it is this phone's turn, he touches a button until that has done something. The other phone may have to be heard first.
+    // In each turn of this phone, the player touches a button until the game accepts the touch. It may first have to wait for the other phone.
     [[noreturn]] void TakeTurns(int phone, const std::string& server) {
         static auto passed = std::chrono::seconds(0);
         Time::SetWallClock([] { return std::chrono::system_clock::now() + passed; });
@@ -127,7 +127,7 @@ protected:
             if (!fs::exists(told) || fs::file_size(told) == 0) continue;
             int turn = std::stoi(*ReadFile(told));
             fs::remove(told);
-            if (turn == 0) passed = std::chrono::seconds(15);  // in which he has signed in on the other one
+            if (turn == 0) passed = std::chrono::seconds(15);  // the time in which the player signs in on the other phone
             if (turn % 4 > 1) EndSession();
             TouchUntilDone([&] { Pocket("stardust").Add(1 << turn, Orvo::Saving::DirtyFlag::OnEndOfFrame); });
             Frames(100);
@@ -139,7 +139,7 @@ protected:
         ASSERT_TRUE(fs::exists(file)) << file;
     }
 
-    // All troubles are over: what is still open arrives, and everything is sent. Tells what the player has.
+    // All connections work again: waits until everything is received and sent, and reports what the player has.
     [[noreturn]] void ComeToRest(int phone, const std::string& server) {
         StartGame(phone, server);
         Frames(60);
@@ -201,7 +201,8 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
         ASSERT_LT(round, 20 + Wanted());
         std::vector<pid_t> games;
         for (int phone = 0; phone < Count; ++phone) games.push_back(Begin([&] { Misuse(phone, server, round * Count + phone); }));
-        // However slow the machine is, each round brings something, and many are worth the start of three games only if each brings more.
+        // The number of results per round is limited, because it would take too long on a slow machine. Long test runs need more results per round,
+        // because starting three games is slow.
         int enough = granted + 1 + Wanted() / 100;
         for (int i = 0; i < 600 && Granted() < enough; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
         std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 1000)));
@@ -233,7 +234,7 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
     }
 }
 
-// Both games stay open, and he takes up the one and then the other. Each thing that he does is a bit of what he has.
+// Both games stay open, and the player alternates between them. Each action adds one bit to the balance.
 TEST_P(Phones, GoOnInTurnsHoweverShortTheyAre) {
     constexpr int turns = 12;
     Rest(0);

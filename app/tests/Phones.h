@@ -45,10 +45,10 @@ using namespace Orvo::EngineGameServices;
 using Orvo::Core::AGame;
 namespace fs = std::filesystem;
 
-// Stands between the phones and the server. Some answers come late, some requests twice, and some are never heard of.
+// A proxy between the phones and the server. It delays some answers, repeats some requests, and loses some of both.
 class BadLine {
 public:
-    // While there is a file of that name, he who has this line is in a tunnel.
+    // If a file with the path `tunnel` exists, all requests fail.
     explicit BadLine(int server, fs::path tunnel = {}) : _server(server), _tunnel(std::move(tunnel)) {
         int door = socket(AF_INET, SOCK_STREAM, 0);
         sockaddr_in place = Local(0);
@@ -128,7 +128,7 @@ private:
     std::atomic<int> _carried = 0;
 };
 
-// Phones that share one backend. Each runs as a program of its own, which may be killed at any moment.
+// Several phones with one backend. Each runs in its own process, which can be killed at any moment.
 class SeveralPhones {
 protected:
     SeveralPhones() {
@@ -142,7 +142,7 @@ protected:
     virtual bool IsServer() const { return true; }
     static int Wanted() { return std::getenv("GRANTS") ? std::atoi(std::getenv("GRANTS")) : 25; }
 
-    // The game's own, with a film that always pays. Codes are those of the server.
+    // Copies the game's content and adds a video ad that always pays. The promotion codes are those of the server.
     void MakeContent() {
         fs::path own = folder / "content", game = fs::absolute("content");
         for (const auto& file : fs::recursive_directory_iterator(game)) {
@@ -158,7 +158,7 @@ protected:
         };
         change("data/offers/all.json", "\"definitions\": [", "\"definitions\": [\"data/shop/film\",");
         change("templates/services/purchasing.json", R"("dialog": "data/windows/store",)", "");
-        change("data/variables/startsAtHome.json", "\"BoolVariable\"", "\"BoolVariable\", \"initialValue\": true");  // also where it starts anew
+        change("data/variables/startsAtHome.json", "\"BoolVariable\"", "\"BoolVariable\", \"initialValue\": true");  // also if the game restarts
         WriteFile(own / "data/shop/film.json",
                   R"({"$type": "OfferDefinitionProvider", "uniqueID": "film", "pricing": {"type": "Advert", "adSkip": "Video"},
             "reward": {"$type": "CurrencyRewardPreset", "currency": "data/currencies/stardust", "amount": 1}})");
@@ -184,12 +184,12 @@ protected:
         Orvo::Saving::SavingManager::WritesInBackground = true;
         for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
         application.emplace();
-        Time::SetRealClock([] { return Time::UnscaledNow(); });  // a film is over after so many frames, however busy this machine is
+        Time::SetRealClock([] { return Time::UnscaledNow(); });  // video ads take the same number of frames on every machine
         Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
         Scene::Load(Content::FirstScene(), true);
         Frames(5);
     }
-    // Whatever the game says meanwhile is read and closed, and it may start anew.
+    // Runs frames, and closes all windows that open. The game may restart meanwhile.
     void Frames(int count) {
         for (int i = 0; i < count || !AGame::HasInstance() || !AGame::IsLoaded(); ++i) {
             if (application->HasQuit()) _exit(0);
@@ -206,14 +206,14 @@ protected:
         return *AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
             Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
     }
-    // By itself, as soon as it is due.
+    // Waits until the game has saved all changes.
     void UntilSaved() {
         auto isDue = [](auto* storage) { return storage->IsBusy() || storage->CurrentSavingTime() > Orvo::Saving::SavingTime::ApplicationPaused; };
         do Frames(5);
         while (std::ranges::any_of(Orvo::Saving::SavingManager::Instance().DataStorages(), isDue));
     }
 
-    // Touches a button until that has done something. Another phone may have to be heard first.
+    // Touches a button until the game accepts the touch. It may first have to wait for the other phone.
     void TouchUntilDone(const std::function<void()>& deed) {
         for (bool isDone = false; !isDone;) {
             auto& canvas = StageObject::Create("Turns").AddComponent<Canvas>();
@@ -236,12 +236,12 @@ protected:
     static pid_t Begin(Work work) {
         pid_t game = fork();
         if (game == 0) {
-            Engine::Guarded("A phone", work);  // or else it would go on as the one who watches over them
+            Engine::Guarded("A phone", work);  // Guarded, because an exception would otherwise continue the code of the parent process
             _exit(1);
         }
         return game;
     }
-    // He has a name and a password by then, and types them on the others.
+    // Signs in with the player's name and password on other phones.
     void SignInOn(std::vector<int> phones) {
         auto work = [&] {
             Content::SetRoot(folder / "content");
@@ -281,8 +281,8 @@ protected:
     std::string Server() const { return IsServer() ? std::getenv("TEST_BACKEND") : (folder / "world.json").string(); }
 
     fs::path folder = fs::absolute(testing::TempDir()) / fmt::format("phones-{}", getpid());
-    std::optional<Application> application;  // of a phone's own process
-    bool inRealTime = false;              // or he waits for no answer, however fast it comes
+    std::optional<Application> application;  // only used in the process of a phone
+    bool inRealTime = false;              // true if answers arrive in real time; otherwise, frames run faster than the answers
     int _frames = 0;
 };
 

@@ -48,7 +48,7 @@
 #include "game/meta/skins/GachaSkins.h"
 #include "game/meta/skins/artifacts/ArtifactSkinModule.h"
 
-// Every text that promises something of a battle is held against a real one: something changes, by as much as the text says, for those it
+// Compares each text about battles with a real battle: the value that the text names must change by the promised amount, for those that the text
 // names, and for nobody else.
 namespace {
 
@@ -59,7 +59,7 @@ using Orvo::VisualPresets::LocalizedStringVisualPreset;
 
 enum class Whom { Warden, Weapons, Crossbow, Helpers, Towers, FireTowers, StormTowers, FrostTowers, Foes, Moles, Moths, Giants, Run };
 
-// Whom a text names. Cards of a single tower mean that tower, unless they stand here.
+// Which units a text means. Cards of a single tower mean that tower, unless they are listed here.
 const std::map<std::string, Whom> Named{
     {"Skills/OilAndSteelText", Whom::Weapons},   {"Skills/SteadyRhythmText", Whom::Weapons},
     {"Skills/WeakSpotsText", Whom::Weapons},     {"Skills/CruelHitsText", Whom::Weapons},
@@ -85,7 +85,7 @@ const std::map<std::string, Whom> Named{
     {"Buildings/FootworkText", Whom::Warden},    {"The boost", Whom::Towers},
 };
 
-// Sees whom a bonus reaches, and what their stats were before.
+// Records which units a bonus affects, and their stats before.
 class Witness : public AModifierApplyConstraint {
 public:
     struct Reached {
@@ -117,7 +117,7 @@ private:
     ConstraintPtr _own;
 };
 
-// How likely an area is to come is only asked when it may: this one of a tower's is asked all the time.
+// The chance of area effects is only read when an area may appear. This object reads it at any time.
 class ChanceOfAreas : public WithStats<Engine::Tracked, Stat<IAreaEffectChanceToApplyVariableOwner, 1>>, public IModifierReceiverFilter {
 public:
     explicit ChanceOfAreas(const ATowerDefinition* tower) {
@@ -142,7 +142,7 @@ std::string OwnerOf(IModifierReceiver& receiver) {
     }
     if (Engine::Is<PlayerVariables>(&receiver)) return "run";
     if (Engine::Is<IHeroPowerVariableOwner>(&receiver)) return "warden";
-    if (Engine::Is<IPlayerVariableOwner>(&receiver)) return "";  // only shows what there would be
+    if (Engine::Is<IPlayerVariableOwner>(&receiver)) return "";  // only used to show values in windows
     auto* filtered = Engine::As<IModifierReceiverFilter>(&receiver);
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         if (filtered && filtered->HasModifierFilter(tower->UniqueID())) return tower->UniqueID();
@@ -160,7 +160,7 @@ bool IsNamed(const std::string& owner, Whom whom) {
     };
     switch (whom) {
         case Whom::Warden: return owner == "warden";
-        case Whom::Weapons: return isWeapon || owner == "warden";  // who holds one himself
+        case Whom::Weapons: return isWeapon || owner == "warden";  // the hero holds a weapon, too
         case Whom::Crossbow: return owner == "crossbow";
         case Whom::Helpers: return isTower && !isWeapon;
         case Whom::Towers: return isTower || owner == "warden";
@@ -178,7 +178,7 @@ bool IsNamed(const std::string& owner, Whom whom) {
 
 std::string Plain(const std::string& text) { return std::regex_replace(text, std::regex("<[^>]*>"), ""); }
 
-// The percentages that a text names, such as 40 for "+40%".
+// Returns the percentages in a text, such as 40 for "+40%".
 std::vector<double> PercentagesOf(const std::string& text) {
     std::vector<double> figures;
     static const std::regex number(R"((\d+(?:\.\d+)?)%)");
@@ -190,8 +190,8 @@ std::vector<double> PercentagesOf(const std::string& text) {
 class Promises : public TheGame, public Engine::Tracked {
 protected:
     Promises() {
-        frame = 0.04;                             // two steps of the clock
-        expected.push_back("was not preloaded");  // nobody knew who would come
+        frame = 0.04;                             // two fixed steps per frame
+        expected.push_back("was not preloaded");  // the enemies of this test aren't known in advance
         KnowTheWay();
         auto* levels = AGame::Service<LevelManager>();
         levels->StartLevel(std::make_shared<DpsTestLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/range"), 0));
@@ -203,13 +203,13 @@ protected:
         hero().DodgeChance().SetModifier("Test", 0.3f, Orvo::ValueScalingType::Flat);
         scene->Get<ActiveAbilityManager>()->RemoveAll();
         for (const auto& cell : scene->GridController()->CellControllers()) Clear(*cell);
-        // As long as somebody is there, the night goes on.
+        // The battle continues as long as this enemy lives.
         EnemyController* last = Send("brute", hero().GetArenaStartPosition() + Vector3(4, 0, run().ArenaSize * 0.98f));
         last->MovementSpeed().SetModifier("Test", 0, Orvo::ValueScalingType::Multiplier);
         last->SetTargetability(TargetabilityState::Untargetable);
         Play(26);
         for (EnemyController* enemy : std::vector(run().Enemies().Enemies().begin(), run().Enemies().Enemies().end())) {
-            if (enemy != last) enemy->Terminate();  // who came with the waves
+            if (enemy != last) enemy->Terminate();  // enemies of the waves
         }
         before.ProcessAction = {this, &Promises::BeforeHit};
         before.Priority = std::numeric_limits<int>::min();
@@ -250,7 +250,7 @@ protected:
         if (sent) sent->GrantsXpReward = false;
         return sent;
     }
-    // A crowd in which some fall at once, or a few at the sides with others far behind them.
+    // Creates either a dense crowd with weak enemies, or a few enemies at the sides with others far behind them.
     void Gather(bool isCrowd) {
         Vector3 wall = hero().GetArenaStartPosition();
         for (int i = 0; i < (isCrowd ? 24 : 8); ++i) {
@@ -258,7 +258,7 @@ protected:
             if (!isCrowd && i >= 6) place = {i == 6 ? -3.f : 3.f, 0, 2.5f};
             EnemyController* enemy = crowd.emplace_back(Send(isCrowd && i >= 18 ? "archer" : "brute", wall + place, i == 8 ? "boss" : "")).Get();
             enemy->MovementSpeed().SetModifier("Test", 0.3f, Orvo::ValueScalingType::Multiplier);
-            if (i % 3 == 1) {  // burns, without being hurt
+            if (i % 3 == 1) {  // burning without losing health
                 auto burning = std::make_shared<DamageOverTimeEffectConfig>(std::make_shared<NoExpiration>());
                 burning->ApplyInterval = 0;
                 enemy->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/burn"), burning);
@@ -270,7 +270,7 @@ protected:
         for (const auto& enemy : std::exchange(crowd, {})) {
             if (enemy && enemy->IsAlive()) enemy->Terminate();
         }
-        for (int i = 0; i < 50; ++i) application->Frame(0.12);  // what still burns or bursts
+        for (int i = 0; i < 50; ++i) application->Frame(0.12);  // waits until burning and explosions have ended
     }
 
     // What a fight shows
@@ -289,7 +289,7 @@ protected:
         deeds[who + " critical"] += hit.CritChance * 10;
         deeds[who + " cruel"] += hit.CritDamageMultiplier;
         if (hit.DamageType) deeds[who + " " + hit.DamageType->UniqueID()] += 1;
-        if (who == "foes") deeds["dodged"] += hero().DodgeChance();  // luck alone makes no difference
+        if (who == "foes") deeds["dodged"] += hero().DodgeChance();  // the outcome of a single attack is random
         if (auto* enemy = Engine::As<EnemyController>(hit.Attacker)) strikers.insert(enemy->Definition().UniqueID());
         if (who == "foes" && hit.Source.Projectile) deeds["arrows"] += 1;
         if (before.Damage > 0) Show((hit.Damage / before.Damage - 1) * 100);
@@ -297,7 +297,7 @@ protected:
         if (hit.Target) Show((hit.Damage - before.Damage) / hit.Target->MaxHealth() * 100);
     }
     void Show(double figure) { shown.insert(std::round(std::abs(figure) * 100) / 100); }
-    // As it stands there, rounded, or several times over.
+    // Returns true if the value, rounded or multiplied, was shown.
     bool IsShown(double figure) const {
         return std::ranges::any_of(shown, [&](double one) {
             double times = std::max(std::round(one / figure), 1.0);
@@ -310,7 +310,7 @@ protected:
         return missing;
     }
 
-    // What was done in all, and the greatest part of it that was done at once.
+    // The sum of a value, and its greatest single change.
     struct Deed {
         double all = 0, greatest = 0;
         bool isRegular = false;
@@ -320,7 +320,7 @@ protected:
         }
     };
     using Deeds = std::map<std::string, Deed>;
-    // A blow more or less makes no difference: it may have come a moment later. What helpers do comes by the clock.
+    // Returns true if the results differ by more than a single hit, which may have come a moment later. Periodic effects are compared exactly.
     static bool Differ(Deeds one, Deeds other) {
         for (const auto& [name, deed] : other) one[name];
         return std::ranges::any_of(one, [&](const auto& deed) {
@@ -329,7 +329,7 @@ protected:
             return isOther || std::abs(a.all - b.all) > (a.isRegular ? 0 : 2.1) * std::max(a.greatest, b.greatest) + 0.02 * std::abs(b.all);
         });
     }
-    // What has been done after each second, until it differs from the other fight. Then the tower rests, and whoever burns burns on.
+    // Returns the results after each second, until they differ from the other fight. Then the tower stops shooting, and lasting effects continue.
     std::vector<Deeds> Fight(bool isCrowd, const std::vector<Deeds>* other = nullptr, const std::string& text = "", Action<> atTheEnd = {},
                              std::size_t seconds = 14, std::size_t rest = 0) {
         Random::Seed(7);
@@ -359,7 +359,7 @@ protected:
             for (const auto& enemy : crowd) {
                 if (!enemy || !enemy->IsAlive()) continue;
                 deeds["way"].all += enemy->Position().z;
-                deeds["way"].greatest = 5;  // ice holds one more, or one fewer
+                deeds["way"].greatest = 5;  // the number of enemies held by ice can differ by one
                 deeds["stunned"] += enemy->IsHeld();
                 deeds["alive"] += enemy->CurrentHealth() / 1e4;
                 Show((enemy->MovementSpeed() / enemy->MovementSpeed().BaseValue() / 0.3 - 1) * 100);
@@ -373,7 +373,7 @@ protected:
         Disperse();
         return course;
     }
-    // A card's text, and the term where it stands.
+    // Returns the text of a card, and its term.
     static std::pair<std::string, std::string> TextOf(const ASkillInstance& card) {
         for (const auto* visuals : card.GetVisuals()) {
             const auto* text = visuals->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
@@ -385,7 +385,7 @@ protected:
         ADD_FAILURE() << "It says nothing";
         return {};
     }
-    // Grants the bonus for a moment: whom does it reach, and is there anything that it changes?
+    // Grants a bonus for a moment. Checks which units it affects, and whether it changes their values.
     void Check(const IModifier& bonus, const std::string& text, const std::string& value, const ATowerDefinition* own = nullptr) {
         auto witness = std::make_shared<Witness>(bonus.Constraint());
         std::shared_ptr<IModifier> granted = bonus.GetCopy();
@@ -406,7 +406,7 @@ protected:
                 double now = Witness::ValueOf(*variable), base = Witness::BaseOf(*variable);
                 if (now == before) continue;
                 changes = true;
-                if (owner.starts_with("foe ")) {  // whatever the night has made of him
+                if (owner.starts_with("foe ")) {  // the enemy's values may have been changed by the night
                     Show((now / before - 1) * 100);
                     continue;
                 }
@@ -425,11 +425,11 @@ protected:
     std::vector<AttackProcessingData> open;
     std::vector<Engine::Ref<EnemyController>> crowd;
     Deeds deeds;
-    std::set<std::string> strikers;  // enemies that have hurt somebody
-    std::set<double> shown;          // all figures that could be seen
+    std::set<std::string> strikers;  // enemies that have caused damage
+    std::set<double> shown;          // all values that were shown
 };
 
-// The cards that must have been taken before this one.
+// Returns the IDs of the cards that must be taken before this one.
 std::vector<std::string> NeededBy(const ASkillDefinition& skill) {
     std::ifstream file("content/data/skills/" + skill.UniqueID() + ".json");
     std::string text((std::istreambuf_iterator<char>(file)), {});
@@ -443,7 +443,7 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         for (ASkillDefinition* skill : tower->AllUpgradeSkills()) cards[{tower, NeededBy(*skill)}].push_back(skill->TryGenerateSkillInstance(tower));
     }
-    // Two towers that stand beside each other, and not in the warden's hands one after the other, are each taught by cards of their own.
+    // Two towers in the same battle are each taught by cards of their own. They can't both be weapons of the hero.
     auto* hands = Assets::Load<ATowerDefinition>("data/towers/crossbow")->Category();
     for (const auto& table : TowerChanceTablePresetTranslator::Instance()->GetDefinitions()) {
         for (const auto& found : table->TowerDefinitions()) EXPECT_NE(found.Tower->Category(), hands) << "A second weapon lies in " << table->UniqueID();
@@ -477,7 +477,7 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
         std::map<const ASkillInstance*, std::set<double>> figures;
         begin();
         std::vector<Deeds> usual = Fight(true, nullptr, "", [&] {
-            // What it leaves where it kills is there, too.
+            // Includes effects that appear when a unit kills an enemy.
             for (const auto& enemy : crowd) {
                 if (enemy && enemy->IsAlive()) enemy->OverrideHealth(1);
             }
@@ -518,14 +518,14 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
                 begin();
                 usualAlone = Fight(false);
             }
-            bool isRare = card->Definition()->UniqueID() == "bankAfterBank";  // hardly a bolt flies so far
+            bool isRare = card->Definition()->UniqueID() == "bankAfterBank";  // few bolts fly far enough for this effect
             if (!isKept) EXPECT_TRUE(changes(false, usualAlone) || isRare) << "Nothing changes";
             EXPECT_EQ(Missing(text), "") << "is never seen";
         }
     }
 }
 
-// What a bonus is called beside its value.
+// Returns the title of a bonus, which is shown beside its value.
 std::string TitleOf(const IModifierTemplate& bonus) {
     for (const auto* visuals : bonus.GetVisuals()) {
         if (const auto* title = visuals->TryGetValueByUniqueID<LocalizedStringVisualPreset>("title")) return title->GetTerm();
@@ -536,7 +536,7 @@ std::string TitleOf(const IModifierTemplate& bonus) {
 TEST_F(Promises, OfBonusesReachWhomTheyNameAndNobodyElse) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers())
         scene->TowerFactory()->CreateTowerController(tower->CreateInstance());
-    // What heroes can do, each of them.
+    // Adds the active abilities of all heroes.
     for (const auto& ability : {"whirlwind", "dragonsBreath", "starfall"})
         scene->Get<ActiveAbilityManager>()->AddAbility(Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + ability));
     for (const char* enemy : {"archer", "mole", "moth", "eliteBrute"})
@@ -577,7 +577,7 @@ TEST_F(Promises, OfBonusesReachWhomTheyNameAndNobodyElse) {
     for (const auto& talent : BuildingTalentDefinitionTranslator::Instance()->GetDefinitions()) {
         auto* bonuses = Engine::As<ITalentWithModifier>(talent.Get());
         auto text = *talent->Visuals().TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
-        talent->PopulateParams(text, 10);  // the last one, of which each text speaks
+        talent->PopulateParams(text, 10);  // the highest level, which all texts describe
         SCOPED_TRACE(talent->UniqueID());
         for (const auto& bonus : bonuses ? bonuses->GetModifiersForLevel(10, 1) : ModifierList()) Check(*bonus, text.GetTerm(), text.ToString());
     }
@@ -592,7 +592,7 @@ TEST_F(Promises, OfBonusesReachWhomTheyNameAndNobodyElse) {
     for (const auto& bonus : GameplayGlobalData::Instance()->DefaultBoostAbility->ModifiableVariables) Check(*bonus, "The boost", "");
 }
 
-// What holds for all that a tower deals, be it a shot, a blast, a cloud or a burn.
+// A damage bonus applies to everything that a tower does: shots, explosions, clouds and burning.
 TEST_F(Promises, OfHarderHitsAreKeptByAllThatATowerDeals) {
     auto* force = Assets::Load<Entities::Equipment::GemBonusDefinition>("data/equipment/gems/force");
     auto* keenness = Assets::Load<Entities::Equipment::GemBonusDefinition>("data/equipment/gems/keenness");
@@ -630,11 +630,11 @@ TEST_F(Promises, OfHarderHitsAreKeptByAllThatATowerDeals) {
     }
 }
 
-// A rule on trial, with the text that tells of it.
+// A rule to test, with the text that describes it.
 struct Rule {
     std::string name, text;
     std::function<void()> begin, end;
-    std::vector<std::string> needed{};  // cards
+    std::vector<std::string> needed{};  // cards that must be taken first
 };
 
 TEST_F(Promises, OfRulesAreKept) {
@@ -667,7 +667,7 @@ TEST_F(Promises, OfRulesAreKept) {
         if (mutator) rules.push_back({mutator->UniqueID(), text, [mutator] { mutator->Initialize(); }, [mutator] { mutator->Terminate(); }});
     }
 
-    rules.push_back({"Nothing", "", [] {}, [] {}});  // to see that these fights tell the difference
+    rules.push_back({"Nothing", "", [] {}, [] {}});  // a control without any change
     std::map<std::string, std::vector<Deeds>> usual;
     for (const Rule& rule : rules) {
         bool isKept = false;
@@ -677,7 +677,7 @@ TEST_F(Promises, OfRulesAreKept) {
             auto begin = [&] {
                 skills().ResetState();
                 Stand(*tower);
-                // Who is never frozen doesn't break.
+                // This effect only applies to frozen enemies.
                 if (std::string(id) == "frost") Take("data/skills/blackIce", tower);
                 for (const std::string& card : rule.needed) Take(card, nullptr);
             };
@@ -700,7 +700,7 @@ TEST_F(Promises, OfRulesAreKept) {
     }
 }
 
-// What comes within reach is among the next cards.
+// Cards that become available are offered in the next drafts.
 TEST_F(Promises, OfMasterworksAreKept) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         auto tier = tower->GetSkillTierForLevel(0, tower->MaxLoadoutLevel());
@@ -716,7 +716,7 @@ TEST_F(Promises, OfMasterworksAreKept) {
     skills().ResetState();
 }
 
-// A card that one tower learns, and that speaks of others, helps each of them.
+// If a tower's card mentions other towers, it must affect each of them.
 TEST_F(Promises, OfCardsThatNameOthersAreKeptForEachOfThem) {
     std::map<ATowerDefinition*, TowerController*> towers;
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers())
@@ -752,7 +752,7 @@ TEST_F(Promises, OfCardsThatNameOthersAreKeptForEachOfThem) {
 }
 
 TEST_F(Promises, AreKeptBesideEachOther) {
-    // A shard of the frost spire halves the speed of whoever is slow already.
+    // The card of the frost tower halves the speed of enemies that are already slowed.
     Stand(*Assets::Load<ATowerDefinition>("data/towers/trident"));
     for (auto [card, speed] : {std::pair("data/skills/coldWind", 0.5 * 0.88), std::pair("data/skills/coldWake", 0.5 * 0.75)}) {
         skills().ResetState();
@@ -772,7 +772,7 @@ TEST_F(Promises, AreKeptBesideEachOther) {
     }
     skills().ResetState();
 
-    // Neither ice nor a counterblow spares those who stand behind a shield.
+    // Ice and the counterattack also affect enemies behind a shield.
     auto sendBehindShield = [&] {
         EnemyController* enemy = crowd.emplace_back(Send("brute", hero().GetArenaStartPosition() + Vector3(0, 0, 5))).Get();
         enemy->OverrideHealth(1e5f);
@@ -794,7 +794,7 @@ TEST_F(Promises, AreKeptBesideEachOther) {
     Hits::InitiateAttack(clumsy, hero(), {.BaseDamage = 1});
     EXPECT_FALSE(clumsy->IsAlive());
 
-    // Clouds that grow come back as they were, so that none ever swallows the field.
+    // Clouds that grow must have their original size when they are reused. Otherwise they would cover the whole field after a while.
     auto* venom = Assets::Load<ATowerDefinition>("data/towers/venom");
     Stand(*venom);
     for (const char* card : {"heavyVapours", "spreadingClouds", "lingeringDeath"}) Take(fmt::format("data/skills/{}", card), venom);
@@ -855,7 +855,7 @@ TEST_F(Promises, OfTowerLevelsAreKept) {
     }
 }
 
-// What a card adds to a bolt is still worth something once the bow has been improved.
+// The bonus of a card is a share of the tower's damage, so it is still useful after the tower was improved.
 TEST_F(Promises, OfBurstingBoltsAreKeptAtHigherLevels) {
     auto* bow = Assets::Load<ATowerDefinition>("data/towers/crossbow");
     auto damage = [&](int level) { return std::get<float>(*bow->TryGetAttributeValue(*Assets::Load<AttributeDefinition>("data/level/attributes/damage"), level)); };
@@ -872,7 +872,7 @@ TEST_F(Promises, OfBurstingBoltsAreKeptAtHigherLevels) {
     }
 }
 
-// Where a frame lasts long, a splinter has flown far by the next one.
+// With long frames, a splinter flies far before the next frame.
 TEST_F(Promises, OfSplintersAreKeptOnSlowPhonesToo) {
     auto* spire = Assets::Load<ATowerDefinition>("data/towers/frost");
     Stand(*spire);
@@ -886,7 +886,7 @@ TEST_F(Promises, OfSplintersAreKeptOnSlowPhonesToo) {
     EXPECT_NEAR(slow / smooth, 1, 0.15);
 }
 
-// What a tower's window says of its aim.
+// Compares the description of a tower's target with the enemy that it chooses.
 TEST_F(Promises, OfWhomATowerAimsAtAreKept) {
     enum Who { Nearest, Strongest, Wounded, Farthest };
     const std::map<std::string, Who> named{
@@ -908,7 +908,7 @@ TEST_F(Promises, OfWhomATowerAimsAtAreKept) {
         }
         AAttachmentController& weapon = *scene->GridController()->CellControllers()[2]->OccupiedTower()->Attachment();
         weapon.DisableBehaviour();
-        Play(0.05);  // nobody can be hit before he has reached the arena
+        Play(0.05);  // enemies can only be hit after they have reached the arena
         auto resolver = Engine::As<ITargetingTowerConfig>(config)->TargetResolver()->GetCopy();
         resolver->Initialize(run(), weapon);
         EXPECT_EQ(resolver->GetTargetByFilter(run(), weapon, nullptr), crowd[meant->second].Get()) << tower->UniqueID() << ": " << text;

@@ -69,7 +69,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Play(0.5);
     EXPECT_EQ(pass->CumulativeProgressPoints(), points + 4);
 
-    // Each page begins at its top.
+    // Each page starts scrolled to the top.
     auto& list = *Find(*Find(*TopWindow(), "Pages"), "Quests")->GetComponentInChildren<Engine::ScrollRect>();
     list.GetComponent<RectTransform>()->SetSizeDelta({0, -500});
     Play(0.1);

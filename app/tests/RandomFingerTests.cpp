@@ -33,17 +33,17 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 namespace fs = std::filesystem;
 
-// A finger that knows nothing: it touches whatever it finds, while days pass and the game is left, killed and opened again. It is always the
-// same one; to meet others, run this test with --gtest_random_seed=N.
+// Touches random elements, while days pass and the game is suspended, killed and restarted. The sequence is always the same; for another one, run
+// this test with --gtest_random_seed=N.
 class RandomFinger : public App::GameTest {
 protected:
     RandomFinger() : GameTest(fmt::format("random-finger-{}", getpid())), seed(GTEST_FLAG_GET(random_seed)), dice(seed) {
         accepted = LogLevel::Warning;
-        expected.insert(expected.end(), {"Player Auth Failed", "Couldn't load old data"});  // he closed the window in which one logs in
+        expected.insert(expected.end(), {"Player Auth Failed", "Couldn't load old data"});  // logged if the window for signing in is closed
         Time::SetWallClock([this] { return now; });
         HasSpectators = true;
         Start();
-        Wait(2);  // there is a gift for new players
+        Wait(2);  // waits for the gift for new players
     }
     ~RandomFinger() override {
         application.reset();
@@ -57,7 +57,7 @@ protected:
     }
 
     void Start() {
-        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // as where the program starts anew
+        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // static values are reset, as in a new process
         Load();
         for (int i = 0; i < 600 && !AGame::IsLoaded(); ++i) application->Frame(1.0 / 60);
         if (!AGame::IsLoaded()) trouble += "The game doesn't start\n";
@@ -73,12 +73,12 @@ protected:
 
     static std::string PathOf(const StageObject& object) { return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name(); }
 
-    // A button that says something else does something else.
+    // The label is included, because a button with another label has another function.
     static std::string PathAndLabel(StageObject& object) {
         auto* label = object.GetComponentInChildren<Text>();
         return PathOf(object) + (label ? ": " + label->GetText() : "");
     }
-    // Anything, or in the top window what he has touched least since he began to count.
+    // Touches any element or, if counts is given, the least touched element in the top window.
     void TapSomething(std::map<std::string, int>* counts = nullptr) {
         App::Touchables found = App::WhatCanBeTouched();
         if (found.empty()) return;
@@ -136,7 +136,7 @@ protected:
         if (Draw(0, 1)) Wait(0.2);
         if (Draw(0, 1)) LetTimePass();
         Application::Pause(false);
-        Wait(0.5);  // what a season's end brings has come by then
+        Wait(0.5);  // waits for windows about the end of a season
     }
     void LetTimePass() {
         static constexpr int choice[] = {1, 5, 24, 24 * 3, 24 * 7, 24 * 28, -1, -24 * 2};
@@ -168,13 +168,13 @@ protected:
         Orvo::Core::GameRebootUtility::Reboot();
     }
 
-    // All that he has and that neither luck nor the clock may change as the game opens.
+    // Returns everything that the player owns, except what may change by chance or time when the game starts.
     static std::string Possessions() {
         auto* money = AGame::Service<ICurrencyManager>();
         if (!money || !AGame::IsLoaded()) return "";
         std::string all;
         for (const auto& currency : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
-            static const std::set<std::string> changing{"fireflies", "profileXP", "energy"};  // a night that hadn't begun gives back its price
+            static const std::set<std::string> changing{"fireflies", "profileXP", "energy"};  // a night that hasn't begun gives back its energy
             bool mayChange = !currency->IsSaved() || changing.contains(currency->UniqueID());
             if (!mayChange) all += fmt::format("{} {}\n", currency->UniqueID(), money->GetCurrencyPocket(currency.Get())->Value());
         }
@@ -191,7 +191,7 @@ protected:
         const std::string* saved = variable->ContainerDefinition()->Storage().FindData(variable->SaveID());
         return saved ? *saved != variable->TrySerializeData() : variable->GetValue() != variable->DefaultValue();
     }
-    // Whatever has changed must have said so, or the next start knows nothing of it.
+    // Finds changed variables that weren't marked as changed, because they would be lost.
     void FindForgotten() {
         for (DataSheet* sheet : DataSheet::All()) {
             if (IsForgotten<int>(*sheet) || IsForgotten<bool>(*sheet)) trouble += sheet->Name() + " has changed, and nobody saves it\n";
@@ -205,7 +205,7 @@ protected:
         Note(isKilled ? "kills the game" : "closes the game");
         if (isKilled) {
             fs::path copy = device.string() + ".killed";
-            fs::remove(device / "links");  // the running game's door for links can't be copied
+            fs::remove(device / "links");  // the link door of the running game can't be copied
             fs::copy(device, copy, fs::copy_options::recursive);
             application.reset();
             fs::remove_all(device);
@@ -215,7 +215,7 @@ protected:
         if (!before.empty() && Possessions() != before) trouble += fmt::format("He had\n{}and has\n{}", before, Possessions());
     }
 
-    // Without the back key, which some devices lack.
+    // Doesn't use the back key, because some devices have none.
     void FindTheWayHome() {
         std::map<std::string, int> counts;
         for (int i = 0; i < 400 && trouble.empty(); ++i) {

@@ -26,7 +26,7 @@ using Orvo::View::WindowManager;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// The game as its makers steer it from outside.
+// The game with remote configuration.
 class SteeredGame : public App::GameTest {
 protected:
     class Platform : public Orvo::Utils::DesktopPlatform {
@@ -46,7 +46,7 @@ protected:
     }
     ~SteeredGame() override {
         application.reset();
-        Assets::Forget();  // what the servers have changed
+        Assets::Forget();  // reloads the assets that remote data have changed
         Orvo::Utils::IPlatform::SetCurrent(nullptr);
     }
     void Start(std::map<std::string, Json> config) {
@@ -124,7 +124,7 @@ TEST_F(SteeredGame, ShowsFilmsWhereAndAsOftenAsItsMakersSay) {
     EXPECT_TRUE(ads.PaysAt("revive"));
 }
 
-// "| `key`, `other` | how it is: `{"a": 1}`, `{"b": 2}` |"
+// Parses lines such as "| `key`, `other` | description: `{"a": 1}`, `{"b": 2}` |".
 std::multimap<std::string, Json> ExamplesOfThePage() {
     std::multimap<std::string, Json> examples;
     std::istringstream page(ReadFile("docs/remotedata.md").value());
@@ -148,7 +148,7 @@ TEST_F(SteeredGame, TakesTheExamplesOfThePageAboutIt) {
         if (entry.level > LogLevel::Info && entry.text.find("[RemoteData]") != std::string::npos) refused += entry.text + "\n";
     });
     auto message = [] { return Assets::Load<Entities::ShareGame::ShareGameConfig>("data/sharing/config")->ShareMessage.GetCurrentPlatformData().ToString(); };
-    Start({examples.begin(), examples.end()});  // the first of each
+    Start({examples.begin(), examples.end()});  // the first example of each key
     EXPECT_THAT(message(), testing::StartsWith("Come and keep the watch"));
     EXPECT_EQ(Assets::Load<Orvo::Skipits::SkipitsOfferConfig>("data/ads/skipsOffer")->Cooldown, std::chrono::days(3));
     Start({examples.rbegin(), examples.rend()});
@@ -176,7 +176,7 @@ TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
     for (const auto& each : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) {
         letters.push_back(each->Entry().Text.Title.ToString());
     }
-    letters.resize(3);  // then those that features write
+    letters.resize(3);  // the others were sent by features
     EXPECT_THAT(letters, ElementsAre("Come!", "Late!", "Welcome!")) << "The game's own stay, but for one that has come anew";
     auto* weather = Scene::Find("Home")->FindComponent<Orvo::RemoteData::RemoteDataPrefabSwitcher>();
     ASSERT_TRUE(weather && weather->ActiveInstance());

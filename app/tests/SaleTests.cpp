@@ -48,7 +48,7 @@ namespace {
 using namespace App;
 using namespace Orvo::UniversalOffers;
 
-// All that the player has, by the variables that keep it, but for the books of purchases and of what he has done.
+// All saved variables of the player, except the records of purchases and achievements.
 class Belongings {
 public:
     Belongings() {
@@ -81,7 +81,7 @@ std::string Join(const std::set<std::string>& texts) {
     return all;
 }
 
-// Buys everything twice. What can be bought again brings again what it brought.
+// Buys each offer twice. If it can be bought again, it must bring its reward again.
 TEST_F(TheGame, IsSoldNothingThatAddsNothing) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
@@ -116,7 +116,7 @@ TEST_F(TheGame, IsSoldNothingThatAddsNothing) {
     EXPECT_GT(bought, 40);
 }
 
-// What some purchases bring on the days that follow.
+// Returns the rewards that some purchases bring on the following days.
 Orvo::Rewards::Reward WhatFollows(const ABaseOfferDefinitionProvider& provider) {
     auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
     for (const char* id : {"data/trackOffers/starter", "data/trackOffers/builder"}) {
@@ -128,7 +128,7 @@ Orvo::Rewards::Reward WhatFollows(const ABaseOfferDefinitionProvider& provider) 
     return all;
 }
 
-// What a player gets for his money, in gems. Chests are opened often enough for luck not to matter.
+// Returns the value of an offer's rewards in gems. Opens chests often, so that chance hardly affects the result.
 std::optional<double> MeasuredWorth(const ABaseOfferDefinitionProvider& provider, IBaseOffer& offer) {
     constexpr int purchases = 200;
     double sum = 0;
@@ -141,7 +141,7 @@ std::optional<double> MeasuredWorth(const ABaseOfferDefinitionProvider& provider
     return sum / purchases;
 }
 
-// By the merchant's own prices, and only for what can still be used.
+// Uses the merchant's prices, and only counts rewards that the player can still use.
 TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
@@ -184,7 +184,7 @@ TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
     EXPECT_GT(measured, 100);
 }
 
-// Amounts are rounded, so a round trip could pay at some night.
+// Amounts are rounded, so an exchange in both directions might make a profit.
 TEST_F(TheGame, GainsNothingByExchangingToAndFro) {
     auto* offers = AGame::Service<Orvo::Offers::BaseOfferManager>();
     auto *buy = offers->GetVirtualCurrencyOffer("blueprint_for_coins"), *sell = offers->GetVirtualCurrencyOffer("coins_for_blueprints");
@@ -195,7 +195,7 @@ TEST_F(TheGame, GainsNothingByExchangingToAndFro) {
     }
 }
 
-// A card costs as much wherever the night sells it, and none is sold that comes too late to help.
+// All offers of the same card in a night have the same price, and cards aren't sold when it is too late to use them.
 TEST_F(TheGame, IsSoldNoCardsAboveTheirWorthInANight) {
     using namespace Entities::Level;
     KnowTheWay();
@@ -258,7 +258,7 @@ TEST_F(TheGame, BuysThePatrolThatWasShown) {
     EXPECT_EQ(reported[0].CurrencySpent.front().Value(), 10);
 }
 
-// A deal was made before the hero had all his stars, or the tower its last level.
+// The offer was created before the hero had all stars, or before the tower reached its highest level.
 TEST_F(TheGame, IsSoldNothingThatHeCannotUseAnyMore) {
     auto dealOf = [](const char* offer) {
         auto& provider = *Assets::Load<ABaseOfferDefinitionProvider>(offer);
@@ -291,7 +291,7 @@ TEST_F(TheGame, SellsThePacksOfTheWayAlsoToWhoLooksAtHardNights) {
     EXPECT_TRUE(isSold());
 }
 
-// A member has had what one gets at once, and a second month beside the first would bring nothing.
+// A member has already received the immediate reward, and a second month at the same time would bring nothing.
 TEST_F(TheGame, PromisesAMemberOnlyWhatHeStillGets) {
     auto isShown = [this](const char* what) {
         Play(1);
@@ -317,7 +317,7 @@ TEST_F(TheGame, SaysWhenAPriceIsGoneWhileHeWasAsked) {
     Pocket("gems").Set(500, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(Home(), "Shop", 1);
     Tap(*Find(Shop(), "Tabs"), "Stores");
-    Find(*Find(Shop(), "Royal"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
+    Find(*Find(Shop(), "Royal"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // clicked directly, because it is further down in the list
     Play(1);
     ASSERT_NE(TopWindow(), nullptr) << "So much is asked about";
     Time::SetWallClock([] { return sys_days(January / 7 / 2027) + hours(12); });
@@ -344,11 +344,11 @@ TEST_F(TheGame, GivesAStarForEachPurchase) {
     }
 }
 
-// With what is cheaper or doubled for him at the moment.
+// Includes the current discounts and doubled rewards.
 TEST_F(TheGame, OffersWhoLacksCoinsWhatTheMerchantSells) {
     changeContent = [] {
         const JsonSerializer designers({.form = DataForm::Fields, .replaceLists = true});
-        for (const char* offer : {"data/shop/coins/bag", "data/shop/coins/barrel"})  // whatever sale is on there
+        for (const char* offer : {"data/shop/coins/bag", "data/shop/coins/barrel"})  // removes the sales that may be running
             designers.Populate(R"({"variants": []})", *Assets::Load<OfferDefinitionProvider>(offer));
     };
     Start();
@@ -371,7 +371,7 @@ TEST_F(TheGame, OffersWhoLacksCoinsWhatTheMerchantSells) {
     EXPECT_EQ(buyWhatHelps(100, 200), std::pair(purse, 15));
 }
 
-// What would cost the least that is enough, when each pack is sold as often as one likes.
+// Returns the lowest price for at least `needed` units, if each pack can be bought any number of times.
 double Cheapest(int needed, const std::vector<std::pair<int, double>>& packs) {
     std::vector<double> costs(needed + 1, 0);
     for (int amount = 1; amount <= needed; ++amount) {
@@ -381,7 +381,7 @@ double Cheapest(int needed, const std::vector<std::pair<int, double>>& packs) {
     return costs[needed];
 }
 
-// The merchant's own prices are what a discount is counted from.
+// Discounts are relative to the merchant's own prices.
 TEST_F(TheGame, SellsPacksForAsMuchLessAsItSays) {
     auto* gems = Pocket("gems").Amount().Definition();
     auto* coins = Pocket("coins").Amount().Definition();

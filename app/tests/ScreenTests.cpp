@@ -64,7 +64,7 @@ TEST_F(TheGame, GoesWhereTheSecondFingerLeads) {
     EXPECT_NE(Scene::Find("Level"), nullptr);
 }
 
-// The loading picture covers the way to a battle and back: what would be played below it only costs time.
+// The loading screen covers the way to a battle and back. Animations below it would only cost time.
 TEST_F(TheGame, HidesNothingBehindTheLoadingPicture) {
     auto* overlay = AGame::Service<Orvo::View::LoadingOverlay>();
     auto wait = [&](bool covered) {
@@ -111,7 +111,7 @@ TEST_F(TheGame, SaysAtWhomATowerAimsAndWhatItCantHit) {
     }
 }
 
-// So that whoever makes one can look at it. Those of a night need one.
+// Each window can be opened at any time, so that designers can look at it. Windows of a battle need one.
 TEST_F(TheGame, ShowsEachWindowWithoutWaitingForItsMoment) {
     static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
     HasSpectators = true;
@@ -178,9 +178,9 @@ TEST_F(TheGame, SaysThatAWayIsBlocked) {
     EXPECT_NE(Scene::Find("Level"), nullptr);
 }
 
-// Screens stay loaded while the player is elsewhere; what has changed meanwhile is on them when he comes back.
+// Screens stay loaded while the player is on another one. When the player returns, they must show the current state.
 TEST_F(TheGame, KeepsItsScreensFresh) {
-    Time::SetWallClock([now = Time::UtcNow()] { return now; });  // what is left of a day stands on many a button
+    Time::SetWallClock([now = Time::UtcNow()] { return now; });  // stops the clock, because many buttons show the remaining time
     auto* screens = AGame::Service<Orvo::View::ScreenManager>();
     auto look = [&](const std::string& id) {
         screens->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + id));
@@ -217,7 +217,7 @@ TEST_F(TheGame, KeepsItsScreensFresh) {
     }
 }
 
-// What is open while days pass is as if it had just been opened.
+// If a window stays open for days, it must look the same as after opening it again.
 TEST_F(TheGame, KeepsAnOpenWindowFresh) {
     auto now = std::make_shared<Time::WallTime>(std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::hours(12));
     Time::SetWallClock([now] { return *now; });
@@ -396,7 +396,7 @@ TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
     Tap(Home(), "Settings");
     Tap(*Find(*TopWindow(), "Frame rate"), "Switch");
     Tap(*Find(*TopWindow(), "Quality"), "Switch");
-    Find(*Find(*TopWindow(), "Ripples"), "Switch")->GetComponent<Button>()->Click();  // further down in the list
+    Find(*Find(*TopWindow(), "Ripples"), "Switch")->GetComponent<Button>()->Click();  // it is further down in the list
     Input::KeyDown(Key::Escape);
     Input::KeyUp(Key::Escape);
     Play(0.5);

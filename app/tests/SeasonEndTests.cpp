@@ -53,7 +53,7 @@ using Orvo::Currencies::ICurrencyManager;
 using Orvo::Rewards::CurrencyRewardsExtensionMethods;
 using Orvo::Saving::DirtyFlag;
 
-// Each season that there is, while it is on.
+// Runs each season of the game.
 class Seasons : public TheGame {
 protected:
     Seasons() {
@@ -61,7 +61,7 @@ protected:
         Time::SetWallClock([this] { return now; });
         BeginAnew();
     }
-    ~Seasons() override { application.reset(); }  // while there is its clock
+    ~Seasons() override { application.reset(); }  // before the clock of the test is destroyed
     void BeginAnew() {
         application.reset();
         std::filesystem::remove_all(device);
@@ -102,7 +102,7 @@ protected:
 
 class EndOfASeason : public Seasons, public testing::WithParamInterface<const char*> {
 protected:
-    // The money that the season takes away at its end, of which he gets so much. What it should pay for that in coins.
+    // Gives the player `count` units of the currencies that the season removes at its end. Returns the coins that it should pay for them.
     static int FillPurse(const SeasonInstance& season) {
         int due = 0;
         for (auto* module : season.GetModulesImplementing<AResetCurrencyOnSeasonEndModule>()) {
@@ -127,14 +127,15 @@ protected:
         return std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), [&](const auto& letter) { return letter->ID().starts_with(sender); });
     }
 
-    // He has earned something everywhere, and takes nothing. From whom letters should come.
+    // Earns all rewards without taking them. Returns the IDs of the expected senders of letters.
     static std::vector<std::string> EarnEverything(const SeasonInstance& season) {
         std::vector<std::string> senders;
         std::string run = season.IDText() + "_";
         for (auto* wheel : season.GetModulesImplementing<LuckyDrawModule>()) wheel->SetDrawCount(50);
         for (auto* ladder : season.GetModulesImplementing<LuckyDrawProgressRewardsModule>()) senders.push_back(run + ladder->UniqueID());
         for (auto* chain : season.GetModulesImplementing<OfferChainModule>()) {
-            chain->ParentSeason()->GetOrCreateModuleData<OfferChainModuleData>(chain->ID()->SaveID()).SetPurchasedOffers(2);  // he has paid for the second, which brings the third
+            // The second offer was bought, and includes the third.
+            chain->ParentSeason()->GetOrCreateModuleData<OfferChainModuleData>(chain->ID()->SaveID()).SetPurchasedOffers(2);
             senders.push_back(run + chain->UniqueID());
         }
         for (auto* best : season.GetModulesImplementing<AChallengeProgressRewardsModule>()) {
@@ -184,10 +185,10 @@ protected:
         if (levels->IsLevelOpen()) levels->CloseLevel();
         Play(4);
         CloseWhatCame();
-        now = end + days(9);  // whatever had some time after it
+        now = end + days(9);  // after all grace periods have ended
         Play(4);
     }
-    // He was about to buy one more attempt.
+    // Tries to buy another attempt.
     void PayForNothing() {
         if (!TopWindow() || TopWindow()->Name() != "ChallengeAttempts(Clone)") return;
         Pocket("gems").Set(100, DirtyFlag::OnEndOfFrame);
@@ -220,7 +221,7 @@ TEST_P(EndOfASeason, PaysForAllThatHeHad) {
 INSTANTIATE_TEST_SUITE_P(While, EndOfASeason, testing::Values("ANightRuns", "ItsWindowIsOpen", "HeIsAwayForTwoMonths"),
                          [](const auto& how) { return std::string(how.param); });
 
-// Whatever he has paid for, or is about to.
+// The season ends while the player buys something, or before it is paid.
 class EndOfASale : public Seasons, public testing::WithParamInterface<const char*> {
 protected:
     bool IsAway() const { return GetParam() == std::string("HeIsAwayForTwoMonths"); }
@@ -228,7 +229,7 @@ protected:
         auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
         return *purchasing->GetObject().GetComponent<Orvo::Purchasing::LocalStore>();
     }
-    // He says yes when everything is over, or has said it, and somebody had to approve it.
+    // The player confirms the purchase two months later, or confirms it in time and it is approved two months later.
     void PayTwoMonthsLater() {
         Play(1);
         Ref question = TopWindow();
@@ -248,7 +249,7 @@ protected:
         std::string Product;
         int Coins = 0;
     };
-    // For real money, while it is on.
+    // Finds an offer for real money that is only available during the season.
     static Sale FindSale() {
         for (const auto& provider : Orvo::UniversalOffers::OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
             auto* offer = provider->GetCurrentBaseOffer();
@@ -331,7 +332,7 @@ TEST_F(Seasons, SellTheirBetterTrackAtThePriceThatIsShown) {
     EXPECT_TRUE(isAskedFor("150"));
     Pocket("gems").Set(200, DirtyFlag::OnEndOfFrame);
     Tap(*TopWindow(), "Buy", 1);
-    if (TopWindow() && Find(*TopWindow(), "Yes")) Tap(*TopWindow(), "Yes", 1);  // so much is asked about
+    if (TopWindow() && Find(*TopWindow(), "Yes")) Tap(*TopWindow(), "Yes", 1);  // high prices need a confirmation
     EXPECT_TRUE(pass->IsTrackUnlocked(track));
     EXPECT_EQ(Pocket("gems").Value(), 50);
 }
@@ -363,7 +364,7 @@ TEST_F(Seasons, MeasureTheOgreToTheEndOfAFightThatBeganInTime) {
     EXPECT_TRUE(std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isFromHim)) << "He has broken two bars";
 }
 
-// What an attempt brings was measured with towers of level 4 and 5: 11 to 13 levels in three floors, 7 in two.
+// The measured result of an attempt with towers of level 4 and 5 is 11 to 13 levels in three floors, and 7 in two.
 TEST_F(Seasons, HaveNoChallengeWithARewardOutOfReach) {
     StartAt(now);
     int found = 0;
@@ -373,7 +374,7 @@ TEST_F(Seasons, HaveNoChallengeWithARewardOutOfReach) {
         if (!challenge || !best) continue;
         ++found;
         bool countsLevels = Is<ChallengeStageProgressRewardsModule>(best);
-        int reached = countsLevels ? static_cast<int>(std::ceil(3.5 * challenge->StagesPerAttempt())) : 5;  // health bars of the ogre
+        int reached = countsLevels ? static_cast<int>(std::ceil(3.5 * challenge->StagesPerAttempt())) : 5;  // the health bars of the ogre
         best->SetDisplayLimit(1000);
         ASSERT_FALSE(best->Rewards().empty());
         EXPECT_LE(best->Rewards().back().Goal, reached) << season->IDText();
@@ -381,7 +382,7 @@ TEST_F(Seasons, HaveNoChallengeWithARewardOutOfReach) {
     EXPECT_GE(found, 3);
 }
 
-// Who comes each day, does the tasks of the day and rolls all his dice, comes to the end of the way.
+// A player who comes each day, does the daily tasks and uses all dice must reach the end of the board.
 TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
     now = sys_days(December / 21 / 2026) + 5h;
     StartAt(now);
@@ -438,7 +439,7 @@ TEST_F(Seasons, OpenToNoLinkBeforeTheirTime) {
     expected.push_back("[DeepLink]");
     for (int nightsWon : {1, 30}) {
         StartAt(now, nightsWon);
-        auto settled = App::KnowTheWay();  // no lesson goes on
+        auto settled = App::KnowTheWay();  // ends the current lesson
         for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
         CloseWhatCame();
         EXPECT_TRUE(Orvo::DeepLinking::LinkDoor::HandOver("hexwatch://go?act=season&module=" + RoundID()));
@@ -474,7 +475,7 @@ TEST_F(Seasons, SellNothingForAChallengeThatHasNotBegun) {
     ASSERT_NE(wings, nullptr);
     wings->OpenWindow();
     Play(1);
-    if (TopWindow()->Name() != "Challenge(Clone)") Tap(*TopWindow(), "Done", 1);  // what it is about
+    if (TopWindow()->Name() != "Challenge(Clone)") Tap(*TopWindow(), "Done", 1);  // closes the description
     EXPECT_FALSE(Find(*TopWindow(), "Play")->IsActiveInHierarchy());
     StageObject& when = *Find(*TopWindow(), "When");
     EXPECT_TRUE(when.IsActiveInHierarchy());

@@ -62,7 +62,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     EXPECT_EQ(Pocket("coins").Value(), coins + 10 * forOne);
     EXPECT_EQ(time(), "3d");
 
-    Pocket("fireflies").Add(4, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // for a quest of the old season
+    Pocket("fireflies").Add(4, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // as for a quest of the old season
     *now += days(3);
     Play(2);
     Tap(*TopWindow(), "Take");
@@ -72,7 +72,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     EXPECT_EQ(time(), "25d");
 }
 
-// They follow each other without a pause, so that the old one can still be looked at.
+// Two seasons follow each other without a break, while a window of the old one is still open.
 TEST_F(TheGame, PromisesNothingOfASeasonThatTheNextOneDoesNotBring) {
     changeContent = [] {
         JsonSerializer().Populate(R"({"presets": [{"$type": "PeriodicSeasonPreset", "id": "fireflyNights", "Start": {"_dateTime": "2025-01-06T00:00:00Z"},
@@ -127,7 +127,7 @@ TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
     EXPECT_EQ(pass()->GetNumberOfUnclaimedRewards(), 2);
 }
 
-// What he gets at once counts to the end, what he could still earn only while there is time for it.
+// Rewards that are granted immediately count until the end. Those that must be earned only count while there is enough time for them.
 TEST_F(TheGame, SellsAPassOnlyWhileItBringsItsPrice) {
     BeginInASeason();
     auto pass = [] {
@@ -152,10 +152,10 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
     Tap(*Find(*Find(*TopWindow(), "Pages"), "Wheel"), "Single");
     Play(6);
     EXPECT_EQ(wheel->DrawCount(), 1);
-    for (int i = 0; i < 5 && !Find(*TopWindow(), "Ladder"); ++i) TakeWhatCame();  // there may be something in it
+    for (int i = 0; i < 5 && !Find(*TopWindow(), "Ladder"); ++i) TakeWhatCame();  // the reward may contain more rewards
     EXPECT_FALSE(wheel->IsFreeDrawAvailable());
 
-    // Its ladder leads to the wheel of coins.
+    // The rewards of its ladder include coins for another wheel.
     wheel->SetDrawCount(3);
     Play(0.5);
     Tap(*Find(*TopWindow(), "Ladder"), "Take");
@@ -197,7 +197,7 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
     EXPECT_FALSE(ranks->Past().IsRewardClaimable());
 }
 
-// Each where its board is, as soon as he comes there again. The dice board is gone by then, so its reward comes by letter.
+// The rewards wait at each leaderboard until the player returns. The dice board has ended by then, so its reward is sent by letter.
 TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
     auto board = [](const std::string& name) { return &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name)->Board(); };
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
@@ -237,7 +237,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "Quests opened on his first day";
     Tap(*Find(Home(), "Round"), "Button");
     Play(1);
-    Tap(*TopWindow(), "Step(Clone)");  // the first day's
+    Tap(*TopWindow(), "Step(Clone)");  // the reward of the first day
     Play(3);
     EXPECT_EQ(Pocket("dice").Value(), 15);
     Tap(*TopWindow(), "Done");
@@ -255,8 +255,8 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
         EXPECT_LT(distance(), 50) << "It is where it goes, and stays there";
         Play(0.3);
     }
-    for (int i = 0; i < 5 && TopWindow() != &window; ++i) TakeWhatCame();  // there may be something in it
-    constexpr int before = 5;  // no throw leads from there to the shortcut, and so back to where it began
+    for (int i = 0; i < 5 && TopWindow() != &window; ++i) TakeWhatCame();  // the reward may contain more rewards
+    constexpr int before = 5;  // no result of the dice leads from there to the shortcut, and so back to the start
     board->ForceSetBoardPosition(before);
     Tap(window, "Roll");
     for (int i = 0; i < 20; ++i) {
@@ -266,7 +266,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     }
     int position = board->CurrentBoardPosition();
     EXPECT_NE(position, before);
-    Start();  // the plug is pulled while the token walks
+    Start();  // the game is killed while the token moves
     Play(3);
     board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
     EXPECT_EQ(board->SaveData()->CurrentBoardPosition(), position);
@@ -275,7 +275,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     EXPECT_TRUE(TopWindow() && TopWindow()->Name() == "Board(Clone)") << "That is where dice are rolled";
 }
 
-// From its first day to its last. Each day one roll is seen to its end, and the plug is pulled after another, a little later each time.
+// Plays a whole round. Each day, one roll is seen to its end, and the game is killed after another one, a little later each time.
 TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
     using Entities::Seasonality::BoardRollEvent;
     struct Rolls : Tracked {
@@ -295,7 +295,7 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
         Play(0.5);
         Tap(*Find(Home(), "Round"), "Button");
         Play(1);
-        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) {  // the day's gift
+        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) {  // the daily gift
             StageObject* done = Find(*TopWindow(), "Done");
             if (done && done->IsActive()) Tap(*TopWindow(), "Done", 2);
             else TakeWhatCame();
@@ -312,7 +312,7 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
         EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
         Tap(*TopWindow(), "Roll");
         for (int i = 0; i < 20 && TopWindow()->Name() == "Board(Clone)"; ++i) Play(0.5);
-        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) TakeWhatCame();  // there may be something in it
+        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) TakeWhatCame();  // the reward may contain more rewards
         EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
         Tap(*TopWindow(), "Roll", frame);
         Play((day - 21) * 0.8);
@@ -344,17 +344,17 @@ TEST_F(TheGame, KeepsWhatARoundBringsAfterItsEnd) {
     setTime(December / 22 / 2026);
     Start();
     KnowTheWay(25);
-    setTime(December / 31 / 2026);  // the board is gone
+    setTime(December / 31 / 2026);  // the dice board has ended
     Start();
-    Pocket("dice").Add(6, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // from a letter
+    Pocket("dice").Add(6, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // as from a letter
     Play(1);
-    setTime(January / 12 / 2027);  // the next round
+    setTime(January / 12 / 2027);  // the next round begins
     Start();
     EXPECT_EQ(Pocket("dice").Value(), 10 + 6);
 }
 
 TEST_F(TheGame, SendsNoDiceOfARoundThatIsOver) {
-    for (int away : {2, 100}) {  // then there is another round
+    for (int away : {2, 100}) {  // after 100 days, another round is running
         SCOPED_TRACE(away);
         application.reset();
         std::filesystem::remove_all(device);
@@ -379,12 +379,12 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     Play(1);
     Tap(*TopWindow(), "Entry(Clone)");
     Play(1);
-    Tap(*TopWindow(), "Done");  // what it is about
+    Tap(*TopWindow(), "Done");  // closes the description
     Play(1);
     auto challenge = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>(); };
     auto* attempts = challenge()->TryGetModule<Entities::Seasonality::ChallengeEntryCostModule>();
     Tap(*TopWindow(), "Play");
-    Tap(Home(), "Challenges");  // a second tap
+    Tap(Home(), "Challenges");  // tests a second touch
     Play(4);
     EXPECT_EQ(attempts->RemainingAttempts(), 2);
     auto run = [] { return Entities::Level::CurrentLevel::Run(); };
@@ -428,7 +428,7 @@ TEST_F(TheGame, CountsNoAttemptAtAChallengeThatDoesNotBegin) {
     Start();
     KnowTheWay(25);
     int begun = 0;
-    Action<const ChallengeRunStartedEvent&> count = [&](const ChallengeRunStartedEvent&) { ++begun; };  // for which passes give points
+    Action<const ChallengeRunStartedEvent&> count = [&](const ChallengeRunStartedEvent&) { ++begun; };  // passes give points for this event
     AGame::GlobalEventAggregator().Register<ChallengeRunStartedEvent>(count);
     auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
     for (const char* root : {"content", "nowhere"}) {
@@ -439,7 +439,7 @@ TEST_F(TheGame, CountsNoAttemptAtAChallengeThatDoesNotBegin) {
         EXPECT_EQ(begun, 1);
         bool isThere = Scene::Find("Level");
         EXPECT_EQ(challenge->TryGetModule<ChallengeEntryCostModule>()->RemainingAttempts(), isThere ? 2 : 3);
-        AGame::Service<Entities::Level::LevelManager>()->CloseLevel();  // before the lanterns burn
+        AGame::Service<Entities::Level::LevelManager>()->CloseLevel();  // before the night begins
         Play(3);
     }
     EXPECT_NE(std::exchange(trouble, ""), "");
@@ -458,7 +458,7 @@ TEST_F(TheGame, KnowsHowMuchOfTheOgreWasFelledHoweverTheFightEnds) {
     for (std::string end : {"he gives up", "he falls", "the ogre falls", "the plug is pulled"}) {
         Start();
         KnowTheWay(25);
-        for (int greeting = 0; greeting < 4; ++greeting) {  // home has something to say
+        for (int greeting = 0; greeting < 4; ++greeting) {  // closes the windows that open at Home
             Play(1.5);
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         }

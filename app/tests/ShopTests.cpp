@@ -95,7 +95,7 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     }
     EXPECT_EQ(gems.Value(), 90);
 
-    Find(*Find(Shop(), "Once"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
+    Find(*Find(Shop(), "Once"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // clicked directly, because it is further down in the list
     Play(1);
     EXPECT_EQ(gems.Value(), 90) << "The store asks first";
     Tap(*TopWindow(), "Yes");
@@ -153,7 +153,7 @@ TEST_F(TheGame, ShowsOneThingByItselfADayAndAnotherTheNext) {
     BeginInASeason();
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
-    Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);  // he was asked often enough
+    Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);  // the player was already asked often enough
     KnowTheWay(9);
     std::set<std::string> all;
     for (int day = 0; day < 5; ++day) {
@@ -242,7 +242,7 @@ TEST_F(TheGame, SaysThatAStoreKeepsItWaiting) {
     purchasing->InitiatePurchase("gems_pouch");
     Play(1);
     frame = 0.5;
-    Play(40);  // he takes his time
+    Play(40);  // the player takes a long time
     frame = 1.0 / 60;
     Tap(*TopWindow(), "Yes");
     Play(1);
@@ -268,7 +268,7 @@ TEST_F(TheGame, SellsOnThePagesOfItsOwnShop) {
     auto ways = TopWindow()->GetComponentsInChildren<Orvo::Purchasing::PaymentOptionButton>();
     ASSERT_EQ(ways.size(), 3u);
     frame = 0.5;
-    Play(35);  // he takes his time at each window
+    Play(35);  // the player spends a long time in each window
     Tap(ways.back()->GetObject(), ways.back()->GetObject().Name());
     Play(35);
     frame = 1.0 / 60;

@@ -25,11 +25,11 @@ using namespace Engine;
 using Orvo::Core::AGame;
 using Orvo::View::WindowManager;
 
-// A finger, and the game as players get it.
+// The complete game, and functions that touch it like a player.
 class TheGame : public App::GameTest {
 protected:
     TheGame() : GameTest("the-game") {
-        Preferences::SetInt("PAConsent", 1);  // he allows it
+        Preferences::SetInt("PAConsent", 1);  // accepts the privacy policy
         Start();
         TakeGift();
     }
@@ -38,13 +38,13 @@ protected:
         Load();
         Play(2);
         if (startsAtHome) return;
-        for (const char* answer : {"Accept", "Yes"}) {  // asked once
+        for (const char* answer : {"Accept", "Yes"}) {  // each question is only asked once
             if (TopWindow() && Find(*TopWindow(), answer)) Tap(*TopWindow(), answer);
         }
         Play(1.5);
         while (seesIntro && Scene::Find("Intro")) Play(0.5);
     }
-    // What the game would still save as it ends is lost.
+    // Ends the game as if its process had been killed, so that unsaved changes are lost.
     void PullThePlug() {
         std::filesystem::path saved = device.string() + "-saved";
         std::filesystem::remove_all(saved);
@@ -58,13 +58,13 @@ protected:
         std::filesystem::remove_all(device);
         std::filesystem::rename(saved, device);
     }
-    // There is none on some days.
+    // Sets a date on which a season is running, because there is none on some days.
     void BeginInASeason() {
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });
         Start();
         KnowTheWay();
     }
-    // Home shows one thing after another, and the bar opens one screen after another.
+    // Skips tutorials and the presentation of new features, so that all screens of the menu can be opened.
     void KnowTheWay(int stage = 4) {
         for (const char* feature : {"week", "patrol", "stages", "wall"}) {
             AGame::Service<Entities::Features::FeaturesManager>()->RecordFeatureVisit(*Assets::Load<Entities::Features::FeatureDefinition>("data/features/" + std::string(feature)));
@@ -88,11 +88,11 @@ protected:
             return Vector2(corners[0] + corners[2]) / 2.f;
         };
         auto isStillComing = [&] { return LiftedCovers::LayOver(*object, place()) || object->GetTransform().LossyScale().x == 0; };
-        for (Ref still = object; still && isStillComing();) Play(frame);  // he sees it first
+        for (Ref still = object; still && isStillComing();) Play(frame);  // waits until the element is visible
         Input::Tap(place());
         Play(seen);
     }
-    // What is to be seen there, a line for each thing.
+    // Appends a description of all visible elements, one line for each.
     static void Describe(const StageObject& object, const std::string& indent, std::string& into) {
         if (!object.IsActive()) return;
         auto* text = object.GetComponent<Text>();
@@ -108,7 +108,7 @@ protected:
         Tap(unlock->GetObject(), "Continue");
         Play(1);
     }
-    // From the window after it. A new rank is celebrated on the way.
+    // Leaves the report after a battle with the button `way`. Also closes the window for a new rank, if there is one.
     void EndNight(std::string_view way = "Leave", double seen = 0.5) {
         Tap(*TopWindow(), way);
         auto hasNewRank = [this] { return TopWindow() && Find(*TopWindow(), "Rank"); };
@@ -116,12 +116,12 @@ protected:
         if (hasNewRank()) Tap(*TopWindow(), "Take", 2);
         Play(seen);
     }
-    // Money goes by itself.
+    // Takes the reward in the top window. Currencies are taken automatically.
     void TakeWhatCame() {
         if (StageObject* take = Find(*TopWindow(), "Take")) Tap(*TopWindow(), take->Name());
         Play(1.5);
     }
-    // Home presents each place that has opened, and waits for a touch.
+    // Touches the screen until Home has presented all new features.
     void SeeWhatOpened() {
         auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
         for (int i = 0; i < 10; ++i) {
@@ -137,7 +137,7 @@ protected:
         Tap(Level(), "Go");
         Play(2);
     }
-    // A draft, from which he takes the first card, or what a card has opened, if he was so lucky.
+    // Answers a window during a battle: takes the first card of a draft, or closes the window with what a card has unlocked.
     void AnswerBattle() { Tap(*TopWindow(), Find(*TopWindow(), "Card(Clone)") ? "Card(Clone)" : "Done"); }
     void AnswerDrafts() {
         for (int i = 0; i < 20 && TopWindow(); ++i) {
@@ -145,14 +145,14 @@ protected:
             Play(1.5);
         }
     }
-    // That leads from screen to screen.
+    // Returns the navigation bar.
     StageObject& Bar() { return AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject(); }
-    // However few nights he has won.
+    // Opens a screen, even if the player hasn't unlocked it yet.
     void GoTo(const std::string& screen) {
         AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + screen));
         Play(0.5);
     }
-    // What he has of a currency.
+    // Returns the player's balance of a currency.
     static Orvo::Currencies::CurrencyPocket& Pocket(const std::string& currency) {
         auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency);
         return *AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition);
@@ -162,10 +162,10 @@ protected:
         return window ? &window->GetWindowController()->GetObject() : nullptr;
     }
 
-    // Whether it is a screen or a window.
+    // Returns the root of the shop, which can be a screen or a window.
     StageObject& Shop() { return TopWindow() ? *TopWindow() : *Scene::Find("Shop")->Roots().front(); }
 
-    bool seesIntro = true;  // to its end
+    bool seesIntro = true;  // if true, the introduction is played to its end
 };
 
 }  // namespace App

@@ -37,7 +37,7 @@ namespace {
 using namespace App;
 using Orvo::Localization::Locale;
 
-// A finger in each window of the game.
+// Touches the buttons in each window of the game.
 class Fingers : public TheGame {
 protected:
     Fingers() {
@@ -63,7 +63,7 @@ protected:
         auto hits = EventSystem::RaycastAll(place);
         return !hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &button.GetObject();
     }
-    // Those that can be seen and used.
+    // Returns the visible and enabled buttons.
     static std::vector<Button*> ButtonsOf(StageObject& place) {
         std::vector<Button*> buttons;
         Rect screen({0, 0}, Screen::Size());
@@ -82,13 +82,13 @@ protected:
         Play(0.4);
         return Look() != before;
     }
-    // Where they lead out of the game, or a sample lacks what its window is opened with.
+    // Returns true for buttons that leave the game, or whose window is opened without the necessary data.
     static bool CanStaySilent(const std::string& path) {
         static const std::set<std::string> known{"LevelUp(Clone)/Panel/Take", "Ranks end(Clone)/Panel/Take", "Reminders(Clone)/Panel/Device",
                                                  "Reroll(Clone)/Panel/Carve", "Sharing(Clone)/Panel/Tell",   "SkinUnlocked(Clone)/Panel/Skip"};
         return known.contains(path);
     }
-    // One of several: it answers once another has been chosen.
+    // Returns true if the button selects one of several options and is already selected. It must answer after another one was selected.
     bool IsChosen(Orvo::View::WindowDefinition& window, const std::string& path) {
         for (std::size_t other = 0;; ++other) {
             StageObject* root = Open(window);
@@ -123,7 +123,7 @@ protected:
         return silent;
     }
 
-    // All by which a player could tell that something has happened, but for what moves all the time.
+    // Returns a description of everything by which a player can see that something has happened, without permanent animations.
     static std::string Look() {
         std::string seen = AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID();
         for (const auto& scene : Scene::All()) {
@@ -141,12 +141,12 @@ protected:
         return seen;
     }
 
-    // Those of a night need one, and an advert isn't ours.
+    // Windows of a battle need one, and adverts are drawn by others.
     std::set<std::string> othersWait{"magicButton",       "pause",     "skillChoice", "skillChoiceElite", "skillChoiceMulti",
                                      "skillTierUnlocked", "towerInfo", "video"};
 };
 
-// A player doesn't know what a button is for until he touches it. One that can do nothing now looks disabled.
+// Players touch buttons to find out what they do. A button that has no effect at the moment must look disabled.
 TEST_F(Fingers, AreAnsweredByEachButton) {
     std::vector<std::string> dead;
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions())
@@ -169,7 +169,7 @@ TEST_F(Fingers, AreAnsweredInANightToo) {
     EXPECT_EQ(fmt::format("{}", fmt::join(dead, "\n")), "");
 }
 
-// In the claim window a touch brings one thing near, and another tells what it is.
+// In the claim window, the first touch selects a reward, and the second one explains it.
 TEST_F(Fingers, HearWhatARewardIs) {
     auto* bubbles = AGame::Service<Orvo::InfoBubbles::InfoBubbleManager>();
     for (const char* card : {"Skin(Clone)", "Tower(Clone)", "TowerCards(Clone)", "Chest(Clone)", "Currency(Clone)"}) {
@@ -186,10 +186,10 @@ TEST_F(Fingers, HearWhatARewardIs) {
     }
 }
 
-// Counters lie over everything, and the shop has many of them.
+// The balances are shown above all windows, and the shop has many of them.
 TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
     GoTo("shop");
-    othersWait.insert("afterLevel");  // no screen is below it
+    othersWait.insert("afterLevel");  // this window is never opened above a screen
     std::set<std::string> covered;
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
         StageObject* root = Open(*window);
@@ -206,7 +206,7 @@ TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
     EXPECT_EQ(fmt::format("{}", fmt::join(covered, "\n")), "");
 }
 
-// On a small phone, where all of them have the least room.
+// Small phones have the least space.
 class SmallPhone : public Fingers {
 protected:
     SmallPhone() { Screen::SetSize(540, 960); }
@@ -260,7 +260,7 @@ protected:
 
 TEST_F(SmallPhone, HasRoomForEachWindow) {
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) LookAtWindow(window->ID());
-    LookAtWindow("challenge");  // its rules come first
+    LookAtWindow("challenge");  // the first time, the window shows the rules
 }
 
 TEST_F(SmallPhone, HasRoomForEachScreen) {
@@ -340,7 +340,7 @@ TEST_F(SmallPhone, HasRoomForEachWarning) {
     }
 }
 
-// The report counts what was done there, beside more rewards than a night has.
+// The report of a challenge has more counters and rewards than that of a night.
 TEST_F(SmallPhone, HasRoomForTheReportOfEachChallenge) {
     using namespace Entities::Level;
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
@@ -378,7 +378,7 @@ TEST_F(SmallPhone, HasRoomForANight) {
     using namespace Entities::Level;
     othersWait = {"video"};
     auto& loadout = *AGame::Service<Entities::Loadout::LoadoutManager>();
-    for (auto* tower : loadout.AllUnlockedTowers()) loadout.AddMaterials(*tower, 100'000);  // so a night pays spare ones
+    for (auto* tower : loadout.AllUnlockedTowers()) loadout.AddMaterials(*tower, 100'000);  // so that the night pays spare tower cards
     LookAtWindow("stageInfo");
     for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
         std::string night = mode == StageDiffMode::Hard ? "hard night" : "night";
@@ -407,7 +407,7 @@ TEST_F(Fingers, TakeFirstWhatAChallengePays) {
     auto& challenge = *season->TryGetModule<Entities::Seasonality::CheckpointChallengeModule>();
     auto& rewards = *season->TryGetModule<Entities::Seasonality::AChallengeProgressRewardsModule>();
     StageObject* window = Open(*WindowManager::GetWindowDefinitionFromID("challenge"));
-    if (Find(*window, "Done")) Tap(*window, "Done", 1);  // its rules come first
+    if (Find(*window, "Done")) Tap(*window, "Done", 1);  // closes the rules
     window = TopWindow();
     auto amber = [&] {
         while (TopWindow() != window) AGame::Service<WindowManager>()->CloseWindowImmediately(*AGame::Service<WindowManager>()->GetTopWindow());

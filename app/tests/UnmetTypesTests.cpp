@@ -18,7 +18,7 @@ using Names = std::unordered_set<std::string>;
 
 bool IsPartOfName(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
 
-// Calls visit(start, end) for each name in a text.
+// Calls visit(start, end) for each identifier in a text.
 void ForEachName(std::string_view text, auto&& visit) {
     for (std::size_t start = 0; start < text.size(); ++start) {
         if (!IsPartOfName(text[start])) continue;
@@ -35,7 +35,8 @@ std::string WordBefore(std::string_view text, std::size_t end) {
     return std::string(text.substr(start, end - start));
 }
 
-// "std::map<int, Here>" and "AddComponent<Here>" have one of it.
+// Returns true if the name at `start` is a template argument of a container or a creating function, such as "std::map<int, Here>" or
+// "AddComponent<Here>".
 bool IsHeld(std::string_view text, std::size_t start) {
     static const std::set<std::string> holders = {
         "vector",     "list",        "deque",       "array",        "optional",          "map",  "unordered_map", "pair", "set", "unique_ptr",
@@ -50,7 +51,7 @@ bool IsHeld(std::string_view text, std::size_t start) {
     return false;
 }
 
-// "Here _name;", "Here name = …" and "Here Find(…)".
+// Returns true if the name is the type of a variable or function: "Here _name;", "Here name = …" and "Here Find(…)".
 bool IsDeclared(std::string_view text, std::size_t end) {
     if (end < text.size() && text[end] == '<') end = std::min(text.find_first_of(">;", end), text.size() - 1) + 1;
     if (end + 1 >= text.size() || text[end] != ' ' || !IsPartOfName(text[end + 1])) return false;
@@ -60,7 +61,7 @@ bool IsDeclared(std::string_view text, std::size_t end) {
 }
 
 void FindMade(const std::string& source, Names& made) {
-    std::string text;  // without comments
+    std::string text;  // the source without comments
     for (std::size_t start = 0, end; start < source.size(); start = end + 1) {
         end = std::min(source.find('\n', start), source.size());
         std::string_view line(source.data() + start, end - start);
@@ -102,7 +103,7 @@ std::string PlainName(const Type& type) {
     return name.substr(0, name.find('<'));
 }
 
-// Content can't name what only saves have, what stands in for something that is gone, and what others are built upon.
+// Returns false for types that only appear in saves, replace missing objects, or are base classes.
 bool IsForContent(const Type& type) {
     std::string name = PlainName(type);
     bool isAbstract = name.size() > 1 && name.starts_with('A') && std::isupper(static_cast<unsigned char>(name[1]));
@@ -110,7 +111,7 @@ bool IsForContent(const Type& type) {
     return type.CanMake() && !isAbstract && !isSaved && !name.starts_with("Invalidated");
 }
 
-// Each line is a name; the lines before it that begin with # give the reason.
+// Reads the list of exceptions. Each line is a type; the lines before it that begin with # give the reason.
 std::set<std::string> Excused() {
     std::set<std::string> excused;
     std::istringstream lines(*ReadFile("app/tests/UnmetTypes.txt"));
@@ -120,7 +121,7 @@ std::set<std::string> Excused() {
     return excused;
 }
 
-// The types that describe themselves as the program starts. Others come only when somebody reads or writes one, as another test may.
+// The types that are described when the program starts. Other tests may add more.
 class TypesFromTheStart final : public testing::Environment {
 public:
     void SetUp() override { All = Type::All(); }
@@ -128,7 +129,7 @@ public:
 };
 const testing::Environment* const typesFromTheStart = testing::AddGlobalTestEnvironment(new TypesFromTheStart);
 
-// What is built is met by players or by designers: some content names it, or some code makes it.
+// Each type must be used, either by content or by code that creates it.
 TEST(Types, AreMetBySomebody) {
     Content::SetRoot("content");
     Names met = NamedByContent();

@@ -9,7 +9,8 @@ namespace {
 using Orvo::CloudSave::CloudCopy;
 using Orvo::CloudSave::ICloudSaveData;
 
-// A device on which nobody plays must give way to one on which somebody does. So nothing may change there that `data/cloud/config` calls progress.
+// A device on which nobody has played must not replace the progress of another device. So the game must not change by itself any variable that
+// `data/cloud/config` lists as progress.
 class UntouchedGame : public TheGame {
 public:
     UntouchedGame() {
@@ -25,7 +26,7 @@ public:
         return answer.Result().Value[CloudCopy::RevisionKey].value;
     }
 
-    // The game ends after this, and goes on asking and telling until then.
+    // static, because the game reads the time until after this object was destroyed.
     static inline std::chrono::duration<double> later{};
 };
 
@@ -43,7 +44,7 @@ TEST_F(UntouchedGame, SendsNothing) {
     EXPECT_TRUE(cloud.IsAllSaved()) << "Quests of the day before pay their points by themselves";
     ASSERT_TRUE(season->TryClaimReward(Orvo::Seasonality::BattlePassClaimMode::All));
     EXPECT_FALSE(cloud.IsAllSaved());
-    for (int start = 0; start < 2; ++start) {  // the next one makes up for what such a leap has left out
+    for (int start = 0; start < 2; ++start) {  // the second start catches up on events that were skipped by the change of time
         Play(130);
         Start();
     }
@@ -52,7 +53,7 @@ TEST_F(UntouchedGame, SendsNothing) {
     for (int hours : {0, 1, 8, 24, 24, 7 * 24, 30 * 24}) {
         later += std::chrono::hours(hours);
         Start();
-        Play(130);  // it looks every two minutes
+        Play(130);  // the cloud is checked every two minutes
         for (int hour = 0; hour < 12; ++hour) {
             later += std::chrono::hours(hour);
             Play(2);

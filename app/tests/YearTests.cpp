@@ -37,7 +37,7 @@ using Orvo::Saving::DirtyFlag;
 using Orvo::Seasonality::BattlePassSeasonModule;
 using Orvo::Seasonality::SeasonalityManager;
 
-// A warden who has come far, and the calendar.
+// An experienced player, and a clock that the test can set.
 class Calendar : public TheGame {
 protected:
     Calendar() {
@@ -50,7 +50,7 @@ protected:
         CloseWhatCame();
     }
     ~Calendar() override {
-        application.reset();  // while there is its clock
+        application.reset();  // before the clock of the test is destroyed
         Fly(nullptr);
     }
     static void Fly(const char* zone) {
@@ -59,12 +59,12 @@ protected:
     }
     static void CloseWhatCame() { AGame::Service<WindowManager>()->CloseAllWindowsImmediately(); }
 
-    Time::WallTime now = sys_days(December / 21 / 2026) + 9h;  // a Monday on which everything is on
+    Time::WallTime now = sys_days(December / 21 / 2026) + 9h;  // a Monday on which all events are running
 };
 
 class QuestsOfTheContent : public Calendar {
 protected:
-    // Before the first card he looks at others, each kind of enemy falls once, and a film doubles the pay.
+    // Plays a night in which the player rejects the first cards once, kills one enemy of each kind, and doubles the reward with a video ad.
     void HoldNight() {
         Play(4);
         Tap(Level(), "Go");
@@ -89,7 +89,7 @@ protected:
         auto* loadout = AGame::Service<Entities::Loadout::LoadoutManager>();
         for (auto* tower : loadout->AllUnlockedTowers()) loadout->AddMaterials(*tower, 100);
     }
-    // Each as soon as a player may have it.
+    // Accepts all quests that are available now.
     void TakeOn() {
         for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
             if (quests.contains(definition->UniqueID()) || !definition->IsAvailable()) continue;
@@ -121,7 +121,7 @@ TEST_F(QuestsOfTheContent, AreAllDoneByPlaying) {
     const std::vector<RunEndedEvent> alike = nights;
     ASSERT_EQ(alike.size(), 4u);
 
-    for (int day = 0; day < 30 && !AllDone(); ++day, now += days(1)) {  // which quests a day brings is luck
+    for (int day = 0; day < 30 && !AllDone(); ++day, now += days(1)) {  // several days, because the quests of a day are random
         Play(0.3);
         CloseWhatCame();
         FillPurse();
@@ -152,7 +152,7 @@ TEST_F(QuestsOfTheContent, AreAllDoneByPlaying) {
 
 class AYear : public Calendar {
 protected:
-    // What he has earned and not taken.
+    // Returns the rewards that the player has earned and not taken.
     static std::set<std::string> Earnings() {
         std::set<std::string> letters;
         for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) {
@@ -177,7 +177,7 @@ protected:
             if (title == "Quests are left") EXPECT_EQ(at.Date(), Orvo::DateTime::Now().Date());
         }
     }
-    std::set<std::string> reminders;  // how they begin
+    std::set<std::string> reminders;  // the beginnings of the texts
 };
 
 TEST_F(AYear, LosesNothingAndWakesNobody) {

@@ -31,7 +31,7 @@ void CheatDisplayBase::Show(CheatEntry entry, const CheatsUIPreset& preset) {
     Engine::Guarded(_entry.Path, [this] { Refresh(); });
 }
 
-// Whether it is on the panel that the developer puts together.
+// Shows whether the entry is on the developer's own panel.
 void CheatDisplayBase::ShowSelection() {
     auto* cheats = AGame::Service<EngineCheats>();
     if (!cheats || !SelectionModeToggle()) return;
@@ -49,7 +49,7 @@ void CheatDisplayBase::ShowColors(const CheatsColorSet& set) {
     if (_backgroundImage) _backgroundImage->SetColor(Colors().DirectElementBkgColor(set));
 }
 
-// What runs may open this very page anew, and with it change the entry.
+// The change may open this page again, and thereby replace the entry.
 void CheatDisplayBase::Try(std::function<void()> change) {
     Engine::Ref self = this;
     bool hasWorked = Engine::Guarded(std::string(_entry.Path), change);
@@ -130,7 +130,7 @@ void CheatsNumberDisplay::Step(double steps) {
 }
 
 void CheatsNumberDisplay::OnSubmitted(const std::string& text) {
-    Engine::EventSystem::Select(nullptr);  // so that it shows what has become of it
+    Engine::EventSystem::Select(nullptr);  // deselects the field, so that it shows the new value
     Try([value = Value(), text] {
         double number = 0;
         auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);

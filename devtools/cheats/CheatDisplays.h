@@ -17,13 +17,13 @@ class CheatDisplayBase : public CheatsBaseToggle {
 public:
     static void Describe(Engine::TypeBuilder<CheatDisplayBase>& type);
     const CheatEntry& Entry() const { return _entry; }
-    // Also the same one as it is now.
+    // Also called with the current state of the same entry.
     void Show(CheatEntry entry, const CheatsUIPreset& preset);
 
 protected:
     virtual void Refresh() {}
     void HandleSelectionChange(bool isChosen) override;
-    // Whoever touched it sees whether it has worked; what went wrong is in the log.
+    // Runs a change and shows whether it has succeeded. Errors are logged.
     void Try(std::function<void()> change);
     template <class T>
     const T& What() const {
@@ -43,7 +43,7 @@ private:
     int _outcomes = 0;
 };
 
-// Does something, or leads somewhere.
+// Shows an entry that runs an action or opens another page.
 class CheatsButtonDisplay : public CheatDisplayBase {
 public:
     static void Describe(Engine::TypeBuilder<CheatsButtonDisplay>& type);
@@ -65,7 +65,7 @@ protected:
     void OnClicked() override;
 
 private:
-    Engine::Ref<Engine::StageObject> _expandingViewIndicator;  // it opens something to read
+    Engine::Ref<Engine::StageObject> _expandingViewIndicator;  // visible if the entry opens a long text
 };
 class CheatsSelectItemDisplay : public CheatsButtonDisplay {
 public:
@@ -90,7 +90,7 @@ private:
     Engine::Ref<Engine::Image> _icon;
 };
 
-// Shows a value, of the kind that it knows.
+// The base of displays for values.
 class CheatsValueDisplay : public CheatDisplayBase {
 public:
     static void Describe(Engine::TypeBuilder<CheatsValueDisplay>& type);
@@ -137,7 +137,7 @@ private:
 class CheatsNumberDisplay : public CheatsValueDisplayOf<CheatNumber> {
 public:
     static void Describe(Engine::TypeBuilder<CheatsNumberDisplay>& type);
-    // By so many of its increments.
+    // Changes the value by `steps` increments.
     void Step(double steps);
 
 protected:
@@ -148,7 +148,7 @@ private:
     void OnSubmitted(const std::string& text);
     Engine::Ref<NumberSpinnerInputField> _numberSpinner;
 };
-// Stands on a button.
+// A button that increases or decreases the number of a CheatsNumberDisplay.
 class IncrementNumberButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<IncrementNumberButton>& type);
@@ -162,7 +162,7 @@ private:
     Engine::Ref<CheatsNumberDisplay> _cheatsNumberDisplay;
 };
 
-// Goes from one to the next, or to the list of all.
+// Switches to the next value, or opens a list of all values.
 class CheatsEnumDisplay : public CheatsValueDisplayOf<CheatEnum> {
 public:
     static void Describe(Engine::TypeBuilder<CheatsEnumDisplay>& type);
@@ -196,7 +196,7 @@ private:
     Engine::Ref<Engine::InputField> _inputField;
 };
 
-// Entries that belong together.
+// Shows a group of entries.
 class CheatsCategoryGroupDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheatsCategoryGroupDisplay>& type);

@@ -45,7 +45,7 @@ CheatEntry& CheatEntry::Sort(int priority) {
 // Pages
 
 CheatEntry& CheatList::Add(std::string name, decltype(CheatEntry::What) what) {
-    std::ranges::replace(name, '/', ' ');  // which stands between the names of a path
+    std::ranges::replace(name, '/', ' ');  // "/" separates the names in a path
     std::string path = _path.empty() ? name : _path + "/" + name;
     return _entries.emplace_back(CheatEntry{.Name = std::move(name), .What = std::move(what), .Path = std::move(path), .Group = _group});
 }
@@ -57,7 +57,7 @@ CheatList CheatList::Filled(std::string path, const Fill& fill) {
     return list;
 }
 
-// Groups of the same name become one.
+// Merges groups with the same name.
 void CheatList::Settle() {
     std::vector<std::shared_ptr<External::PropertyGroupAttribute>> groups;
     for (CheatEntry& entry : _entries) {
@@ -118,7 +118,7 @@ CheatList CheatList::At(std::string_view path) {
 }
 
 std::vector<CheatEntry> CheatList::Search(std::string_view text, std::size_t most) {
-    constexpr int deepest = 4;  // some pages may lead in a circle
+    constexpr int deepest = 4;  // limits the search, because pages can lead to each other in a circle
     std::vector<CheatEntry> found;
     Search(Categories(), text, deepest, most, found);
     return found;

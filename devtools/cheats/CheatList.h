@@ -9,8 +9,8 @@
 #include "devtools/cheats/EditorIcons.h"
 #include "devtools/cheats/GroupAttributes.h"
 
-// Builds for developers have cheats. In what players get there is no CheatCategory, so a line that registers one doesn't even compile, unless it
-// stands between #ifdef CHEATS_ENABLED and #endif.
+// Cheats only exist in development builds. In builds for players, CheatCategory isn't declared, so code that registers one must be between #ifdef
+// CHEATS_ENABLED and #endif.
 #ifndef NDEBUG
 #define CHEATS_ENABLED
 #endif
@@ -19,17 +19,17 @@ namespace Orvo::Debugging::Cheats {
 
 class CheatList;
 
-// What an entry can be. The panel shows each in its own way.
-struct CheatPage {  // leads to further entries
+// The kinds of entries. The panel has a display for each.
+struct CheatPage {  // opens another page
     std::function<void(CheatList&)> Fill;
 };
 struct CheatMethod {
     std::function<void()> Run;
 };
-struct CheatReport {  // too long for a line
+struct CheatReport {  // a text that is too long for one line
     std::function<std::string()> Write;
 };
-struct CheatItem {  // one of those to choose from
+struct CheatItem {  // one of several items to choose from
     std::function<void()> Choose;
     bool IsChosen = false;
 };
@@ -54,7 +54,7 @@ struct CheatEnum {
     std::function<void(int)> Set;
     std::vector<std::string> Names;
 
-    // To the next one or the one before, and from the last to the first.
+    // Selects another value, `steps` after the current one. The last value is followed by the first.
     void Step(int steps) const;
 };
 struct CheatString {
@@ -68,15 +68,15 @@ struct CheatEntry {
     std::variant<CheatPage, CheatMethod, CheatReport, CheatItem, CheatFact, CheatBool, CheatNumber, CheatEnum, CheatString> What;
     std::string Path;  // "Night/Enemies/Kill all"
     int SortPriority = 0;
-    std::shared_ptr<External::PropertyGroupAttribute> Group;  // none where it stands for itself
+    std::shared_ptr<External::PropertyGroupAttribute> Group;  // null if the entry isn't in a group
     External::ScriptIconAttribute Icon;
 
     CheatEntry& Between(double min, double max);
     CheatEntry& By(double increment);
-    CheatEntry& Sort(int priority);  // the highest come first
+    CheatEntry& Sort(int priority);  // entries with a higher priority come first
 };
 
-// The entries of one page. Whoever fills it is asked again whenever it is shown, so he lists what there is at that moment:
+// The entries of one page. The function that fills it is called each time the page is shown, so it lists the current state:
 //
 //     static void ListMoney(CheatList& list) {
 //         list.Number("Coins", &Coins, &SetCoins).Between(0, 1e6).By(100);
@@ -89,10 +89,10 @@ public:
     using BoxGroup = External::EnhancedBoxGroupAttribute;
     using FoldoutGroup = External::EnhancedFoldoutGroupAttribute;
 
-    // The page at a path, as it is now: that of all categories for "", and none where nothing is.
+    // Returns the current entries of the page at a path. "" is the list of all categories. If there is no such page, the list is empty.
     static CheatList At(std::string_view path);
     static std::optional<CheatEntry> Find(std::string_view path);
-    // Those of all pages whose names have this in them.
+    // Searches all pages for entries whose names contain the text.
     static std::vector<CheatEntry> Search(std::string_view text, std::size_t most = 50);
 
     const std::vector<CheatEntry>& Entries() const& { return _entries; }
@@ -116,7 +116,7 @@ public:
         return Add(std::move(name), CheatString{std::move(get), std::move(set)});
     }
 
-    // What is listed from here on stands in that group.
+    // Starts a group. All entries that are added afterwards belong to it.
     BoxGroup& Box(std::string name) { return Begin<BoxGroup>(std::move(name)); }
     FoldoutGroup& Foldout(std::string name) { return Begin<FoldoutGroup>(std::move(name)); }
 
@@ -141,7 +141,7 @@ private:
     std::shared_ptr<External::PropertyGroupAttribute> _group;
 };
 
-// All that were registered. No build for players has any.
+// All registered categories. Builds for players have none.
 struct CheatCategories {
     struct Category {
         std::string Name;
@@ -152,7 +152,7 @@ struct CheatCategories {
 };
 
 #ifdef CHEATS_ENABLED
-// Puts a page into the panel, or adds to the one of that name, from the start of the program. One of them has its icon.
+// Registers a page when the program starts. If the name exists, the entries are added to that page.
 struct CheatCategory {
     CheatCategory(std::string name, CheatList::Fill fill, std::string icon = "") {
         CheatCategories::All().push_back({std::move(name), std::move(fill), std::move(icon)});

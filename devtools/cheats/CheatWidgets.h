@@ -7,7 +7,7 @@
 
 namespace Orvo::Debugging::Cheats {
 
-// An element that can be chosen. Its toggle is there only while somebody chooses.
+// An element that can be selected. Its toggle is only visible while the developer selects entries.
 class CheatsBaseToggle : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheatsBaseToggle>& type);
@@ -16,7 +16,7 @@ public:
     bool SelectionModeEnabled() const { return _selectionModeEnabled; }
     void SetSelectionModeEnabled(bool enabled);
     bool IsSelected() const { return _selectionModeToggle->IsOn(); }
-    void SetSelected(bool selected);  // tells of it in any case
+    void SetSelected(bool selected);  // notifies listeners even if nothing has changed
     Engine::Signal<CheatsBaseToggle&> OnToggleChangeEvent;
 
 protected:
@@ -32,13 +32,13 @@ private:
     bool _selectionModeEnabled = false;
 };
 
-// Moves something that a finger drags.
+// Moves an object when it is dragged.
 class SimpleDragHandler : public Engine::Component, public Engine::IBeginDragHandler, public Engine::IDragHandler, public Engine::IEndDragHandler {
 public:
     static void Describe(Engine::TypeBuilder<SimpleDragHandler>& type);
 
     Engine::RectTransform* MoveTransform() const { return _moveTransform.Get(); }
-    // What lies below gets the finger while it is off.
+    // If false, the elements below receive the touches.
     bool DragEnabled() const { return _dragGraphic->IsRaycastTarget(); }
     void SetDragEnabled(bool enabled) { _dragGraphic->SetRaycastTarget(enabled); }
     Engine::Signal<> OnDragEnded;
@@ -52,7 +52,7 @@ private:
     Engine::Ref<Engine::Graphic> _dragGraphic;
 };
 
-// Steps up and down as a finger is drawn to the right and to the left.
+// Changes a value in steps when the player drags to the left or right.
 class Spinner : public Engine::Selectable, public Engine::IBeginDragHandler, public Engine::IDragHandler {
 public:
     static void Describe(Engine::TypeBuilder<Spinner>& type);
@@ -63,20 +63,20 @@ public:
     void OnDrag(Engine::PointerEvent& event) override;
 
 private:
-    float _dragThreshold = 20;  // pixels for a step
-    float _way = 0;             // that hasn't become a step yet
+    float _dragThreshold = 20;  // in pixels per step
+    float _way = 0;             // the dragged distance since the last step
 };
 
-// A number that is typed, or changed by drawing a finger over it.
+// A number that can be typed, or changed by dragging.
 class NumberSpinnerInputField : public Engine::InputField, public Engine::IDragHandler {
 public:
     static void Describe(Engine::TypeBuilder<NumberSpinnerInputField>& type);
-    Engine::Signal<double> Spun;  // by so many steps
+    Engine::Signal<double> Spun;  // its argument is the number of steps
 
     void OnDrag(Engine::PointerEvent& event) override;
 
 private:
-    float _dragSensitivity = 0.01f;  // steps for a pixel
+    float _dragSensitivity = 0.01f;  // in steps per pixel
 };
 
 }  // namespace Orvo::Debugging::Cheats

@@ -8,7 +8,7 @@ class ScrollRect;
 
 namespace Orvo::Debugging::Cheats {
 
-// One step of the way to a page.
+// One part of the path to the current page. A tap opens that page.
 class CheatCategoryPathDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheatCategoryPathDisplay>& type);
@@ -34,7 +34,7 @@ private:
     Engine::Ref<Engine::StageObject> _rootPathTransform;
 };
 
-// The main panel: the page where somebody is, the way that led there, and a field to search in all pages.
+// The main panel: the current page, the path to it, and a search field for all pages.
 class CheatsCategoryHierarchyView : public ACheatsCategoryView {
 public:
     static void Describe(Engine::TypeBuilder<CheatsCategoryHierarchyView>& type);
@@ -51,7 +51,7 @@ private:
     void OnSearched(const std::string&);
 
     Engine::Ref<CheatPathView> _cheatPathView;
-    Engine::Ref<Engine::Button> _clickBlocker;  // what lies around the panel
+    Engine::Ref<Engine::Button> _clickBlocker;  // covers the screen around the panel
     bool _hideOnBkgClick = true;
     Engine::Ref<Engine::Button> _closeButton;
     Engine::Ref<Engine::InputField> _searchField;

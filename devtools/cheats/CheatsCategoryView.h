@@ -8,12 +8,12 @@ class CanvasScaler;
 
 namespace Orvo::Debugging::Cheats {
 
-// A list of entries, kept as they are now.
+// Shows a list of entries, and keeps their values up to date.
 class ACheatsCategoryView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ACheatsCategoryView>& type);
     Engine::CanvasScaler* CanvasScaler() const { return _canvasScaler.Get(); }
-    // At once; else it looks twice a second.
+    // Updates the entries immediately. Otherwise they are updated twice per second.
     void Refresh();
 
 protected:

@@ -13,7 +13,7 @@ class CheatsCustomPanelView;
 class CheatsValueDisplay;
 class TextPreviewPopupController;
 
-// The colours of one kind of news: that all is as usual, that something has worked, or that it hasn't.
+// The colours of one state: normal, after a success, or after a failure.
 struct CheatsColorSet {
     static void Describe(Engine::TypeBuilder<CheatsColorSet>& type);
     Engine::Color ElementBkgColor = Engine::Color::Clear;
@@ -24,7 +24,7 @@ struct CheatsColorSet {
 class CheatsGUIColorPreset {
 public:
     static void Describe(Engine::TypeBuilder<CheatsGUIColorPreset>& type);
-    // All elements are seen through it.
+    // Multiplied with the colours of all elements.
     Engine::Color GetColorTint() const { return BkgColorTintMultiplier == 1 ? DirectColorTint : DirectColorTint * BkgColorTintMultiplier; }
     Engine::Color DirectElementBkgColor(const CheatsColorSet& set) const { return set.ElementBkgColor * GetColorTint(); }
 
@@ -37,7 +37,7 @@ public:
     Engine::Color DefaultNameTextColor;
 };
 
-// What the panels are made of. Of the displays that can show a value the one with the highest priority does.
+// The templates and colours of the panels. If several displays can show an entry, the one with the highest priority is used.
 class CheatsUIPreset : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<CheatsUIPreset>& type);

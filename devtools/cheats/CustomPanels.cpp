@@ -74,7 +74,7 @@ void CheatsCustomPanelView::OnDragEnded() {
 std::vector<CheatEntry> CheatsCustomPanelView::ListEntries() const {
     std::vector<CheatEntry> entries;
     for (const std::string& path : _panel->Entries()) {
-        auto entry = CheatList::Find(path);  // none at the moment, such as a battle's at home
+        auto entry = CheatList::Find(path);  // null if the entry doesn't exist now, such as one of a battle while the player is at Home
         if (entry) entries.push_back(std::move(*entry));
     }
     for (CheatEntry& entry : entries) entry.Group = nullptr;

@@ -6,23 +6,23 @@
 
 namespace Orvo::Debugging::Cheats {
 
-// The entries that a developer wants to have at hand. Where the panel lies and whether it stays is remembered by its name.
+// A panel with entries that a developer has chosen. Its position and settings are saved under its name.
 class CheatsCustomPanel : public Engine::Tracked {
 public:
     explicit CheatsCustomPanel(std::string panelName) : _panelName(std::move(panelName)) {}
     const std::string& PanelName() const { return _panelName; }
 
-    // By their paths. One that is added is told even when it was there.
+    // The paths of the entries. AddLog notifies listeners even if the entry was already there.
     const std::set<std::string>& Entries() const { return _entries; }
     void AddLog(const std::string& entry);
     void RemoveLog(const std::string& entry);
     Engine::Signal<> OnEntriesChanged;
 
-    // In parts of the screen.
+    // As a fraction of the screen's size.
     Engine::Vector2 CustomPosition() const;
     void SetCustomPosition(const Engine::Vector2& position);
     bool HasCustomPosition() const;
-    // Also while the main panel is closed.
+    // If true, the panel is also visible while the main panel is closed.
     bool AlwaysVisible() const;
     CheatsCustomPanel& SetAlwaysVisible(bool visible);
 

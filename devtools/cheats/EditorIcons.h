@@ -8,7 +8,8 @@ namespace Engine {
 class Sprite;
 }
 
-// Icons for those who build the game. A name says by its beginning where the icon lies: "pv_gear" is one of the menu's, "cn_world/moon" any of the game's.
+// Icons for developers. The beginning of a name defines the location of the icon: "pv_gear" is an icon of the menu, "cn_world/moon" any sprite of the
+// game.
 namespace Orvo::External {
 
 enum class EditorIconsBundle { Propview = 0, Custom = 1, FontAwesome = 2 };
@@ -26,7 +27,7 @@ public:
 struct ScriptIconAttribute {
     ScriptIconAttribute() = default;
     explicit ScriptIconAttribute(std::string_view name);
-    // None for a name that says nothing of its place, and for a bundle that this machine lacks.
+    // Returns null if the name doesn't define a location, or if this device doesn't have the bundle.
     Engine::Sprite* Load() const;
 
     std::optional<EditorIconsBundle> Bundle;

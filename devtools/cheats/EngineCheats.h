@@ -9,24 +9,25 @@ namespace Orvo::Debugging::Cheats {
 class CheatsCategoryHierarchyView;
 class TextPreviewPopupController;
 
-// The panel of those who build the game: what it lists stands in devtools/cheats/pages. In a build for players it goes as soon as it is there.
+// The panel with cheats for developers. Its pages are defined in devtools/cheats/pages. In builds for players, the service removes itself
+// immediately.
 class EngineCheats : public Core::AService<EngineCheats> {
 public:
     static void Describe(Engine::TypeBuilder<EngineCheats>& type);
-    // Off where a program plays by touches, which would come upon it.
+    // False if the game is played by a program, which would otherwise touch the button.
     static inline bool HasButton = false;
-    // Makes a build for developers look like the one that players get. Set it before the game starts.
+    // If true, a development build looks like one for players. Must be set before the game starts.
     static inline bool AreHidden = false;
 
     void Open(const std::string& path);
-    void Show();  // where one was
+    void Show();  // opens the last page
     void Close();
-    void GoBack();  // to the page above
+    void GoBack();  // opens the parent page
     bool IsOpen() const;
     const CheatsUIPreset& Preset() const { return *_preset; }
     void ShowText(const std::string& title, const std::string& text);
 
-    // Those that a developer puts together by choosing entries. A new name makes a new one.
+    // The panel that the developer is editing. ChoosePanel creates a panel if the name is new.
     CheatsCustomPanel& ChosenPanel() { return *_chosenPanel; }
     void ChoosePanel(const std::string& name);
     void ResetPanelPositions();
@@ -53,7 +54,7 @@ private:
     CheatsCustomPanel* _chosenPanel = nullptr;
 };
 
-// Its object goes with it where there is nothing to open.
+// A button that opens the panel. If there are no cheats, it destroys its object.
 class CheatsOpenButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheatsOpenButton>& type);
@@ -63,7 +64,7 @@ protected:
 
 private:
     void OnClicked();
-    std::string _openAt;  // the path of a page; empty for where one was
+    std::string _openAt;  // the path of a page, or empty for the last one
 };
 
 class CheatsOpenCloseByShaking : public Utils::ShakeDetection {

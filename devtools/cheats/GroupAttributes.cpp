@@ -6,7 +6,7 @@
 
 namespace Orvo::External {
 
-// What the other one says comes first.
+// If both define a value, that of `other` is used by both.
 template <class T>
 static void Agree(std::optional<T>& mine, std::optional<T>& other) {
     if (other) mine = other;

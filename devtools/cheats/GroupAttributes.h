@@ -7,12 +7,12 @@
 
 namespace Orvo::External {
 
-// How a group of entries looks. Several features may add to one group, and each has a say.
+// The look of a group of entries. Several features can add entries to the same group, and each can define parts of its look.
 class PropertyGroupAttribute {
 public:
     explicit PropertyGroupAttribute(std::string groupID) : GroupID(std::move(groupID)) {}
     virtual ~PropertyGroupAttribute() = default;
-    // Takes up what another one says of the same group. Those of different kinds stay as they are.
+    // Takes the values that `other` defines for the same group. Has no effect if both are of different classes.
     virtual void CombineValuesWith(PropertyGroupAttribute& other) = 0;
 
     std::string GroupID;
@@ -24,7 +24,7 @@ protected:
     void CombineLooks(PropertyGroupAttribute& other);
 };
 
-// Always open.
+// A group that is always open.
 class EnhancedBoxGroupAttribute : public PropertyGroupAttribute {
 public:
     using PropertyGroupAttribute::PropertyGroupAttribute;
@@ -34,13 +34,13 @@ public:
     bool CenterLabel = false;
 };
 
-// Its title opens and closes it.
+// A group that is opened and closed by touching its title.
 class EnhancedFoldoutGroupAttribute : public PropertyGroupAttribute {
 public:
     using PropertyGroupAttribute::PropertyGroupAttribute;
     void CombineValuesWith(PropertyGroupAttribute& other) override;
 
-    std::optional<bool> Expanded;  // at first
+    std::optional<bool> Expanded;  // the initial state
     bool Bold = false;
 };
 

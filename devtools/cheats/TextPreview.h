@@ -12,7 +12,7 @@ class Text;
 
 namespace Orvo::Debugging::Cheats {
 
-// Lets a text have lines as long as they are, or as wide as the page.
+// Switches between lines of any length and lines that are wrapped at the width of the page.
 class HorizontalExpandToggle : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HorizontalExpandToggle>& type);
@@ -31,11 +31,11 @@ private:
     bool _expandEnabled = false;
 };
 
-// Shows a long text, which can be copied. Whoever opened it takes it away when it says so.
+// Shows a long text, which can be copied. OnCloseEvent asks the code that has opened it to remove it.
 class TextPreviewPopupController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TextPreviewPopupController>& type);
-    // An empty text leaves what was there.
+    // If text is empty, the current text is kept.
     void ShowText(const std::string& text, const std::string& titleText, bool allowHorizontalExpand);
     Engine::Signal<> OnCloseEvent;
 

@@ -4,7 +4,7 @@
 
 namespace DevTools {
 
-// Walks a crowd of figures over a field, again and again, to see and measure how the world is drawn.
+// Lets a crowd of figures walk across a field repeatedly, to see and measure how the world is drawn.
 class Parade : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Parade>& type);
@@ -25,7 +25,7 @@ private:
     std::vector<Engine::Ref<Engine::StageObject>> _figures;
     int _count = 300;
     float _width = 4;
-    float _length = 12;  // from its object towards the player
+    float _length = 12;  // from its object towards the player, in world units
     float _speed = 0.6f;
     std::vector<Walker> _walkers;
 };

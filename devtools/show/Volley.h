@@ -4,7 +4,7 @@
 
 namespace DevTools {
 
-// Lets shots fly from one part of a field to another without end, to see and measure how the world is drawn.
+// Lets projectiles fly from one area to another without end, to see and measure how the world is drawn.
 class Volley : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Volley>& type);
@@ -25,7 +25,7 @@ private:
     std::vector<Engine::Ref<Engine::StageObject>> _shots;
     Engine::Ref<Engine::StageObject> _hit;
     int _count = 40;
-    Engine::Vector3 _from{0, 0.8f, -4};  // the middles of both parts, and how far they reach
+    Engine::Vector3 _from{0, 0.8f, -4};  // the centres and the sizes of both areas
     Engine::Vector3 _fromSize{8, 0, 5};
     Engine::Vector3 _to{0, 0.2f, 6};
     Engine::Vector3 _toSize{4, 0, 8};

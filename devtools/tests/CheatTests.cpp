@@ -43,7 +43,7 @@ void ListThings(CheatList& list) {
 const CheatCategory things("Test", &ListThings);
 #endif
 
-// The panel as the game has it.
+// The panel with the game's own templates.
 class CheatPanel : public testing::Test {
 protected:
     CheatPanel() {
@@ -93,7 +93,7 @@ protected:
     StageObject* root;
 };
 
-// Run it with --release too: that is what players get.
+// Also run this test with --release, because that is what players get.
 TEST_F(CheatPanel, IsOnlyForThoseWhoBuildTheGame) {
 #ifdef CHEATS_ENABLED
     constexpr bool isThere = true;
@@ -135,7 +135,7 @@ TEST_F(CheatPanel, ChangesWhateverFeaturesList) {
     EXPECT_EQ(number, 2);
     Tap("Weather/Down");
     EXPECT_EQ(TextOf("Weather/Field/Label"), "Snow");
-    Tap("Weather/Field");  // the list of all
+    Tap("Weather/Field");  // opens the list of all values
     Tap("Rain");
     EXPECT_EQ(choice, 1);
     Tap("Name/Field");

@@ -20,7 +20,7 @@ using Conditions::ICondition;
 using Tutorials::ATutorialAction;
 using Tutorials::ATutorialStepList;
 
-// All that designers can ask, with what each says now where nobody sets its fields.
+// Lists all conditions that designers can use, with their current result if no field is set.
 static void ListConditions(CheatList& list) {
     for (const Engine::Type* type : Engine::Type::Subtypes<ICondition>()) {
         if (!type->CanMake()) continue;
@@ -35,7 +35,7 @@ static void ListConditions(CheatList& list) {
     }
 }
 
-// Those of the game, and some that show what lessons can do.
+// Lists the tutorials of the game, and samples that show what tutorials can do.
 static void ListTutorials(CheatList& list) {
     for (std::string_view name : {"atHome", "atTowers", "atRunes", "atNight"}) Engine::Assets::Load<ATutorialStepList>(fmt::format("data/dev/lessons/{}", name));
     for (Engine::DataSheet* sheet : Engine::DataSheet::All()) {
@@ -48,14 +48,14 @@ static void ListTutorials(CheatList& list) {
     }
 }
 
-// What the steps of a lesson can do, done now.
+// Lists all actions of tutorial steps. Choosing one runs it.
 static void ListActions(CheatList& list) {
     for (const Engine::Type* type : Engine::Type::Subtypes<ATutorialAction>()) {
         if (type->CanMake()) list.Method(type->ShortName(), [type] { type->New<ATutorialAction>()->Execute(); });
     }
 }
 
-// How a divider shares out what a chest holds, and which of it a filter lets pass.
+// Shows how a divider splits the content of a chest, and which part passes a filter.
 static std::string ShareOutAChest() {
     Rewards::Reward chest = Engine::Assets::Load<Rewards::ARewardGenerator>("data/world/chests/royalContent")->GenerateReward(true);
     auto* filter = Engine::Assets::Load<Rewards::RewardFilterDefinition>("data/dev/preciousAlone");

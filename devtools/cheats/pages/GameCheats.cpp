@@ -68,7 +68,7 @@ static void ListScreens(CheatList& list) {
     }
 }
 
-// Stays from screen to screen.
+// Shows the frame rate. Stays visible when the screen changes.
 class FrameRatePanel final : public Utils::Singleton<FrameRatePanel> {
 public:
     static void Show(bool isShown) {
@@ -93,7 +93,7 @@ static void ListGame(CheatList& list) {
 }
 static const CheatCategory game("Game", &ListGame, "pv_gear");
 
-// This panel, and those of one's own.
+// Lists settings of this panel and of custom panels.
 static void ListPanels(CheatList& list) {
     auto cheats = []() -> EngineCheats& { return Need<EngineCheats>(); };
     list.Number("Size", [cheats] { return cheats().UIScale(); }, [cheats](double scale) { cheats().SetUIScale(static_cast<float>(scale)); }).Between(0.5, 2).By(0.1);

@@ -22,7 +22,7 @@ using Seasonality::BattlePassSeasonModule;
 using Seasonality::SeasonalityManager;
 using Seasonality::SeasonInstance;
 
-// Seasons may be made anew at any moment.
+// Searches for the season each time, because season instances can be replaced at any moment.
 static SeasonInstance& SeasonOf(const std::string& id) {
     SeasonInstance* season = Need<SeasonalityManager>().TryGetSeason([&](const SeasonInstance& each) { return each.IDText() == id; });
     if (!season) throw std::runtime_error("The season is gone");

@@ -7,7 +7,7 @@
 
 namespace Orvo::Debugging::Cheats {
 
-// A service that may be there only at times. What needs it then fails, and says so.
+// Returns a service. Throws an error that names the service if it isn't available at the moment.
 template <class T>
 T& Need() {
     if (T* service = Core::AGame::Service<T>()) return *service;

@@ -29,7 +29,7 @@ static std::vector<SimulatedAdNetwork*> AdNetworks() {
     return networks;
 }
 
-// What reaches the game while it runs.
+// Lists events from outside that reach the running game, such as a new version.
 static void ListOutside(CheatList& list) {
     auto updates = []() -> ClientUpdateManager& { return Need<ClientUpdateManager>(); };
     list.Box("A new version");

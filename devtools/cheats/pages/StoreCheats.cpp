@@ -28,7 +28,7 @@ static void ListSoldOnce(CheatList& list) {
     }
 }
 
-// What the store does, and what the game makes of it.
+// Lists the behaviour of the simulated store, and the state of purchases.
 static void ListStore(CheatList& list) {
     auto stores = [] { return Purchases().GetObject().GetComponents<LocalStore>(); };
     list.Enum("It", {"sells", "can't be reached", "declines", "waits for an approval", "loses the connection", "answers late", "answers twice", "answers at the next start"},

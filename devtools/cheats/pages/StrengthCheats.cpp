@@ -4,7 +4,7 @@
 #include "game/level/fight/pace/PowerMonitors.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 
-// How strong both sides are and were, for who balances the nights.
+// Shows the strength of players and enemies over time, for balancing.
 namespace Orvo::Debugging::Cheats {
 
 using Entities::Level::EnemyDefinition;
@@ -12,7 +12,7 @@ using Entities::Level::PowerCurve;
 using Entities::Level::RuntimeDifficultyMonitor;
 using Entities::Level::RuntimePlayerPowerMonitor;
 
-// The latest changes, the newest at the bottom: each line is the strongest of some that followed each other.
+// Draws the latest changes as text, the newest at the bottom. Each line shows the maximum of several values.
 static std::string Draw(const PowerCurve& curve) {
     constexpr int Lines = 32, PerLine = PowerCurve::HISTORY_SIZE / Lines, Width = 36;
     std::string graph;
@@ -32,7 +32,7 @@ static void ListSide(CheatList& list, const std::string& name, const PowerCurve&
     list.Report("The latest changes", [&curve] { return Draw(curve); });
 }
 
-// All kinds of enemies, the greatest threat per second first.
+// Returns all kinds of enemies, the one with the greatest threat per second first.
 static std::vector<Engine::Ref<EnemyDefinition>> ByThreat() {
     std::vector<Engine::Ref<EnemyDefinition>> enemies;
     for (const auto& enemy : Entities::Level::EnemyDefinitionsTranslator::Instance()->GetDefinitions()) {

@@ -6,7 +6,7 @@
 #ifdef CHEATS_ENABLED
 namespace Orvo::Debugging::Cheats {
 
-// The game takes it for that moment, and goes on from there.
+// Sets the game's wall clock, which continues from this time.
 void SetClock(const DateTime& utc);
 
 }  // namespace Orvo::Debugging::Cheats
