@@ -728,7 +728,7 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     scene.PlayerController()->IsImmortal = true;
     for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
     Play(16);
-    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();  // repairing the wall also leaves experience
+    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();  // enemies that explode at the wall leave experience, too
     constexpr float Tough = 1e6f;
     auto& enemies = CurrentLevel::Run()->Enemies().Enemies();
     EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Every hero brings one along";
