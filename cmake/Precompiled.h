@@ -1,6 +1,5 @@
-// What most files use of the standard library, fmt and glm, compiled once for all rooms. JSON is here because it saves a
-// file that uses it a second and costs the others nothing; such a file still includes it itself. The same goes for the
-// engine's own headers below, which nine of ten files parse.
+// The headers that most files include, compiled once for all rooms. JSON saves a second in each file that uses it, and costs the others
+// nothing. Files must still include the headers that they use.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-# How every room of the house is compiled, and the programs that are linked from them.
+# Functions that compile the rooms of the project and link its programs.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -10,10 +10,10 @@ set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 
 include_directories(${CMAKE_SOURCE_DIR})
 include_directories(SYSTEM /usr/include/freetype2 /usr/include/harfbuzz)
-# The standard library uses deprecated parts of itself, and a precompiled header hides that it may.
+# Disables these warnings, because with a precompiled header the compiler reports deprecated functions in the standard library itself.
 add_compile_options(-ffp-contract=off -fwrapv -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers
     -Wno-deprecated-declarations "SHELL:-Xclang -fno-pch-timestamp")
-# Which levels of the log are built at all; the presets for development add VERBOSE.
+# The log levels that are compiled. The presets for development add VERBOSE.
 add_compile_definitions(SHOW_ERROR_LOGS SHOW_WARNING_LOGS)
 add_link_options(-fuse-ld=lld -Wl,--as-needed)
 if(FUZZ)
@@ -24,7 +24,7 @@ add_library(precompiled OBJECT cmake/Precompiled.cpp)
 target_precompile_headers(precompiled PRIVATE cmake/Precompiled.h)
 add_library(test_main OBJECT cmake/TestMain.cpp)
 target_precompile_headers(test_main PRIVATE cmake/Precompiled.h <gmock/gmock.h> <gtest/gtest.h>)
-# The same with what the rooms above the framework share.
+# Also contains the headers that the rooms after the framework share.
 add_library(precompiled_game OBJECT cmake/Precompiled.cpp)
 target_precompile_headers(precompiled_game PRIVATE cmake/Precompiled.h cmake/PrecompiledGame.h)
 add_library(test_main_game OBJECT cmake/TestMain.cpp)
@@ -38,14 +38,15 @@ if(QUICK_FLAGS)  # what is optimized can't use the header of what isn't
     target_precompile_headers(quick_game PRIVATE cmake/Precompiled.h cmake/PrecompiledGame.h)
 endif()
 
-# The first build in a folder compiles sources in batches, each as one file, which takes a third of the time. BATCHES has a list for
-# each. tools/build takes edited sources out of their lists, and deletes a list whose sources don't compile together: these compile alone.
+# The first build in a folder compiles sources in batches, each as one file, which takes a third of the time. BATCHES contains a list for each batch.
+# tools/build removes edited sources from their lists, and deletes a list if its sources don't compile together. Sources without a list are compiled
+# separately.
 set(BATCHES ${CMAKE_BINARY_DIR}/batches)
 if(NOT EXISTS ${CMAKE_BINARY_DIR}/build.ninja)
     set(FIRST_BUILD TRUE)
 endif()
 
-# Puts the joined files in place of those sources of a target that are compiled together.
+# Replaces the sources of a target that are compiled together by the joined files.
 function(batch name list bytes)
     set(sources ${${list}})
     if(FIRST_BUILD)
@@ -66,7 +67,7 @@ function(batch name list bytes)
     set(${list} ${sources} PARENT_SCOPE)
 endfunction()
 
-# Cuts the sources into batches of about the same size.
+# Divides the sources into batches of about the same size.
 function(make_batches name sources size)
     set(total 0)
     foreach(source ${sources})
@@ -93,15 +94,18 @@ function(make_batches name sources size)
     endforeach()
 endfunction()
 
-# room(FOLDER [QUICK] [LINKS library...]) compiles the folder's sources. Its tests/ become the program FOLDER_tests, with / as _,
-# its bench/ a part of the program benchmarks, and its main.cpp the program play. The preset fuzz makes its fuzz/ the program
-# FOLDER_fuzz.
-# QUICK rooms get the preset's QUICK_FLAGS, the others its CALM_FLAGS: most of the game waits for the player's finger, and is better
-# compiled quickly than run quickly.
-# With UNRELEASED a room is left out of the game that players get. With UNTESTED its tests/ are a room of their own, which may use later ones.
-# With UNLINKED a room is compiled, but no program takes it yet: for one that is still being built.
-# Programs take each room whole, as plain objects: a class registers its description while the program starts, and a
-# linker choosing from an archive would leave out a class that nobody names.
+# room(FOLDER [QUICK] [LINKS library...]) compiles the sources of a folder. These subfolders become programs:
+#   tests/     the program FOLDER_tests, with _ instead of /
+#   bench/     a part of the program benchmarks
+#   main.cpp   the program play
+#   fuzz/      the program FOLDER_fuzz, only in the preset fuzz
+# Options:
+#   QUICK        uses the preset's QUICK_FLAGS, for code that runs in each frame. Other rooms use its CALM_FLAGS, which compile faster.
+#   UNRELEASED   excludes the room from the game that players get
+#   UNTESTED     doesn't build tests/ here; they are a room of their own, which can use later rooms
+#   UNLINKED     compiles the room without linking it into a program, for rooms that aren't finished
+# Programs are linked with all object files of a room, not with a library. Many classes are only used by data. They register when the program starts,
+# and a linker would leave them out of a library.
 function(room folder)
     cmake_parse_arguments(ARG "UNLINKED;UNRELEASED;UNTESTED;QUICK" "" "LINKS" ${ARGN})
     string(REGEX REPLACE "/tests$" "" name ${folder})
@@ -153,7 +157,7 @@ function(room folder)
     endif()
 endfunction()
 
-# A program made of its own sources and of all rooms so far.
+# Adds a program with its own sources and all rooms that were defined before.
 function(house_program name precompiled)
     get_property(rooms GLOBAL PROPERTY ROOMS)
     program_of("${rooms}" ${name} ${precompiled} ${ARGN})
@@ -165,13 +169,13 @@ function(program_of rooms name precompiled)
     target_link_libraries(${name} PRIVATE ${rooms} ${libraries})
 endfunction()
 
-# The programs made of the whole house, and the list of test programs for ./test.
+# Adds the programs that use all rooms, and writes the list of test programs for ./test.
 function(house_programs)
     get_property(benchmarks GLOBAL PROPERTY BENCHMARKS)
     get_property(test_programs GLOBAL PROPERTY TEST_PROGRAMS)
     if(EXISTS ${CMAKE_SOURCE_DIR}/app/main.cpp)
         house_program(play precompiled_game app/main.cpp)
-        # What players get: the game without the workshop, and its content in one file that is read in one go.
+        # The released game: without the workshop, and with its content in one file, which is read at once.
         get_property(released_rooms GLOBAL PROPERTY RELEASED_ROOMS)
         program_of("${released_rooms}" released_play precompiled_game app/main.cpp)
         set_target_properties(released_play PROPERTIES EXCLUDE_FROM_ALL TRUE)
@@ -189,7 +193,7 @@ function(house_programs)
         target_link_libraries(benchmarks PRIVATE benchmark_main benchmark)
     endif()
     get_property(joined GLOBAL PROPERTY JOINED)
-    # Made for a target of their own, they don't wait until all is compiled that their program is linked with.
+    # They have a target of their own, so that they needn't wait until all rooms of their program are compiled.
     add_custom_target(joined DEPENDS ${joined})
     list(JOIN test_programs "\n" lines)
     file(WRITE ${CMAKE_BINARY_DIR}/test-programs "${lines}\n")
