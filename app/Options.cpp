@@ -67,53 +67,53 @@ struct Option {
 };
 
 constexpr Option All[] = {
-    {"--content", "DIR", "the folder with the game's data; content/ unless told otherwise", &Set<&Options::content>},
-    {"--scene", "NAME", "opens content/scenes/NAME.json in place of the game's first scene", &Set<&Options::scene>},
-    {"--size", "WxH", "the size of the window in points, 540x960 to begin with", &SetSize},
-    {"--notch", "N", "the device has a notch of so many points, and a bar at the bottom of half as many", &Set<&Options::notch, 1000>},
-    {"--language", "CODE", "speaks this one to who goes on a tour, such as de", &Set<&Options::language>, true},
-    {"--frames", "N", "ends after so many frames", &Set<&Options::frames, std::numeric_limits<long>::max()>},
-    {"--headless", "", "without a window; a given number of frames doesn't wait for the clock", &Set<&Options::headless>},
-    {"--stage", "N", "goes straight into this stage, with a save of its own", &Set<&Options::stage, 10000>, true},
+    {"--content", "DIR", "the folder with the game's data (default: content)", &Set<&Options::content>},
+    {"--scene", "NAME", "opens content/scenes/NAME.json instead of the first scene", &Set<&Options::scene>},
+    {"--size", "WxH", "the size of the window in points (default: 540x960)", &SetSize},
+    {"--notch", "N", "simulates a notch with this height in points, and a bar at the bottom with half of it", &Set<&Options::notch, 1000>},
+    {"--language", "CODE", "the language of a tour, such as de", &Set<&Options::language>, true},
+    {"--frames", "N", "ends after this number of frames", &Set<&Options::frames, std::numeric_limits<long>::max()>},
+    {"--headless", "", "plays without a window; with --frames, as fast as possible", &Set<&Options::headless>},
+    {"--stage", "N", "starts this stage immediately, with a temporary save", &Set<&Options::stage, 10000>, true},
     {"--hard", "", "plays that stage on hard", &Set<&Options::hard>, true},
-    {"--seed", "N", "the chance that this stage is played with; 1 unless told otherwise", &Set<&Options::seed>, true},
-    {"--challenge", "NAME", "goes into this challenge instead, as if it were on, such as rust; with --stage from that stage of it on",
+    {"--seed", "N", "the seed of the random numbers in this stage (default: 1)", &Set<&Options::seed>, true},
+    {"--challenge", "NAME", "starts this challenge instead, such as rust, on any date; --stage selects the floor",
      &SetPlace<&Options::challenge>, true},
-    {"--range", "N", "shoots at the range instead, N times over, where all enemies take the same", &SetPlace<&Options::range>, true},
-    {"--towers", "LEVEL", "the level of the player's towers in this stage; 1 unless told otherwise", &Set<&Options::towerLevel, 1000>, true},
+    {"--range", "N", "plays the shooting range N times instead, where enemies have no resistances", &SetPlace<&Options::range>, true},
+    {"--towers", "LEVEL", "the level of the player's towers in this stage (default: 1)", &Set<&Options::towerLevel, 1000>, true},
     {"--backend", "URL",
-     "plays against the server there, which tools/backend starts, with a save of its own; or in the world that a file\n"
-     "keeps, so that two games on this machine meet",
+     "uses this server, which tools/backend starts, with a separate save; or a file, which two games on this\n"
+     "machine can share. Two games at the same time need two --save folders",
      &Set<&Options::backend>},
-    {"--save", "DIR", "the folder of the player's save; with --stage he spends on his towers what he has earned there", &Set<&Options::save>},
-    {"--auto", "", "the stage plays itself, tells how it went and ends", &Set<&Options::automatic>, true},
-    {"--store", "NAME", "pretends that things are bought for real money in this store: GooglePlay, PaymentProvider, Xsolla or Nutaku",
+    {"--save", "DIR", "the folder of the player's save; with --stage, the player first upgrades towers with the money there", &Set<&Options::save>},
+    {"--auto", "", "plays the stage automatically, prints the result and ends", &Set<&Options::automatic>, true},
+    {"--store", "NAME", "simulates purchases in this store: GooglePlay, PaymentProvider, Xsolla or Nutaku",
      &Set<&Options::store>},
     {"--tour", "A,B,C",
-     "touches these things one after the other, by the names of their objects, and takes a picture of each place;\n"
-     "data/windows/claim opens that window, wherever it hides, data/tutorials/towers begins that lesson, and \"wait 8\" lets 8 seconds pass:\n"
-     "--headless --tour Settings,Report --screenshot shot.png makes shot-1.png and shot.png",
+     "touches these elements one after another, by the names of their objects, and takes a picture after each;\n"
+     "data/windows/claim opens that window, data/tutorials/towers starts that tutorial, and \"wait 8\" waits for 8 seconds:\n"
+     "--headless --tour Settings,Report --screenshot shot.png creates shot-1.png and shot.png",
      &SetTour, true},
-    {"--won", "N", "the stages that who goes on that tour has won; 10 unless told otherwise", &Set<&Options::won, 10000>, true},
-    {"--evening", "SECONDS", "plays a new player's first evening by touches; with --screenshot FILE.png, a picture every two seconds",
+    {"--won", "N", "the number of won stages for a tour (default: 10)", &Set<&Options::won, 10000>, true},
+    {"--evening", "SECONDS", "plays this many seconds of a new player's first evening; with --screenshot, takes a picture every two seconds",
      &Set<&Options::evening, 100000>, true},
 #ifdef CHEATS_ENABLED
     {"--by-hand", "", "headless, does what it reads, a line at a time: see docs/workshop.md", &Set<&Options::byHand>, true},
     {"--hide-cheats", "", "shows the game as players get it; ./play adds this unless PRESET is set", &Set<&Options::hidesCheats>},
 #endif
-    {"--visit", "N", "plays the Nth visit of somebody who comes three times a day, and tells how it went; with the --save of those before",
+    {"--visit", "N", "plays the Nth visit of a player who comes three times a day, and prints the result; needs the --save of the last visit",
      &Set<&Options::visit, 1000>, true},
-    {"--player", "KIND", "who pays that visit: eager, busy, weekend, watcher, buyer or plain; see tools/month", &Set<&Options::player>, true},
-    {"--types", "", "lists all types that the game's data can name, with their fields, as a page to search in", &Set<&Options::types>, true},
-    {"--check", "", "looks for mistakes in all data, and names the file, the field, and what would be right", &Set<&Options::check>, true},
+    {"--player", "KIND", "the kind of player for --visit: eager, busy, weekend, watcher, buyer or plain; see tools/month", &Set<&Options::player>, true},
+    {"--types", "", "creates a page with all types for the game's data and their fields", &Set<&Options::types>, true},
+    {"--check", "", "searches all data for mistakes, and prints the file, the field and the correct value", &Set<&Options::check>, true},
     {"--table", "PLACE",
-     "shows a list in the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/0/upgrades;\n"
-     "data/buildings/mine alone tells which lists it has",
+     "prints a list of the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/0/upgrades;\n"
+     "data/buildings/mine alone prints the names of its lists",
      &Set<&Options::table>, true},
-    {"--import", "FILE.tsv", "puts the rows of such a table there", &Set<&Options::import>, true},
-    {"--screenshot", "FILE.png", "writes down what the last frame shows", &Set<&Options::screenshot>},
-    {"--sound", "FILE.wav", "writes down what is heard, headless as well", &Set<&Options::sound>},
-    {"--help", "", "tells this", &Set<&Options::help>},
+    {"--import", "FILE.tsv", "replaces the list of --table by the rows of this file", &Set<&Options::import>, true},
+    {"--screenshot", "FILE.png", "saves a picture of the last frame", &Set<&Options::screenshot>},
+    {"--sound", "FILE.wav", "records all sounds, also without a window", &Set<&Options::sound>},
+    {"--help", "", "prints this text", &Set<&Options::help>},
 };
 
 }  // namespace
@@ -126,7 +126,7 @@ std::string Options::Usage() {
         }
         usage += fmt::format("  {:<22} {}\n", option, help);
     };
-    add("hexwatch://go?act=shop", "a link to a place in the game: the game that runs goes there, or else this one. docs/links.md names them");
+    add("hexwatch://go?act=shop", "opens a place in the running game, or in this one; docs/links.md lists the links");
     for (const Option& option : All) {
         if (option.IsThere()) add(fmt::format("{} {}", option.name, option.value), option.help);
     }
