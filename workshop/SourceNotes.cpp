@@ -18,7 +18,7 @@ bool IsPartOfName(char letter) { return std::isalnum(static_cast<unsigned char>(
 
 std::string FirstWord(std::string_view text) { return std::string(text.begin(), std::ranges::find_if_not(text, IsPartOfName)); }
 
-// "std::map<int, int> _prices = {…};" is about "prices".
+// Returns "prices" for "std::map<int, int> _prices = {…};".
 std::string VariableIn(std::string_view code) {
     std::string_view declared = code.substr(0, code.find_first_of("={;"));
     while (!declared.empty() && !IsPartOfName(declared.back())) declared.remove_suffix(1);
@@ -44,7 +44,7 @@ std::vector<std::string> Split(std::string_view list) {
     return parts;
 }
 
-// "public Orvo::Core::AService<IClock>" is an AService.
+// Returns "AService" for "public Orvo::Core::AService<IClock>".
 std::string NameOfBase(std::string base) {
     base.resize(std::min(base.find('<'), base.size()));
     return base.substr(base.find_last_of(" :") + 1);
@@ -88,7 +88,7 @@ SourceNotes SourceNotes::OfProject(const std::filesystem::path& root) {
     return notes;
 }
 
-// The layout of the code tells what belongs to what: a class begins its line, and its variables stand one step further in.
+// Relies on the layout of the code: a class begins at the start of a line, and its variables are indented by one step.
 void SourceNotes::Read(std::string_view source) {
     constexpr std::size_t Step = 4;
     std::string space, comment, opening;  // of the file, which is about its first class
@@ -101,6 +101,7 @@ void SourceNotes::Read(std::string_view source) {
             comment = note.empty() ? "" : Trimmed(comment + " " + note);
             continue;
         }
+        AddFields(code, space);
         const std::string& about = note.empty() ? comment : note;
         std::size_t depth = indent / Step;
         if (code.starts_with("namespace ") && code != "namespace {") {
@@ -128,7 +129,7 @@ std::size_t SourceNotes::StartOfClass(std::string_view code) {
     return 0;
 }
 
-// The text goes up to the first closing brace, which is the end of an enumeration.
+// text ends at the first closing brace, which is the end of an enumeration.
 void SourceNotes::AddClass(const std::string& name, const std::string& comment, std::string_view text) {
     Class& added = _classes[name];
     if (!comment.empty()) added.comment = comment;
@@ -139,6 +140,17 @@ void SourceNotes::AddClass(const std::string& name, const std::string& comment, 
         for (std::string& value : added.values) value = FirstWord(value);
     } else if (std::size_t colon = text.find(" : "); colon < brace) {
         for (const std::string& base : Split(text.substr(colon + 3, brace - colon - 3))) added.bases.push_back(NameOfBase(base));
+    }
+}
+
+// Reads descriptions such as type.Field("length", &TimerPreset::_duration).
+void SourceNotes::AddFields(std::string_view code, const std::string& space) {
+    constexpr std::string_view link = "\", &";
+    for (std::size_t at; (at = code.find(link)) != std::string_view::npos;) {
+        std::string field(code.substr(code.rfind('"', at - 1) + 1, at - code.rfind('"', at - 1) - 1));
+        code.remove_prefix(at + link.size());
+        std::string owner = FirstWord(code);
+        if (code.substr(owner.size()).starts_with("::")) _classes[space + owner].fields.emplace(field, VariableIn(FirstWord(code.substr(owner.size() + 2))));
     }
 }
 

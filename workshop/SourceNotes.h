@@ -8,17 +8,18 @@
 
 namespace App {
 
-// What the sources say of classes and their variables beside the code. Names are those of C++, such as "Orvo::Timer::TimerPreset".
+// The comments on classes and their variables in the sources. Names are those of C++, such as "Orvo::Timer::TimerPreset".
 class SourceNotes {
 public:
     struct Class {
         std::string comment;
         std::vector<std::string> bases;                // as written, without namespaces
         std::map<std::string, std::string> variables;  // their comments, by names without an underscore
+        std::map<std::string, std::string> fields;     // the variables of fields with another name, by the names of the fields
         std::vector<std::string> values;               // of an enumeration
     };
 
-    // The rooms of the project, without their tests.
+    // Reads all rooms of the project, without their tests.
     static SourceNotes OfProject(const std::filesystem::path& root = ".");
     void Read(std::string_view source);
 
@@ -27,6 +28,7 @@ public:
 private:
     static std::size_t StartOfClass(std::string_view code);  // where its name begins, or 0
     void AddClass(const std::string& name, const std::string& comment, std::string_view text);
+    void AddFields(std::string_view code, const std::string& space);
 
     std::map<std::string, Class, std::less<>> _classes;
 };

@@ -101,8 +101,8 @@ Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNote
     return fields;
 }
 
-// Returns the comment on the variable of a field. The variable may have a former name of the field, and may belong to a base class in the same
-// namespace that isn't described.
+// Returns the comment on the variable of a field. The variable may have another name, such as a former name of the field, and may belong to a base
+// class in the same namespace that isn't described.
 std::string TypeBuilder<App::FieldList>::CommentOn(const TypeMember& field, const std::string& className, const App::SourceNotes& notes) {
     std::vector<std::string> names = field._formerNames;
     names.insert(names.begin(), field._name);
@@ -112,6 +112,7 @@ std::string TypeBuilder<App::FieldList>::CommentOn(const TypeMember& field, cons
     for (size_t i = 0; i < classes.size(); i++) {
         const App::SourceNotes::Class* about = notes.Find(classes[i]);
         if (!about) continue;
+        if (auto variable = about->fields.find(field._name); variable != about->fields.end()) names.push_back(variable->second);
         for (const std::string& name : names) {
             if (about->variables.contains(name)) return about->variables.at(name);
         }
