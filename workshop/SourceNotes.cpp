@@ -92,6 +92,7 @@ SourceNotes SourceNotes::OfProject(const std::filesystem::path& root) {
 void SourceNotes::Read(std::string_view source) {
     constexpr std::size_t Step = 4;
     std::string space, comment, opening;  // of the file, which is about its first class
+    std::string self;                     // the class that a description calls Self
     std::string classes[2];               // the last one, and the last one in it
     for (std::size_t end; !source.empty(); source.remove_prefix(std::min(end + 1, source.size()))) {
         end = std::min(source.find('\n'), source.size());
@@ -101,7 +102,8 @@ void SourceNotes::Read(std::string_view source) {
             comment = note.empty() ? "" : Trimmed(comment + " " + note);
             continue;
         }
-        AddFields(code, space);
+        if (code.starts_with("using Self = ")) self = FirstWord(code.substr(13));
+        AddFields(code, space, self);
         const std::string& about = note.empty() ? comment : note;
         std::size_t depth = indent / Step;
         if (code.starts_with("namespace ") && code != "namespace {") {
@@ -144,13 +146,15 @@ void SourceNotes::AddClass(const std::string& name, const std::string& comment, 
 }
 
 // Reads descriptions such as type.Field("length", &TimerPreset::_duration).
-void SourceNotes::AddFields(std::string_view code, const std::string& space) {
+void SourceNotes::AddFields(std::string_view code, const std::string& space, const std::string& self) {
     constexpr std::string_view link = "\", &";
     for (std::size_t at; (at = code.find(link)) != std::string_view::npos;) {
         std::string field(code.substr(code.rfind('"', at - 1) + 1, at - code.rfind('"', at - 1) - 1));
         code.remove_prefix(at + link.size());
         std::string owner = FirstWord(code);
-        if (code.substr(owner.size()).starts_with("::")) _classes[space + owner].fields.emplace(field, VariableIn(FirstWord(code.substr(owner.size() + 2))));
+        if (!code.substr(owner.size()).starts_with("::")) continue;
+        std::string variable = VariableIn(FirstWord(code.substr(owner.size() + 2)));
+        _classes[space + (owner == "Self" ? self : owner)].fields.emplace(field, variable);
     }
 }
 

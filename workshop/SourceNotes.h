@@ -28,7 +28,7 @@ public:
 private:
     static std::size_t StartOfClass(std::string_view code);  // where its name begins, or 0
     void AddClass(const std::string& name, const std::string& comment, std::string_view text);
-    void AddFields(std::string_view code, const std::string& space);
+    void AddFields(std::string_view code, const std::string& space, const std::string& self);
 
     std::map<std::string, Class, std::less<>> _classes;
 };
