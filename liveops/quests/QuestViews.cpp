@@ -177,6 +177,7 @@ void QuestCategoryDisplay::Refresh() {
         return;
     }
     Quests quests = _category->AtWork().ShownQuests();
+    if (_showsFirstOnly && quests.size() > 1) quests.resize(1);
     ShowRows(quests);
     auto place = quests.empty() ? std::nullopt : _category->AtWork().PlaceInChain(*quests.front());
     if (_progress && place) _progress->SetParameterValue("PROGRESS", fmt::format("{} / {}", place->Index + 1, place->Length));
@@ -235,16 +236,16 @@ void QuestPointTrackDisplay::Refresh() {
 
 void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
     using Self = QuestDisplay;
-    type.Fields<&Self::_claimAnimation, &Self::_switchOutAnimation, &Self::_switchInAnimation, &Self::_title, &Self::_picture, &Self::_progressBar, &Self::_progressSteps,
-                &Self::_chestInfoButton, &Self::_chain, &Self::_progressText, &Self::_percentageText, &Self::_pointsText, &Self::_hasPointsToggle,
-                &Self::_rewardDisplay, &Self::_claimMetaData, &Self::_state, &Self::_canProgressToggle, &Self::_canGoToggle, &Self::_canSwapToggle, &Self::_claimButton,
-                &Self::_goButton, &Self::_swapButton>();
+    type.Fields<&Self::_claimAnimation, &Self::_switchOutAnimation, &Self::_switchInAnimation, &Self::_title, &Self::_picture, &Self::_progressBar,
+                &Self::_progressSteps, &Self::_chestInfoButton, &Self::_chain, &Self::_progressText, &Self::_percentageText, &Self::_pointsText,
+                &Self::_hasPointsToggle, &Self::_rewardDisplay, &Self::_claimMetaData, &Self::_state, &Self::_canProgressToggle, &Self::_canGoToggle,
+                &Self::_canSwapToggle, &Self::_claimButton, &Self::_goButton, &Self::_swapButton>();
 }
 void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& type) {
     using Self = QuestCategoryDisplay;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_category, &Self::_quests, &Self::_progress, &Self::_timer, &Self::_swapTimer, &Self::_isCompletedAndClaimedToggle,
-                &Self::_hasQuestsToggle, &Self::_swapCooldownToggle>();
+    type.Fields<&Self::_category, &Self::_showsFirstOnly, &Self::_quests, &Self::_progress, &Self::_timer, &Self::_swapTimer,
+                &Self::_isCompletedAndClaimedToggle, &Self::_hasQuestsToggle, &Self::_swapCooldownToggle>();
 }
 void QuestPointStepDisplay::Describe(Engine::TypeBuilder<QuestPointStepDisplay>& type) {
     using Self = QuestPointStepDisplay;

@@ -99,6 +99,7 @@ private:
     using Rows = CustomUI::DynamicStageObjectList<QuestDisplay>;
 
     Engine::Ref<AQuestCategoryDefinition> _category;
+    bool _showsFirstOnly = false;  // for quests that are done one after another
     Rows _quests;
     std::map<QuestDisplay*, Rows> _specialRows;  // rows for quests that have their own display
     Engine::Ref<Localization::LocalizeStringEvent> _progress;  // {PROGRESS} is the position of the quest in its chain
