@@ -22,6 +22,7 @@ public:
     virtual ~AOfferDefinition() = default;
 
     const std::string& OfferID() const { return _offerID; }
+    const std::shared_ptr<Rewards::ARewardPreset>& RewardPreset() const { return _reward; }
     // Returns the same random reward until the offer is bought (see ShownRoll), or null if there is nothing to grant.
     // Each unit of one purchase has its own reward.
     Rewards::Reward CreateReward(int unit = 0) const;

@@ -7,6 +7,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/PayScale.h"
 #include "services/analytics/AAnalyticsModule.h"
@@ -23,6 +24,12 @@ static void Show(const Engine::Ref<Rewards::ARewardInstanceDisplayController>& d
     if (reward) display->SetRewardInstance(reward);
 }
 
+static void Show(const Engine::Ref<Rewards::RewardGeneratorDisplayController>& display, const AOfferDefinition* offer) {
+    if (!display) return;
+    display->CleanDisplay();
+    if (offer) display->DisplayReward(Rewards::GeneratorRecord(offer->RewardPreset()));
+}
+
 void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
     IAPPurchaseButton::Show(texts);
     auto* offers = AGame::Service<BaseOfferManager>();
@@ -34,6 +41,7 @@ void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
     if (std::exchange(_shownPayOfNight, pay) == pay && isSameProduct && isSameRoll) return;
     const auto* offer = offers->GetRealCurrencyOffer(GetProductID());
     Offers::Show(_rewardDisplay, offer ? Engine::Random::Aside([offer] { return offer->CreateReward(); }) : nullptr);
+    Offers::Show(_rewardDefinitionDisplay, offer);
 }
 
 void VCOfferExchangeButton::OnCreate() {
@@ -65,6 +73,7 @@ void VCOfferExchangeButton::UpdateOffer() {
     }
     if (_button) _button->SetInteractable(_reward != nullptr);
     Show(_rewardDisplay, _reward);
+    Show(_rewardDefinitionDisplay, _offer);
     if (!_offer) return;
     if (_priceDisplay) _priceDisplay->SetAmount(_price);
     View::SetToggle(_freeToggle, _price.IsFree());
@@ -154,6 +163,7 @@ const Engine::Described<ExchangeAnalyticsModule> analytics;
 void IAPOfferPurchaseButton::Describe(Engine::TypeBuilder<IAPOfferPurchaseButton>& type) {
     type.Base<IAPPurchaseButton>();
     type.Field<&IAPOfferPurchaseButton::_rewardDisplay>().FormerName("rewardInstanceDisplay");
+    type.Field<&IAPOfferPurchaseButton::_rewardDefinitionDisplay>();
 }
 void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type) {
     using Self = VCOfferExchangeButton;
@@ -162,7 +172,7 @@ void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>&
     type.Field<&Self::_priceDisplay>().FormerName("priceCurrencyDisplay");
     type.Field<&Self::_freeToggle>();
     type.Field<&Self::_rewardDisplay>().FormerName("rewardInstanceDisplay");
-    type.Field<&Self::_openClaimWindow>();
+    type.Fields<&Self::_rewardDefinitionDisplay, &Self::_openClaimWindow>();
 }
 void SingleOfferCard::Describe(Engine::TypeBuilder<SingleOfferCard>& type) {
     type.Fields<&SingleOfferCard::_missing, &SingleOfferCard::_exchange, &SingleOfferCard::_purchase>();

@@ -9,6 +9,7 @@
 
 namespace Orvo::Rewards {
 class ARewardInstanceDisplayController;
+class RewardGeneratorDisplayController;
 }
 
 namespace Orvo::Offers {
@@ -30,6 +31,7 @@ protected:
 
 private:
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all that a random reward may be
     std::string _shownProduct;
     int _shownSeed = 0;  // of the reward
     Currencies::CurrencyAmount _shownPayOfNight;  // the reward may depend on it
@@ -57,6 +59,7 @@ private:
     Engine::Ref<Currencies::CurrencyDisplay> _priceDisplay;
     View::ToggleRef _freeToggle;
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all that a random reward may be
     bool _openClaimWindow = true;  // if false, the reward is shown by an animation
 
     const VirtualCurrencyOfferDefinition* _offer = nullptr;  // belongs to a data sheet
