@@ -13,6 +13,7 @@ let client, users;
 export const sql = () => (client ??= Parse.Server.database.adapter._client);
 // Returns the user with this session token, if a request used it in the last seconds.
 export const findSignedIn = token => (users ??= Parse.Server.cacheController.user).get(token);
+export const forgetSignedIn = token => Parse.Server.cacheController.user.del(token);
 // Runs several steps in one transaction, while no other call with the same ID runs. All queries must use the connection that is passed to
 // `work`, because other connections could wait for its locks.
 export const inTurn = (id, work) => sql().tx(async connection => {

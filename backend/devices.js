@@ -2,12 +2,11 @@
 import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
 import { Code, isText, refuse } from './answers.js';
-import { inTurn, sql, unless } from './database.js';
+import { forgetSignedIn, inTurn, sql } from './database.js';
 import { beginPlayer, guess } from './limits.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount, noticeRestore } from './restores.js';
 
-const asMaster = { useMasterKey: true };
 const mostDevices = 100;
 // Former passwords are kept, so that a change of the name or password can be undone. The number of changes is limited, so that an attacker
 // can't push the first ones out of the list.
@@ -126,16 +125,16 @@ export const logIn = async ({ ip, username, password, previous, secret: before }
 // Returns the device of this session, or null for other servers, which act for the player without a device. Reads the session from the
 // database, because an ended one may stay in this node's cache for some seconds.
 const deviceOf = async user => {
-  const session = await new Parse.Query(Parse.Session).equalTo('sessionToken', user.getSessionToken()).first(asMaster);
-  return session ? session.get('installationId') ?? null : refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
+  const session = await sql().oneOrNone('SELECT "installationId" AS device FROM "_Session" WHERE "sessionToken" = $1', [user.getSessionToken()]);
+  return session ? session.device : refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
-const endAll = sessions => Promise.all(sessions.map(session => session.destroy(asMaster).catch(unless(Parse.Error.OBJECT_NOT_FOUND))));
-// Ends all sessions of the player, except those of one device.
-export const endSessions = async (player, staying) => {
-  const sessions = await new Parse.Query(Parse.Session).equalTo('user', Parse.User.createWithoutData(player)).limit(1000).find(asMaster);
-  await endAll(sessions.filter(session => staying === undefined || (session.get('installationId') ?? null) !== staying));
+const endAll = async (condition, values) => {
+  const ended = await sql().any(`DELETE FROM "_Session" WHERE ${condition} RETURNING "sessionToken" AS token`, values);
+  await Promise.all(ended.map(({ token }) => forgetSignedIn(token)));
 };
+// Ends all sessions of the player, except those of one device. It is null for sessions of other servers.
+export const endSessions = (player, staying = '') => endAll('"user" = $1 AND "installationId" IS DISTINCT FROM $2', [player, staying]);
 
 // Signs out devices. The reason is stored for some months, so that the devices can show it.
 const markGone = (connection, player, why, staying = null) => connection.none(
@@ -151,7 +150,7 @@ export const endDevice = async device => {
   const ended = await sql().oneOrNone(`UPDATE "Device" SET gone = 'support', "updatedAt" = now() WHERE "objectId" = $1 RETURNING player`, [device]);
   if (!ended) refuse(Code.notFound, 'There is no such device');
   await keepAccount(ended.player);
-  await endAll(await new Parse.Query(Parse.Session).equalTo('installationId', device).limit(1000).find(asMaster));
+  await endAll('"user" = $1 AND "installationId" = $2', [ended.player, device]);
 };
 
 // Checks the current password, and returns the account's name and hash. Attempts are counted per device, regardless of its address. If the
