@@ -110,6 +110,14 @@ TEST_F(World3D, EqualBodiesAreDrawnTogetherWhoeverOwnsThem) {
     EXPECT_EQ(Collect().count, 0u);
 }
 
+TEST_F(World3D, LightsAllSidesEquallyWithoutProbes) {
+    StageObject::Create("sun").AddComponent<Sunlight>().SunColor = Color::Black;
+    MeshRenderer& ball = Add(Read(R"([{"form": "Ball", "size": [4, 4, 4], "sides": 30}])"));
+    EXPECT_GT(At({0, 0}).r, At({1.7f, 0}).r + 0.1f);
+    ball.OwnValues.SetFloat("_ProbesOff", 1);
+    EXPECT_NEAR(At({0, 0}).r, At({1.7f, 0}).r, 0.02f);
+}
+
 TEST_F(World3D, ShowsBodiesInTheSunAndWhatIsSetOfThem) {
     MeshRenderer& body = Add(box);
     Color lit = At({1, 1});

@@ -13,7 +13,8 @@ namespace {
 const Property BodyColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", DamageColor = "_DamageColor",
                Cooldown = "_Cooldown", Picture = "_MainTex";
 const Property MainTexPlace = "_MainTex_ST";  // how often the texture is repeated, and its offset
-const Property ShadowsOff = "_ShadowsOff";  // 1: the surface doesn't receive shadows
+const Property ShadowsOff = "_ShadowsOff";    // 1: the surface doesn't receive shadows
+const Property ProbesOff = "_ProbesOff";      // 1: the light of the surroundings is the same from all sides
 const Property Fill = "_Fill", Damaged = "_Damaged", Break = "_Break";
 const Property Columns = "_Columns", Rows = "_Rows", Speed = "_Speed", PhaseOffset = "_PhaseOffset", FrameIndex = "_FrameIndex";
 
@@ -32,8 +33,7 @@ struct Group {
     Ref<const Mesh> mesh;
     Ref<const Texture> texture;
     Look look = Look::Solid;
-    bool castsShadow = false;
-    bool receivesShadow = true;
+    Bodies::Light light;
     Bounds bounds;  // the bounds of the mesh
     Vector3 center{0};
     float radius = 0;
@@ -73,7 +73,7 @@ public:
         if (!_material) return Look::Solid;
         return _material->Shader() == "Bubble" ? Look::Bubble : _material->Shader() == "Sheet" ? Look::Sheet : Look::Solid;
     }
-    bool ReceivesShadow() const { return Get(ShadowsOff) == 0; }
+    Bodies::Light GetLight(bool castsShadow) const { return {castsShadow, Get(ShadowsOff) == 0, Get(ProbesOff) != 0}; }
     std::uint64_t Changed() const { return std::max(_own.ChangeCount(), _material ? _material->Values.ChangeCount() : 0); }
 
 private:
@@ -152,7 +152,8 @@ void UpdateLooks() {
             std::uint64_t changed = values.Changed();
             if (changed == body.changed) continue;
             body.changed = changed;
-            bool isOther = values.GetTexture() != group.texture.Get() || values.GetLook() != group.look || values.ReceivesShadow() != group.receivesShadow;
+            bool isOther = values.GetTexture() != group.texture.Get() || values.GetLook() != group.look ||
+                           values.GetLight(group.light.castsShadow) != group.light;
             if (isOther) toRejoin.push_back(body.renderer);
             else WriteLook(values, group.look, group.instances[i]);
         }
@@ -221,7 +222,7 @@ public:
         Group& group = groups[static_cast<std::size_t>(index)];
         if (group.bodies.empty() || !group.mesh) return;
         Measure(group);
-        const float reach = group.castsShadow ? _shadowReach : 1;
+        const float reach = group.light.castsShadow ? _shadowReach : 1;
         const bool seesAll = _view.SeesAll(), shines = !group.mesh->Halos.empty();
         BodyInstance* next = _seen.instances.data() + _seen.count;
         for (std::size_t i = 0; i < group.bodies.size(); ++i) {
@@ -238,7 +239,7 @@ public:
             if (group.look != Look::Bubble && instance.tint >> 24 == 255) *next++ = instance;
             else if (instance.tint >> 24) clear.push_back({-(_view.toCamera * Vector4(body.center, 1)).z, index, instance});
         }
-        EndBatch(_seen.solid, {group.mesh.Get(), group.texture.Get(), group.look, group.castsShadow, group.receivesShadow}, next);
+        EndBatch(_seen.solid, {group.mesh.Get(), group.texture.Get(), group.look, group.light}, next);
     }
 
     // Debris that fades is drawn after all solid bodies.
@@ -257,7 +258,7 @@ public:
             WriteRows(debris.ToWorld(piece), look);
             *next++ = look;
         }
-        EndBatch(fading ? _seen.clear : _seen.solid, {mesh, values.GetTexture(), Look::Solid, false, true}, next);
+        EndBatch(fading ? _seen.clear : _seen.solid, {mesh, values.GetTexture(), Look::Solid, {}}, next);
     }
 
     void AddClear() {
@@ -266,7 +267,7 @@ public:
             const Group& group = groups[static_cast<std::size_t>(clear[i].group)];
             BodyInstance* next = _seen.instances.data() + _seen.count;
             for (int index = clear[i].group; i < clear.size() && clear[i].group == index; ++i) *next++ = clear[i].instance;
-            EndBatch(_seen.clear, {group.mesh.Get(), group.texture.Get(), group.look, false, group.receivesShadow}, next);
+            EndBatch(_seen.clear, {group.mesh.Get(), group.texture.Get(), group.look, group.light}, next);
         }
     }
 
@@ -294,14 +295,11 @@ void Bodies::Join(MeshRenderer& renderer) {
     BodyValues values(renderer);
     const Texture* texture = values.GetTexture();
     Look look = values.GetLook();
-    const bool receivesShadow = values.ReceivesShadow();
+    const Light light = values.GetLight(renderer.CastsShadows());
     std::size_t index = 0;
     for (; index < groups.size(); ++index) {
         const Group& group = groups[index];
-        if (group.mesh == mesh && group.texture == texture && group.look == look && group.castsShadow == renderer.CastsShadows() &&
-            group.receivesShadow == receivesShadow) {
-            break;
-        }
+        if (group.mesh == mesh && group.texture == texture && group.look == look && group.light == light) break;
     }
     if (index == groups.size()) {
         auto empty = std::ranges::find_if(groups, [](const Group& group) { return group.bodies.empty(); });
@@ -310,8 +308,7 @@ void Bodies::Join(MeshRenderer& renderer) {
         empty->mesh = mesh;
         empty->texture = texture;
         empty->look = look;
-        empty->castsShadow = renderer.CastsShadows();
-        empty->receivesShadow = receivesShadow;
+        empty->light = light;
         empty->bounds = {};
     }
     Group& group = groups[index];

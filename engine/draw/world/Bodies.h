@@ -32,13 +32,18 @@ public:
     static void Join(const Debris& debris);
     static void Part(const Debris& debris);
 
+    struct Light {
+        bool castsShadow = false;
+        bool receivesShadow = true;
+        bool isEven = false;  // the surroundings light all sides of the body equally
+        bool operator==(const Light&) const = default;
+    };
     // Bodies with the same mesh that are drawn with one call.
     struct Batch {
         const Mesh* mesh;
         const Texture* texture;
         Look look;
-        bool castsShadow;
-        bool receivesShadow;
+        Light light;
         std::size_t first = 0, count = 0;
     };
     // The bodies of one view in drawing order: solid ones by mesh, then transparent ones from far to near.

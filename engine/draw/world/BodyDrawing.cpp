@@ -84,6 +84,7 @@ uniform vec3 toSun;
 uniform vec3 sunColor;
 uniform vec3 skyColor;
 uniform vec3 groundColor;
+uniform int isEven;        // 1: the surroundings light all sides equally
 uniform vec2 heights;      // of the mesh: its lowest point and its height
 uniform float shadowPixel; // the size of a shadow map's pixel, in world units
 uniform float seconds;
@@ -97,6 +98,7 @@ float Facing(vec3 normal, vec3 place) { return abs(dot(normal, normalize(eye - p
 vec3 FromSun(vec3 normal) { return sunColor * max(dot(normal, toSun), 0.0); }
 // Returns the light from the surroundings: a warm light from the direction of the camera, and the light of the sky at the edges of the body.
 vec3 FromAround(vec3 normal, float facing) {
+    if (isEven != 0) return mix(groundColor, skyColor, 0.5);
     return mix(groundColor, skyColor, normal.y * 0.5 + 0.5) + vec3(0.62, 0.44, 0.3) * facing + skyColor * 0.4 * pow(1.0 - facing, 3.0);
 }
 )";
@@ -132,7 +134,7 @@ void main() {
     around = FromAround(normal, facing);
     if (look == 2) {
         direct = sunColor * 0.6;
-        around += skyColor - mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
+        if (isEven == 0) around += skyColor - mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
     }
     shadowPlace = toShadow * vec4(place + normal * shadowPixel * 2.5, 1);
     texel = look == 2 ? OnSheet() : look == 0 ? uv * values.zw / 16.0 + moves : uv;
@@ -339,7 +341,7 @@ void BodyDrawing::Prepare(const View& view, const Bodies::Seen& seen) {
     program.Set("toClip", _shadow.ToClip());
     Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = Gpu::Cull::Nothing}.Apply();
     for (const Bodies::Batch& batch : seen.solid) {
-        if (batch.castsShadow && !(IsSpared() && IsGround(batch))) Draw(program, batch);
+        if (batch.light.castsShadow && !(IsSpared() && IsGround(batch))) Draw(program, batch);
     }
 }
 
@@ -382,7 +384,8 @@ void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const 
     program.Set("look", static_cast<int>(batch.look));
     program.Set("hasPicture", batch.texture ? 1 : 0);
     const Sunlight& sun = Sunlight::Of(_view->camera);
-    program.Set("shadowDarkness", sun.Shines() && batch.receivesShadow ? sun.Shadow : 0);
+    program.Set("shadowDarkness", sun.Shines() && batch.light.receivesShadow ? sun.Shadow : 0);
+    program.Set("isEven", batch.light.isEven ? 1 : 0);
     const Bounds& bounds = batch.mesh->GetBounds();
     program.Set("heights", Vector2(bounds.min.y, bounds.Size().y));
     if (batch.texture) batch.texture->OnChip().Bind(0, batch.look == Bodies::Look::Solid);

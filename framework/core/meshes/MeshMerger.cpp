@@ -141,6 +141,7 @@ MeshMerger::Container& MeshMerger::ContainerFor(Group& group, std::size_t vertic
     container.renderer->SetCastsShadows(isOwn ? own->CastsShadows : _castsShadows);
     bool receivesShadows = isOwn ? own->ReceivesShadows : _receivesShadows;
     if (!receivesShadows) container.renderer->OwnValues.SetFloat("_ShadowsOff", 1);
+    if (!(isOwn ? own->ProbesEnabled : _probesEnabled)) container.renderer->OwnValues.SetFloat("_ProbesOff", 1);
     return container;
 }
 
@@ -271,12 +272,12 @@ void MergedMesh::MergeChildren(OnMergeAction action) {
 
 void MaterialRendererSettings::Describe(Engine::TypeBuilder<MaterialRendererSettings>& type) {
     using Self = MaterialRendererSettings;
-    type.Fields<&Self::TargetMaterial, &Self::CastsShadows, &Self::ReceivesShadows, &Self::NewMaterial>();
+    type.Fields<&Self::TargetMaterial, &Self::CastsShadows, &Self::ReceivesShadows, &Self::ProbesEnabled, &Self::NewMaterial>();
 }
 void MeshMerger::Describe(Engine::TypeBuilder<MeshMerger>& type) {
     using Self = MeshMerger;
-    type.Fields<&Self::_autoApply, &Self::_castsShadows, &Self::_receivesShadows, &Self::_customSettings, &Self::_targetTransform,
-                &Self::_applyWorldToLocalMatrix>();
+    type.Fields<&Self::_autoApply, &Self::_castsShadows, &Self::_receivesShadows, &Self::_probesEnabled, &Self::_customSettings,
+                &Self::_targetTransform, &Self::_applyWorldToLocalMatrix>();
 }
 void MergedMesh::Describe(Engine::TypeBuilder<MergedMesh>& type) {
     type.Base<MeshMerger>();

@@ -23,6 +23,7 @@ struct MaterialRendererSettings {
     Engine::Ref<Engine::Material> TargetMaterial;
     bool CastsShadows = true;
     bool ReceivesShadows = true;
+    bool ProbesEnabled = true;  // if false, the sky and the ground light all sides equally
     Engine::Ref<Engine::Material> NewMaterial;  // replaces the material of the sources
 };
 
@@ -95,6 +96,7 @@ private:
     bool _autoApply = true;
     bool _castsShadows = true;
     bool _receivesShadows = true;
+    bool _probesEnabled = true;
     std::vector<MaterialRendererSettings> _customSettings;
     Engine::Ref<Engine::Transform> _targetTransform;
     bool _applyWorldToLocalMatrix = true;  // if false, world coordinates are used as local ones
