@@ -2,8 +2,11 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <map>
 #include <nlohmann/json.hpp>
 #include <set>
+#include <vector>
 
 namespace App {
 
@@ -46,6 +49,37 @@ void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
                 CheckWheel(module, content.File(TextOf(Member(module, "rewards"))),
                            [&](std::string_view what, std::string_view path) { tell(id, what, Below(place, path)); });
         }
+    }
+}
+
+void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell) {
+    std::map<std::string, std::set<std::string>> challenges;  // the parts and badges to which each one refers
+    std::map<std::string, size_t> uses;
+    for (const auto& [id, data] : content.files) {
+        const Json modules = Member(data, "modules");
+        auto isChallenge = [](const Json& module) { return TextOf(Member(module, "$type")) == "CheckpointChallengeModule"; };
+        if (TextOf(Member(data, "$type")) != "SeasonDefinition" || std::ranges::none_of(modules, isChallenge)) continue;
+        std::set<std::string>& assets = challenges[id];
+        CollectTexts(data, assets);
+        std::erase_if(assets, [](const std::string& text) { return !text.starts_with("data/challenges/") && !text.starts_with("data/badges/"); });
+        for (const std::string& asset : assets) ++uses[asset];
+    }
+    for (const auto& [id, data] : content.files) {
+        if (challenges.contains(id)) continue;
+        std::set<std::string> texts;
+        CollectTexts(data, texts);
+        size_t exact = 0;
+        std::vector<std::string> missing;
+        for (const auto& [season, assets] : challenges) {
+            auto refersTo = [&](size_t mostUses) {
+                return texts.contains(season) ||
+                       std::ranges::any_of(assets, [&](const std::string& asset) { return uses[asset] <= mostUses && texts.contains(asset); });
+            };
+            exact += refersTo(1);
+            if (!refersTo(challenges.size() - 1)) missing.push_back(season);
+        }
+        if (exact >= 2 && missing.size() == 1 && exact + 1 == challenges.size())
+            tell(id, fmt::format("The challenge '{}' is missing here, beside all others. Add it.", missing.front()), "");
     }
 }
 

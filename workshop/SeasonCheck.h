@@ -6,5 +6,7 @@ namespace App {
 
 // Modules that nothing in the game ever shows.
 void FindIdleModules(const CheckedContent& content, TellMistakeIn tell);
+// Files that refer to each challenge except one, such as the quests that count the floors of challenges.
+void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell);
 
 }  // namespace App

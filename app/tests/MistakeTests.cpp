@@ -129,6 +129,7 @@ const Mistake Typical[] = {
     {"data/seasons/fireflyNights", {{"/modules/6/id", R"("data/seasons/modules/letter")"}}, "Nothing shows 'data/seasons/modules/letter'"},
     {"data/seasons/feasts", {{"/records/0/presets/1/id", R"("newYear2027")"}}, "Another one is called 'newYear2027'"},
     {"data/seasons/feasts", {{"/records/0/presets/1/start", R"("2027-01-02T00:00:00Z")"}}, "before 'newYear2027' has ended"},
+    {"=data/quests/daily/floors", {{"/availability/conditions/2", ""}}, "The challenge 'data/seasons/ogre' is missing here"},
     {"data/notifications/presets/gift", {{"/customData/section", R"("gfts")"}}, "Did you mean 'gifts'"},
     {"data/notifications/presets/gift", {}, "has the number"},
     // A lesson
@@ -176,7 +177,7 @@ const Mistake Typical[] = {
     {"data/seasons/fireflyNights", {{"/modules/9/leaderboard", ""}}, "no leaderboard to show"},
     {"data/seasons/fireflyNights", {{"/modules/14/window", ""}}, "chain window is not assigned"},
     {"data/seasons/fireflyNights", {{"/modules/19/single", ""}}, "A draw has no price"},
-    {"data/seasons/ogre", {{"/modules/5/maxPurchaseCount", "1"}}, "can never be paid"},
+    {"=data/seasons/ogre", {{"/modules/5/maxPurchaseCount", "1"}}, "can never be paid"},
     {"data/ads/placements/doubleReward", {{"/useLimitConfig/periodDuration", R"("00:00:00")"}}, "invalid PeriodDuration"},
 };
 
