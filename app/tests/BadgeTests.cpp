@@ -136,7 +136,11 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     KnowTheWay(80);
     SeeWhatOpened();
     std::map<std::string, Ref<GlobalNotificationHolder>> badges;
-    for (const auto& [id, _] : BadgeOwners().byBadge) badges[id] = Assets::Load<GlobalNotificationHolder>(id);
+    Names newChallenges;
+    for (const auto& [id, owners] : BadgeOwners().byBadge) {
+        badges[id] = Assets::Load<GlobalNotificationHolder>(id);
+        if (owners.begin()->starts_with("data/seasons/") && owners.begin()->ends_with("/notificationHolder")) newChallenges.insert(id);
+    }
     auto light = [&](std::string_view lit) {
         for (const auto& [id, badge] : badges) badge->SetOwnNotificationsCount(id == lit ? 1 : 0);
         Play(0.05);
@@ -146,9 +150,9 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     Play(1);  // collapsed sections need some frames to count their badges
     int others = light("none");
     // Badges for things without a reward aren't shown at Home. Beside the stages, a chest leads to those on hard.
-    const Names onlyNew{"hardStarChests", "armory", "pictures", "frames", "packs", "passNew", "sharing", "challengeRust", "challengeWings", "challengeOgre"};
+    const Names onlyNew{"hardStarChests", "armory", "pictures", "frames", "packs", "passNew", "sharing"};
     for (const auto& [id, _] : badges) {
-        if (onlyNew.contains(id.substr(12))) EXPECT_EQ(light(id), others) << id;
+        if (onlyNew.contains(id.substr(12)) || newChallenges.contains(id)) EXPECT_EQ(light(id), others) << id;
         else EXPECT_GT(light(id), others) << id;
     }
 }

@@ -129,7 +129,7 @@ const Mistake Typical[] = {
     {"data/seasons/fireflyNights", {{"/modules/6/id", R"("data/seasons/modules/letter")"}}, "Nothing shows 'data/seasons/modules/letter'"},
     {"data/seasons/feasts", {{"/records/0/presets/1/id", R"("newYear2027")"}}, "Another one is called 'newYear2027'"},
     {"data/seasons/feasts", {{"/records/0/presets/1/start", R"("2027-01-02T00:00:00Z")"}}, "before 'newYear2027' has ended"},
-    {"=data/quests/daily/floors", {{"/availability/conditions/2", ""}}, "The challenge 'data/seasons/ogre' is missing here"},
+    {"=data/quests/daily/floors", {{"/availability/conditions/2", ""}}, "is missing here, beside all others"},
     {"data/notifications/presets/gift", {{"/customData/section", R"("gfts")"}}, "Did you mean 'gifts'"},
     {"data/notifications/presets/gift", {}, "has the number"},
     // A lesson

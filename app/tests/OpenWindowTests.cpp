@@ -187,7 +187,8 @@ TEST_F(OpenWindows, FollowTheCalendar) {
                          {"a day passes", [this] { now += std::chrono::days(1); }},
                          {"the early price ends", [this] { now += std::chrono::days(2); }},
                          {"the round ends", [this] { now += std::chrono::days(4); }},
-                         {"the season ends", [this] { now += std::chrono::days(18); }}});
+                         {"the exchange ends", [this] { now += std::chrono::days(2); }},
+                         {"the season ends", [this] { now += std::chrono::days(16); }}});
 }
 
 // The player returns from the shop with more energy, or has spent it there.

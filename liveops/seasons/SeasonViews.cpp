@@ -8,6 +8,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
@@ -23,6 +24,11 @@ void OpenSeasonWindowComponent::TerminateSeason() {
 
 void OpenSeasonWindowComponent::OnClick() {
     if (Season() && _seasonWindow) _seasonWindow->OpenWindow(Season());
+}
+
+void CloseWindowSeasonComponent::TerminateSeason() {
+    using enum View::WindowDetail::WindowState;
+    if (_window && (_window->State() == Opening || _window->State() == Opened)) _window->CloseWindow();
 }
 
 void StateSeasonComponent::Refresh() {
@@ -92,6 +98,7 @@ void OpenSeasonWindowComponent::Describe(Engine::TypeBuilder<OpenSeasonWindowCom
     type.Field("button", &OpenSeasonWindowComponent::_openSeasonWindowButton);
     type.Field("window", &OpenSeasonWindowComponent::_seasonWindow);
 }
+void CloseWindowSeasonComponent::Describe(Engine::TypeBuilder<CloseWindowSeasonComponent>& type) { type.Field<&CloseWindowSeasonComponent::_window>(); }
 void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) { type.Field<&StateSeasonComponent::_state>(); }
 void TimerSeasonComponent::Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field<&TimerSeasonComponent::_timer>(); }
 void ToggleWhenSeasonActiveSeasonComponent::Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type) {
@@ -117,6 +124,7 @@ void DisplayIfTimedModuleActive::Describe(Engine::TypeBuilder<DisplayIfTimedModu
     type.Field("toggle", &DisplayIfTimedModuleActive::_isActiveToggle);
 }
 static const Engine::Described<OpenSeasonWindowComponent> openWindow;
+static const Engine::Described<CloseWindowSeasonComponent> closeWindow;
 static const Engine::Described<StateSeasonComponent> state;
 static const Engine::Described<TimerSeasonComponent> timer;
 static const Engine::Described<ToggleWhenSeasonActiveSeasonComponent> whenActive;

@@ -19,6 +19,7 @@ namespace Orvo::Timer {
 class SimpleTimerView;
 }
 namespace Orvo::View {
+class BaseWindowController;
 class WindowDefinition;
 }
 
@@ -39,6 +40,18 @@ private:
 
     Engine::Ref<Engine::Button> _openSeasonWindowButton;
     Engine::Ref<View::WindowDefinition> _seasonWindow;
+};
+
+// Closes a window when the season that it shows is over.
+class CloseWindowSeasonComponent : public ASeasonComponent {
+public:
+    static void Describe(Engine::TypeBuilder<CloseWindowSeasonComponent>& type);
+
+protected:
+    void TerminateSeason() override;
+
+private:
+    Engine::Ref<View::BaseWindowController> _window;
 };
 
 class StateSeasonComponent : public ASeasonComponent {
