@@ -101,6 +101,29 @@ TEST_F(TheGame, LeadsNobodyAwayWhoTakesOneRewardAfterTheOther) {
     EXPECT_NE(TopWindow(), window);
 }
 
+TEST_F(TheGame, AsksBeforeTheProgressOfAQuestIsLost) {
+    using namespace Orvo::QuestSystem;
+    BeginInASeason();
+    auto& weekly = Assets::Load<AQuestCategoryDefinition>("data/quests/weekly")->AtWork();
+    auto quests = weekly.CurrentQuests();
+    for (const auto& quest : quests) As<ACountingQuest>(quest.get())->RaiseTo(1);
+    Tap(Home(), "Quests");
+    Play(0.5);
+    StageObject& window = *TopWindow();
+    Tap(*Find(window, "Tabs"), "Week");
+    Play(0.5);
+    StageObject& row = *Find(*Find(*Find(window, "Pages"), "Week"), "Quest(Clone)");
+    for (const char* answer : {"Left", "Right"}) {
+        Tap(row, "Swap");
+        Play(0.5);
+        ASSERT_NE(TopWindow(), &window);
+        EXPECT_EQ(weekly.CurrentQuests(), quests);
+        Tap(*TopWindow(), answer);
+        Play(1);
+    }
+    EXPECT_NE(weekly.CurrentQuests(), quests);
+}
+
 TEST_F(TheGame, LeadsToWhereAQuestIsDone) {
     BeginInASeason();
     auto go = [&](const std::string& quest) {

@@ -25,6 +25,10 @@ class RewardsInfoBubbleButton;
 namespace Orvo::Timer {
 class SimpleTimerView;
 }
+namespace Orvo::View {
+class ConfirmationWindowSetup;
+class WindowDefinition;
+}
 
 // Views of quests. All fields are optional, so that designers can leave out what they don't want to show.
 namespace Orvo::QuestSystem {
@@ -75,6 +79,8 @@ private:
     ToggleRef _canGoToggle;
     ToggleRef _canSwapToggle;
     Engine::Ref<Engine::Button> _claimButton, _goButton, _swapButton;
+    Engine::Ref<View::WindowDefinition> _questionWindow;
+    Engine::Ref<View::ConfirmationWindowSetup> _swapQuestion;  // asked before progress is lost
     Quest _quest;
     double _replacedAt = std::numeric_limits<double>::lowest();
     double _claimedAt = std::numeric_limits<double>::lowest();
