@@ -201,8 +201,9 @@ void SpecialPacksManager::ResetAll() {
 }
 
 void SpecialPacksManager::OnSaveReplaced() {
-    if (Data().Active && !_timer.IsActive()) End();
-    else Changed.Dispatch();
+    if (Data().Active && !_timer.IsActive()) return End();
+    if (IsResting() && !_cooldown.IsActive()) _cooldown.StartTimer(Rest());  // the pack ended while the game was closed
+    Changed.Dispatch();
 }
 
 void SpecialPacksManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {

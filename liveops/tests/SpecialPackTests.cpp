@@ -68,6 +68,17 @@ TEST_F(SpecialPackTest, WhoBuysIsOfferedTheNextBiggerOne) {
     EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 0, 3)) << "the biggest that he has never let pass";
 }
 
+TEST_F(SpecialPackTest, ThePauseCountsDownThoughThePackEndedWhileTheGameWasClosed) {
+    Packs().TryStartOffer();
+    wallClock += std::chrono::hours(30);
+    Restart();
+    Frame(2);
+    EXPECT_TRUE(Packs().IsResting());
+    Timer::TimerHandler pause(SpecialPacksManager::CooldownTimerID);
+    pause.Enable();
+    EXPECT_GT(pause.GetRemainingTimeSpan(), std::chrono::hours(41));
+}
+
 TEST_F(SpecialPackTest, WhatIsPaidForIsReceivedThoughThePackHasGone) {
     Packs().TryStartOffer();
     store->SetTrouble(Purchasing::StoreTrouble::DeliverAfterRestart);
