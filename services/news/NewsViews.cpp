@@ -108,7 +108,7 @@ void NewsInstanceView::SetNewsInstance(const Letter& letter) {
     SetToggle(_isAllActionsCompleted, letter->AllActionsCompleted());
     auto image = letter->MainGraphic();
     SetToggle(_hasImageToggle, image != nullptr);
-    if (_mainImageDisplay && image) _mainImageDisplay->SetDynamicSprite(image);
+    if (_mainImageDisplay) _mainImageDisplay->SetDynamicSprite(image);
     if (_videoPlayer) _videoPlayer->Play(letter->Entry().VideoUrl);
     SetToggle(_isVideoNewsToggle, _videoPlayer && _videoPlayer->IsPlaying());
     if (_timerView) _timerView->SetNews(letter);

@@ -215,6 +215,8 @@ TEST_F(WidgetTextTest, ASpriteMayComeLater) {
     display.SetDynamicSprite(std::make_shared<ClassicDynamicSpriteAssetController>(&other));
     EXPECT_EQ(shown(), &other);
     EXPECT_FALSE(source->OnSpriteUpdated().HasListeners());
+    display.SetDynamicSprite(nullptr);
+    EXPECT_EQ(shown(), Engine::Assets::Load<Engine::Sprite>("data/none"));
     display.SetDynamicSprite(std::make_shared<PromiseDynamicSpriteAsset>(broken));
     EXPECT_TRUE(isLoading.State());
     broken.ReportFail(std::make_exception_ptr(std::runtime_error("Offline")));

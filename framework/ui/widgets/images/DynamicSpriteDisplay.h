@@ -60,7 +60,7 @@ class DynamicSpriteDisplay : public View::AViewBehaviour {
 public:
     using Source = std::shared_ptr<IDynamicSpriteAssetController>;
     static void Describe(Engine::TypeBuilder<DynamicSpriteDisplay>& type);
-    void SetDynamicSprite(Source source);
+    void SetDynamicSprite(Source source);  // null shows the fallback
 
 protected:
     void OnShow() override;
