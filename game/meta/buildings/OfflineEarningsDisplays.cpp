@@ -17,8 +17,9 @@ using EntryDisplay = OfflineEarningsEntryDisplayController;
 void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, const OfflineEarningsModule& module) {
     int currentLevel = module.CurrentLevel();
     SetNumber(_amountPerIntervalText, data.AmountPerInterval);
-    SetNumber(_nextAmountPerIntervalText, entry.GetAmountPerInterval(currentLevel + 1));
-    SetToggle(_hasNextLevelToggle, module.HasNextLevel());
+    int next = entry.GetAmountPerInterval(currentLevel + 1);
+    SetNumber(_nextAmountPerIntervalText, next);
+    SetToggle(_hasNextLevelToggle, module.HasNextLevel() && next != data.AmountPerInterval);
     SetNumber(_currentAmountText, data.CurrentAmount);
     SetNumber(_maxAmountText, data.MaxAmount);
     if (_progressBar) _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(data.CurrentAmount), static_cast<float>(data.MaxAmount)));
