@@ -1,5 +1,7 @@
 #include "game/level/view/ui/TowerInfo.h"
 
+#include <cmath>
+
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizedString.h"
@@ -21,7 +23,9 @@
 namespace Entities::Level {
 
 static std::string Number(float value) { return Orvo::Utils::FormatHelper::FormatNumber(value); }
-static std::string Seconds(float value) { return Number(value) + Orvo::Localization::EngineLocalizedString("Units/Seconds").ToString(); }
+static std::string Seconds(float value) {
+    return Number(std::round(value * 100) / 100) + Orvo::Localization::EngineLocalizedString("Units/Seconds").ToString();
+}
 static std::string Say(std::string_view term) { return Orvo::Localization::EngineLocalizedString(fmt::format("TowerInfo/{}", term)); }
 
 void TowerCategoryDisplay::SetTowerCategory(TowerCategoryDefinition* category) {
