@@ -9,6 +9,8 @@
 
 namespace Engine {
 
+class BaseSignal;
+
 // How a notification passes a value: small values by value, others by reference, so that nothing is copied.
 template <class T>
 struct PassedAs : std::conditional<std::is_trivially_copyable_v<T> && sizeof(T) <= 16, T, const T&> {};
@@ -67,21 +69,28 @@ private:
 // A callback that can be compared. Two actions are equal if they are bound to the same object and function, so that a listener can be removed with a
 // newly built action. The action doesn't own its object, and does nothing after the object was destroyed. A lambda only equals its own copies. If an
 // object is given with the lambda, the callback ends with that object.
+// A method can take all arguments of the notification or none.
 //
 //     signal.AddListener({this, &Shop::OnPriceChanged});
 template <class... Args>
 class Action : public AnyAction {
+    // Listeners that get the signal itself take all arguments, or a method without parameters would fit both kinds of listeners.
+    static constexpr bool MayIgnoreArguments = !(std::is_same_v<Args, BaseSignal&> || ...);
+    template <class Method, class Owner>
+    static constexpr bool Fits =
+        std::is_invocable_v<Method, Owner, Passed<Args>...> || (MayIgnoreArguments && std::is_invocable_v<Method, Owner>);
+
 public:
     Action() = default;
     Action(std::nullptr_t) {}
 
     template <class T, class Owner, class R, class... P>
-        requires std::is_convertible_v<T*, Owner*> && std::is_invocable_v<R (Owner::*)(P...), Owner&, Passed<Args>...>
+        requires std::is_convertible_v<T*, Owner*> && Fits<R (Owner::*)(P...), Owner&>
     Action(T* object, R (Owner::*method)(P...)) {
         BindMethod<Owner>(object, method);
     }
     template <class T, class Owner, class R, class... P>
-        requires std::is_convertible_v<T*, const Owner*> && std::is_invocable_v<R (Owner::*)(P...) const, const Owner&, Passed<Args>...>
+        requires std::is_convertible_v<T*, const Owner*> && Fits<R (Owner::*)(P...) const, const Owner&>
     Action(T* object, R (Owner::*method)(P...) const) {
         BindMethod<const Owner>(object, method);
     }
@@ -114,7 +123,11 @@ private:
         _owner = Ref<T>(object).Id();
         SetFunction(method);
         SetCall([](const AnyAction& self, Passed<Args>... args) {
-            (static_cast<Owner*>(self._object)->*self.GetFunction<Method>())(args...);
+            if constexpr (std::is_invocable_v<Method, Owner&, Passed<Args>...>) {
+                (static_cast<Owner*>(self._object)->*self.GetFunction<Method>())(args...);
+            } else {
+                (static_cast<Owner*>(self._object)->*self.GetFunction<Method>())();
+            }
         });
     }
 

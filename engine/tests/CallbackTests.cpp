@@ -51,6 +51,17 @@ TEST(Signal, ListenersComeAndGoWhileItCalls) {
     EXPECT_THAT(heard, ElementsAre(2, 202));
 }
 
+TEST(Signal, CallsAMethodWithoutParameters) {
+    std::vector<int> heard;
+    Ear ear(heard);
+    Signal<int> signal;
+    signal.AddListener({&ear, &Ear::HearNothing});
+    signal.Dispatch(7);
+    signal.RemoveListener({&ear, &Ear::HearNothing});
+    signal.Dispatch(7);
+    EXPECT_THAT(heard, ElementsAre(0));
+}
+
 TEST(Signal, PassesOverAListenerThatAnEarlierOneDestroyed) {
     std::vector<int> heard;
     auto doomed = std::make_unique<Ear>(heard);
