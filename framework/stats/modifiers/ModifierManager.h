@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/game/AServiceManager.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/stats/modifiers/ModifierResolver.h"
 
 namespace Orvo::Modifiers {
@@ -13,6 +14,8 @@ public:
     void ClearReceivers() { _resolver.ClearReceivers(); }
     void AddProvider(IModifierProvider* provider) { _resolver.AddProvider(provider); }
     void RemoveProvider(IModifierProvider* provider) { _resolver.RemoveProvider(provider); }
+    // Adds the provider as soon as there is a manager, and removes it when the subscriptions end.
+    static void AddProvider(IModifierProvider& provider, Core::Subscriptions& until);
     void ClearProviders() { _resolver.ClearProviders(); }
     const ModifierList& CurrentModifiers() const { return _resolver.CurrentModifiers(); }
     Engine::Signal<>& ModifiersUpdated() { return _resolver.ModifiersUpdated(); }

@@ -4,14 +4,6 @@
 
 namespace Entities::Utils {
 
-void ConditionalMultiplier::AddFollower(const Engine::Action<>& follower) const {
-    if (_requirement) _requirement->AddFollower(follower);
-}
-
-void ConditionalMultiplier::RemoveFollower(const Engine::Action<>& follower) const {
-    if (_requirement) _requirement->RemoveFollower(follower);
-}
-
 void ConditionalMultiplier::Describe(Engine::TypeBuilder<ConditionalMultiplier>& type) {
     type.Field<&ConditionalMultiplier::_requirement>().FormerName("condition");
     type.Field<&ConditionalMultiplier::_multiplier>();

@@ -21,8 +21,9 @@ public:
     float GetEffectiveMultiplier() const { return IsConditionMet() ? GetMultiplier() : 1; }
 
     // Notifies the follower when the condition may have changed. Does nothing without a condition.
-    void AddFollower(const Engine::Action<>& follower) const;
-    void RemoveFollower(const Engine::Action<>& follower) const;
+    void AddFollower(const Engine::Action<>& follower) const {
+        if (_requirement) _requirement->AddFollower(follower);
+    }
 
 private:
     std::unique_ptr<ARequirement> _requirement;

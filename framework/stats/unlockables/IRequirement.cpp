@@ -19,4 +19,11 @@ void IRequirement::RemoveFollower(const Engine::Action<>& follower) {
     if (_followers.IsEmpty()) UnregisterListeners();
 }
 
+void IRequirement::AddFollower(const Engine::Action<>& follower, Core::Subscriptions& until) {
+    AddFollower(follower);
+    until.EndWith([requirement = Engine::Ref(this), follower] {
+        if (requirement) requirement->RemoveFollower(follower);
+    });
+}
+
 }  // namespace Orvo::Unlockables

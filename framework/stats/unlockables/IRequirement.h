@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "framework/core/definitions/ICondition.h"
+#include "framework/core/game/Subscriptions.h"
 
 namespace Orvo::Unlockables {
 
@@ -19,6 +19,8 @@ public:
     // The requirement observes its sources while it has followers. Adding the same follower twice counts once.
     void AddFollower(const Engine::Action<>& follower);
     void RemoveFollower(const Engine::Action<>& follower);
+    // Removes the follower when the subscriptions end.
+    void AddFollower(const Engine::Action<>& follower, Core::Subscriptions& until);
 
     // Dispatched if a source has changed. The result can still be the same.
     virtual Engine::Signal<>& StateChangedSignal() = 0;

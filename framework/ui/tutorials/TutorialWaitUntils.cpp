@@ -23,6 +23,7 @@ void ABaseWaitUntil::RegisterCallback(Engine::Action<> callback) {
 void ABaseWaitUntil::Cancel() {
     _callback = {};
     _routine.Cancel();
+    _heard.End();
     End();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/ui/tutorials/TutorialParts.h"
 #include "framework/ui/view/ViewIdentifier.h"
 #include "framework/ui/window/WindowManager.h"
@@ -13,8 +14,8 @@ class ScreenDefinition;
 // Conditions that the steps of a tutorial can wait for.
 namespace Orvo::Tutorials {
 
-// Manages the callback. Subclasses start to observe their condition in Begin, stop in End, and call Complete when it is met. Begin may call
-// Complete directly.
+// Manages the callback. Subclasses start to observe their condition in Begin and call Complete when it is met. Begin may call Complete directly.
+// _heard and _routine end with the wait; End is only needed for the rest.
 class ABaseWaitUntil : public ATutorialWaitUntil {
 public:
     ~ABaseWaitUntil() override { _routine.Cancel(); }
@@ -28,7 +29,8 @@ protected:
     void CompleteNextFrame();
     bool IsArmed() const { return _callback.IsBound(); }
 
-    Engine::Task<> _routine;  // cancelled when the wait ends
+    Engine::Task<> _routine;
+    Core::Subscriptions _heard;
 
 private:
     Engine::Task<> CompleteLater();

@@ -14,13 +14,6 @@ void ABaseViewBehaviour::UpdateVisibility(ShowState desired) {
     OnHideInternal();
 }
 
-void ABaseViewBehaviour::HearWhileShown(Unlockables::IRequirement& requirement, const Engine::Action<>& listener) {
-    requirement.AddFollower(listener);
-    _heardWhileShown.EndWith([requirement = Engine::Ref(&requirement), listener] {
-        if (requirement) requirement->RemoveFollower(listener);
-    });
-}
-
 void ABaseViewBehaviour::SetForceHidden(bool hidden) {
     _isForceHidden = hidden;
     UpdateVisibility(hidden ? ShowState::Hidden : ShowState::Shown);

@@ -45,7 +45,13 @@ protected:
     void HearWhileShown(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
         _heardWhileShown.Hear(signal, std::move(listener));
     }
-    void HearWhileShown(Unlockables::IRequirement& requirement, const Engine::Action<>& listener);
+    void HearWhileShown(Unlockables::IRequirement& requirement, const Engine::Action<>& listener) {
+        requirement.AddFollower(listener, _heardWhileShown);
+    }
+    template <class TEvent>
+    void HearWhileShown(Core::EventHandler<TEvent> handler) {
+        _heardWhileShown.HearEvent<TEvent>(std::move(handler));
+    }
 
     virtual void OnShowInternal() { OnShow(); }
     virtual void OnHideInternal() { OnHide(); }

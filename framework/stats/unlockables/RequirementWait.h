@@ -1,0 +1,22 @@
+#pragma once
+
+#include "framework/stats/unlockables/IRequirement.h"
+
+namespace Orvo::Unlockables {
+
+// Waits until a requirement is met, and then calls back once. Stops waiting when it is destroyed.
+class RequirementWait : public Engine::Tracked {
+public:
+    ~RequirementWait() override { End(); }
+    // Calls back immediately if the requirement is already met or null.
+    void Begin(IRequirement* requirement, Engine::Action<> callback);
+    void End();
+
+private:
+    void Check();
+
+    Engine::Ref<IRequirement> _requirement;  // null: not waiting
+    Engine::Action<> _callback;
+};
+
+}  // namespace Orvo::Unlockables
