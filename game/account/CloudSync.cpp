@@ -86,8 +86,7 @@ void ADelayedSyncTrigger::TriggerAfterDelay() {
     _waiting = Wait(this, std::floor(Orvo::TotalOf<std::chrono::seconds>(_saveDelay)));
 }
 
-void RunEndedSyncTrigger::Register() { AGame::GlobalEventAggregator().Register<Level::RunEndedEvent>({this, &RunEndedSyncTrigger::OnRunEnded}); }
-void RunEndedSyncTrigger::Unregister() { AGame::GlobalEventAggregator().Unregister<Level::RunEndedEvent>({this, &RunEndedSyncTrigger::OnRunEnded}); }
+void RunEndedSyncTrigger::Register() { _heard.HearEvent<Level::RunEndedEvent>({this, &RunEndedSyncTrigger::OnRunEnded}); }
 
 void RunEndedSyncTrigger::OnRunEnded(const Level::RunEndedEvent& event) {
     if ((_onlyWin && !event.Run->IsWin()) || ++_currentRunEndedCount < _runEndedCount) return;
@@ -95,16 +94,10 @@ void RunEndedSyncTrigger::OnRunEnded(const Level::RunEndedEvent& event) {
     TriggerAfterDelay();
 }
 
-void CurrencySyncTrigger::Register() { AGame::OnServiceWeak<ICurrencyManager>({this, &CurrencySyncTrigger::Listen}); }
+void CurrencySyncTrigger::Register() { _heard.WhenThere<ICurrencyManager>({this, &CurrencySyncTrigger::Listen}); }
 void CurrencySyncTrigger::Listen(ICurrencyManager& currencies) {
-    currencies.SignalOnCurrencyChange().AddListener({this, &CurrencySyncTrigger::OnCurrencyChanged});
+    _heard.Hear(currencies.SignalOnCurrencyChange(), {this, &CurrencySyncTrigger::OnCurrencyChanged});
 }
-void CurrencySyncTrigger::Unregister() {
-    AGame::CancelOnServiceWeak<ICurrencyManager>({this, &CurrencySyncTrigger::Listen});
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    if (currencies) currencies->SignalOnCurrencyChange().RemoveListener({this, &CurrencySyncTrigger::OnCurrencyChanged});
-}
-
 void CurrencySyncTrigger::OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
     auto isMeant = [&](const auto& definition) { return definition.Get() == &pocket.Definition(); };
     if (_currencyDefinitions.empty() || std::ranges::any_of(_currencyDefinitions, isMeant)) TriggerAfterDelay();
@@ -116,7 +109,7 @@ static SyncCloudSaveManager* Cloud() { return Engine::As<SyncCloudSaveManager>(A
 
 void ForceSaveButton::OnCreate() {
     AViewBehaviour::OnCreate();
-    if (_button) _button->Clicked.AddListener({this, &ForceSaveButton::OnButtonClicked});
+    if (_button) _button->Clicked.AddListener({this, &ForceSaveButton::Save});
 }
 
 void ForceSaveButton::OnShow() {

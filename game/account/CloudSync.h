@@ -47,11 +47,13 @@ private:
 // Requests a sync after a delay of _saveDelay. Each further trigger restarts the delay.
 class ADelayedSyncTrigger : public Orvo::CloudSave::ASyncTrigger {
 public:
+    void Unregister() override { _heard.End(); }
     void OnDataSynced() override { _waiting.Cancel(); }
 
 protected:
     void TriggerAfterDelay();
     Orvo::DataStructures::UTimeSpan _saveDelay = std::chrono::seconds(20);
+    Orvo::Core::Subscriptions _heard;  // while the trigger is registered
 
 private:
     static Engine::Task<> Wait(Engine::Ref<ADelayedSyncTrigger> self, double seconds);
@@ -62,7 +64,6 @@ class RunEndedSyncTrigger : public ADelayedSyncTrigger {
 public:
     static void Describe(Engine::TypeBuilder<RunEndedSyncTrigger>& type);
     void Register() override;
-    void Unregister() override;
 
 private:
     void OnRunEnded(const Level::RunEndedEvent& event);
@@ -75,7 +76,6 @@ class CurrencySyncTrigger : public ADelayedSyncTrigger {
 public:
     static void Describe(Engine::TypeBuilder<CurrencySyncTrigger>& type);
     void Register() override;
-    void Unregister() override;
 
 private:
     void Listen(Orvo::Currencies::ICurrencyManager& currencies);
@@ -93,7 +93,6 @@ protected:
     void OnShow() override;
 
 private:
-    void OnButtonClicked() { Save(); }
     Engine::Task<> Save();
     void UpdateState();
 

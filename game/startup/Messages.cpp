@@ -108,9 +108,8 @@ Engine::Task<> MessagesManager::Show(Orvo::Utils::PooledObjects& pool, Message m
 }
 
 void NoVideoMessage::OnCreate() { AGame::GlobalEventAggregator().Register<EventVideoMissing>({this, &NoVideoMessage::Say}); }
-void NoVideoMessage::OnDestroy() { AGame::GlobalEventAggregator().Unregister<EventVideoMissing>({this, &NoVideoMessage::Say}); }
 
-void NoVideoMessage::Say(const EventVideoMissing&) {
+void NoVideoMessage::Say() {
     auto* messages = AGame::Service<MessagesManager>();
     if (!messages) return;
     Message message{.Title = _text, .Color = messages->ColorNegative()};

@@ -88,10 +88,9 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
-    void Say(const Orvo::Adverts::EventVideoMissing&);
+    void Say();
 
     Orvo::Localization::EngineLocalizedString _text;
 };

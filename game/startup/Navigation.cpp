@@ -26,12 +26,6 @@ void NavigationButton::OnCreate() {
     OnUnlockStateChanged();
 }
 
-void NavigationButton::OnDestroy() {
-    auto* requirement = _screenDefinition ? _screenDefinition->UnlockRequirement() : nullptr;
-    if (!requirement) return;
-    requirement->RemoveFollower({this, &NavigationButton::OnUnlockStateChanged});
-}
-
 void NavigationButton::OnUnlockStateChanged() {
     if (_lockedToggle) _lockedToggle->SetState(!_screenDefinition->IsUnlocked());
 }

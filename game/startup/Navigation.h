@@ -43,7 +43,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     void OnUnlockStateChanged();

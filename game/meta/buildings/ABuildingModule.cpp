@@ -24,21 +24,21 @@ bool ABuildingModule::TryPay(const Prices& prices, const std::function<bool()>& 
     return Orvo::Currencies::MakeDeal({.Prices = prices, .Give = give}) == Orvo::Currencies::DealResult::Done;
 }
 
-void CurrencyWatch::Follow(std::span<const CurrencyAmount> prices, const Listener& listener) {
+void ABuildingModule::FollowMoney(const Prices& prices,
+                                  const Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>& listener) {
     auto* currencies = AGame::Service<ICurrencyManager>();
-    if (!currencies) return;
     for (const CurrencyAmount& price : prices) {
-        auto* pocket = currencies->GetCurrencyPocket(price.Definition());
-        if (!pocket || std::ranges::find(_pockets, pocket, [](const auto& known) { return known.Get(); }) != _pockets.end()) continue;
-        pocket->SignalOnCurrencyChange.AddListener(listener);
-        _pockets.emplace_back(pocket);
+        auto* pocket = currencies ? currencies->GetCurrencyPocket(price.Definition()) : nullptr;
+        if (!pocket || Engine::Holds(_followedMoney, pocket)) continue;
+        _heard.Hear(pocket->SignalOnCurrencyChange, listener);
+        _followedMoney.emplace_back(pocket);
     }
 }
 
-void CurrencyWatch::Stop(const Listener& listener) {
-    for (const auto& pocket : std::exchange(_pockets, {})) {
-        if (pocket) pocket->SignalOnCurrencyChange.RemoveListener(listener);
-    }
+void ABuildingModule::Terminate() {
+    _heard.End();
+    _followedMoney.clear();
+    _ownerBuilding = nullptr;
 }
 
 // Buildings

@@ -6,6 +6,7 @@
 #include "engine/tasks/Task.h"
 #include "framework/core/events/IEvent.h"
 #include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/DefinitionsTranslator.h"
@@ -39,7 +40,8 @@ public:
 
     // Overrides must call the base implementation first.
     virtual void Initialize(BuildingDefinition& building) { _ownerBuilding = &building; }
-    virtual void Terminate() { _ownerBuilding = nullptr; }
+    // Ends all subscriptions. Overrides must call the base implementation last.
+    virtual void Terminate();
 
     BuildingDefinition* OwnerBuilding() const { return _ownerBuilding.Get(); }
     template <class T>
@@ -51,9 +53,15 @@ protected:
     static Engine::Task<bool> ConfirmPrices(Prices prices);
     // Takes the prices and calls give as one transaction: if give returns false, nothing is paid. Listeners are notified afterwards.
     static bool TryPay(const Prices& prices, const std::function<bool()>& give);
+    // Calls the listener when the player's balance changes in one of the currencies of the prices.
+    void FollowMoney(const Prices& prices,
+                     const Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>& listener);
+
+    Orvo::Core::Subscriptions _heard;  // until the module terminates
 
 private:
     Engine::Ref<BuildingDefinition> _ownerBuilding;
+    std::vector<Engine::Ref<Orvo::Currencies::CurrencyPocket>> _followedMoney;
 };
 
 // Defines where the notification of a module is shown.
@@ -147,17 +155,6 @@ struct UpgradeFinishNowEvent : ABaseBuildingEvent {
     int Level = 0;
     CurrencyAmount Cost;
     int SecondsRemaining = 0;  // 0 to 59: the part beyond whole minutes
-};
-
-// Calls a listener when the player's balance changes in one of the currencies of the given prices.
-class CurrencyWatch {
-public:
-    using Listener = Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>;
-    void Follow(std::span<const CurrencyAmount> prices, const Listener& listener);
-    void Stop(const Listener& listener);
-
-private:
-    std::vector<Engine::Ref<Orvo::Currencies::CurrencyPocket>> _pockets;
 };
 
 }  // namespace Entities::Buildings

@@ -18,38 +18,28 @@ using Orvo::Core::AGame;
 
 void ABaseBuildingDisplay::DisplayObject(const Orvo::Core::Param& target) {
     if (target) return AChildAtomicDisplay::DisplayObject(target);
-    UnlinkBuilding();
+    _heard.End();
     _building = nullptr;
     Debug::LogWarning("BuildingDefinition is null.", this);
 }
 
 void ABaseBuildingDisplay::DisplayTargetType(BuildingDefinition& building) {
-    UnlinkBuilding();
+    _heard.End();
     _building = &building;
     DisplayBuilding(building);
-}
-
-void ABaseBuildingDisplay::OnDestroy() {
-    AChildAtomicDisplay::OnDestroy();
-    UnlinkBuilding();
 }
 
 // A whole building
 
 void BuildingController::AssignBuilding(BuildingDefinition& building) {
-    FollowLevel(false);
+    _heard.End();
     _buildingDefinition = &building;
-    FollowLevel(true);
+    // Updates the visuals at each new level, because they may depend on it.
+    if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>())
+        _heard.Hear(upgrading->LevelChanged, {this, &BuildingController::ShowVisuals});
     ShowVisuals();
     if (_parentDisplay) _parentDisplay->DisplayObject(&building);
 }
-
-// Updates the visuals at each new level, because they may depend on it.
-void BuildingController::FollowLevel(bool follow) {
-    auto* upgrading = _buildingDefinition ? _buildingDefinition->TryGetBuildingModule<UpgradingModule>() : nullptr;
-    if (upgrading) Orvo::View::Listen(upgrading->LevelChanged, follow, this, &BuildingController::ShowVisuals);
-}
-void BuildingController::ShowVisuals() { _visualSwitcher.ApplyPresets(_buildingDefinition->VisualPresets()); }
 
 // Assigns a building to each controller in the scene whose object has the building's name.
 static void AssignByName(const Engine::Scene& scene) {
@@ -88,15 +78,9 @@ void BuildingOpenWindowButton::OnClicked() {
 
 void BuildingNotificationDisplay::DisplayBuilding(BuildingDefinition& building) {
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
-        provider->NotificationStateChanged.AddListener({this, &BuildingNotificationDisplay::Refresh});
+        _heard.Hear(provider->NotificationStateChanged, {this, &BuildingNotificationDisplay::Refresh});
     }
     Refresh();
-}
-void BuildingNotificationDisplay::UnlinkBuilding() {
-    if (!Building()) return;
-    for (auto* provider : Building()->GetModulesOfType<INotificationProviderModule>()) {
-        provider->NotificationStateChanged.RemoveListener({this, &BuildingNotificationDisplay::Refresh});
-    }
 }
 void BuildingNotificationDisplay::Refresh() {
     if (Building()) Orvo::View::SetToggle(_isNotificationEnabled, HasNews(*Building(), NotificationDisplayMode::OnlyGlobalNotificationHolder));

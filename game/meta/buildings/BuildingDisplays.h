@@ -27,11 +27,10 @@ public:
 
 protected:
     void DisplayTargetType(BuildingDefinition& building) final;
-    void OnDestroy() override;
     BuildingDefinition* Building() const { return _building.Get(); }
-
-    virtual void UnlinkBuilding() {}  // removes the listeners from the previous building
     virtual void DisplayBuilding(BuildingDefinition& building) = 0;
+
+    Engine::Subscriptions _heard;  // until another building is displayed
 
 private:
     Engine::Ref<BuildingDefinition> _building;
@@ -69,13 +68,9 @@ template <class T>
 class ARefreshingModuleDisplay : public ABaseBuildingModuleDisplay<T> {
 protected:
     virtual void Refresh() = 0;
-    virtual void Follow(T& module, bool follow) { Orvo::View::Listen(module.StateChanged, follow, this, &ARefreshingModuleDisplay::Refresh); }
     void DisplayModule(T& module) override {
-        Follow(module, true);
+        this->_heard.Hear(module.StateChanged, {this, &ARefreshingModuleDisplay::Refresh});
         Refresh();
-    }
-    void UnlinkBuilding() override {
-        if (this->Module()) Follow(*this->Module(), false);
     }
 };
 
@@ -87,12 +82,12 @@ public:
     BuildingDefinition* Building() const { return _buildingDefinition.Get(); }
 
 private:
-    void FollowLevel(bool follow);
-    void ShowVisuals();
+    void ShowVisuals() { _visualSwitcher.ApplyPresets(_buildingDefinition->VisualPresets()); }
 
     Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _parentDisplay;
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
     Engine::Ref<BuildingDefinition> _buildingDefinition;
+    Engine::Subscriptions _heard;
 };
 
 // Assigns buildings to the controllers in the scene.
@@ -145,7 +140,6 @@ public:
 
 protected:
     void DisplayBuilding(BuildingDefinition& building) override;
-    void UnlinkBuilding() override;
 
 private:
     void Refresh();

@@ -60,7 +60,7 @@ Engine::Task<> ConstructionModuleDisplay::Construct() {
 
 void BuildingUpgradeDisplay::OnCreate() {
     ARefreshingModuleDisplay::OnCreate();
-    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::OnUpgradeClicked});
+    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::Upgrade});
     if (_skipUpgradeButton) _skipUpgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::OnSkipClicked});
 }
 
@@ -85,9 +85,9 @@ void BuildingUpgradeDisplay::RequireCurrencies(bool isVisible) const {
 }
 
 // Also refreshes when the notification changes, because it depends on whether the player can pay.
-void BuildingUpgradeDisplay::Follow(UpgradingModule& module, bool follow) {
-    ARefreshingModuleDisplay::Follow(module, follow);
-    Orvo::View::Listen(module.NotificationStateChanged, follow, this, &BuildingUpgradeDisplay::Refresh);
+void BuildingUpgradeDisplay::DisplayModule(UpgradingModule& module) {
+    _heard.Hear(module.NotificationStateChanged, {this, &BuildingUpgradeDisplay::Refresh});
+    ARefreshingModuleDisplay::DisplayModule(module);
 }
 
 BuildingUpgradeDisplay::UpgradingState BuildingUpgradeDisplay::FindState() const {
@@ -125,7 +125,7 @@ void BuildingUpgradeDisplay::OnSkipClicked() {
 
 void SkipUpgradeDisplay::OnShow() {
     ABaseBuildingModuleDisplay::OnShow();
-    if (_skipButton) HearWhileShown(_skipButton->Clicked, {this, &SkipUpgradeDisplay::OnClicked});
+    if (_skipButton) HearWhileShown(_skipButton->Clicked, {this, &SkipUpgradeDisplay::Skip});
 }
 void SkipUpgradeDisplay::DisplayModule(UpgradingModule& module) {
     CurrencyAmount cost = module.CurrentSkipCost();
@@ -144,12 +144,8 @@ Engine::Task<> SkipUpgradeDisplay::Skip() {
 // Modifiers
 
 void BuildingModifiersDisplay::DisplayModule(ModifierBuildingModule& module) {
-    if (auto* upgrading = module.TryGetModule<UpgradingModule>()) upgrading->StateChanged.AddListener({this, &BuildingModifiersDisplay::Refresh});
+    if (auto* upgrading = module.TryGetModule<UpgradingModule>()) _heard.Hear(upgrading->StateChanged, {this, &BuildingModifiersDisplay::Refresh});
     Refresh();
-}
-void BuildingModifiersDisplay::UnlinkBuilding() {
-    auto* upgrading = Building() ? Building()->TryGetBuildingModule<UpgradingModule>() : nullptr;
-    if (upgrading) upgrading->StateChanged.RemoveListener({this, &BuildingModifiersDisplay::Refresh});
 }
 void BuildingModifiersDisplay::Refresh() {
     if (!Module()) return;
@@ -165,12 +161,8 @@ void BuildingModifiersDisplay::Refresh() {
 
 void BuildingUpgradeHealthChangeDisplay::DisplayBuilding(BuildingDefinition& building) {
     if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>())
-        upgrading->LevelChanged.AddListener({this, &BuildingUpgradeHealthChangeDisplay::Refresh});
+        _heard.Hear(upgrading->LevelChanged, {this, &BuildingUpgradeHealthChangeDisplay::Refresh});
     Refresh();
-}
-void BuildingUpgradeHealthChangeDisplay::UnlinkBuilding() {
-    auto* upgrading = Building() ? Building()->TryGetBuildingModule<UpgradingModule>() : nullptr;
-    if (upgrading) upgrading->LevelChanged.RemoveListener({this, &BuildingUpgradeHealthChangeDisplay::Refresh});
 }
 
 void BuildingUpgradeHealthChangeDisplay::Refresh() {

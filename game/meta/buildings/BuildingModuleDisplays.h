@@ -68,13 +68,12 @@ protected:
     void OnCreate() override;
     void OnShow() override;
     void OnHide() override;
-    void Follow(UpgradingModule& module, bool follow) override;
+    void DisplayModule(UpgradingModule& module) override;
     void Refresh() override;
 
 private:
     UpgradingState FindState() const;
     void RequireCurrencies(bool isVisible) const;
-    void OnUpgradeClicked() { Upgrade(); }
     void OnSkipClicked();
     Engine::Task<> Upgrade();
 
@@ -105,7 +104,6 @@ protected:
     void DisplayModule(UpgradingModule& module) override;
 
 private:
-    void OnClicked() { Skip(); }
     Engine::Task<> Skip();
 
     Engine::Ref<Engine::Button> _skipButton;
@@ -121,7 +119,6 @@ public:
 
 protected:
     void DisplayModule(ModifierBuildingModule& module) override;
-    void UnlinkBuilding() override;
 
 private:
     void Refresh();
@@ -137,7 +134,6 @@ public:
 
 protected:
     void DisplayBuilding(BuildingDefinition& building) override;
-    void UnlinkBuilding() override;
 
 private:
     void Refresh();

@@ -1,7 +1,6 @@
 #include "game/meta/buildings/BuildingNotificationModules.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
@@ -22,16 +21,8 @@ bool HasNews(const BuildingDefinition& building, std::optional<NotificationDispl
 void Holder::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>())
-        provider->NotificationStateChanged.AddListener({this, &Holder::UpdateHolder});
+        _heard.Hear(provider->NotificationStateChanged, {this, &Holder::UpdateHolder});
     UpdateHolder();
-}
-void Holder::Terminate() {
-    if (OwnerBuilding()) {
-        for (auto* provider : OwnerBuilding()->GetModulesOfType<INotificationProviderModule>()) {
-            provider->NotificationStateChanged.RemoveListener({this, &Holder::UpdateHolder});
-        }
-    }
-    ABuildingModule::Terminate();
 }
 void Holder::UpdateHolder() {
     if (!_notificationHolder || !OwnerBuilding()) return;
@@ -41,15 +32,9 @@ void Holder::UpdateHolder() {
 void Provider::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     for (const auto& holder : _notificationHolders) {
-        if (holder) holder->StateUpdatedSignal().AddListener({this, &Provider::UpdateNotification});
+        if (holder) _heard.Hear(holder->StateUpdatedSignal(), {this, &Provider::UpdateNotification});
     }
     UpdateNotification();
-}
-void Provider::Terminate() {
-    for (const auto& holder : _notificationHolders) {
-        if (holder) holder->StateUpdatedSignal().RemoveListener({this, &Provider::UpdateNotification});
-    }
-    ABuildingModule::Terminate();
 }
 void Provider::UpdateNotification() {
     bool isAnyOn = std::ranges::any_of(_notificationHolders, [](const auto& holder) { return holder && holder->TotalNotificationsCount() > 0; });
@@ -58,20 +43,17 @@ void Provider::UpdateNotification() {
 
 void BestiaryModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
-    Orvo::Core::AGame::WhenServiceWeak<Bestiary::BestiaryManager>().Then({this, &BestiaryModule::OnBestiary});
+    _heard.WhenThere<Bestiary::BestiaryManager>({this, &BestiaryModule::OnBestiary});
 }
 void BestiaryModule::Terminate() {
-    Orvo::Core::AGame::WhenServiceWeak<Bestiary::BestiaryManager>().RemoveListener({this, &BestiaryModule::OnBestiary});
-    if (_bestiary) _bestiary->RewardStateChanged.RemoveListener({this, &BestiaryModule::OnRewardStateChanged});
     _bestiary = nullptr;
     ABuildingModule::Terminate();
 }
 void BestiaryModule::OnBestiary(Bestiary::BestiaryManager& bestiary) {
     _bestiary = &bestiary;
-    bestiary.RewardStateChanged.AddListener({this, &BestiaryModule::OnRewardStateChanged});
+    _heard.Hear(bestiary.RewardStateChanged, {&NotificationStateChanged, &Orvo::Utils::SafeSignal<>::Dispatch});
     NotificationStateChanged.Dispatch();
 }
-void BestiaryModule::OnRewardStateChanged() { NotificationStateChanged.Dispatch(); }
 bool BestiaryModule::IsNotificationEnabled() const { return _bestiary && _bestiary->HasUnclaimedReward(); }
 bool BestiaryModule::ClaimAllRewardsSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed) {
     return _bestiary && _bestiary->TryClaimAllSilent(result, claimed);

@@ -24,7 +24,6 @@ public:
     static void Describe(Engine::TypeBuilder<BuildingNotificationHolderModule>& type);
     std::string UniqueID() const override { return "BuildingNotificationHolderModule"; }
     void Initialize(BuildingDefinition& building) override;
-    void Terminate() override;
 
 private:
     void UpdateHolder();
@@ -37,7 +36,6 @@ public:
     static void Describe(Engine::TypeBuilder<NotificationHolderProviderModule>& type);
     std::string UniqueID() const override { return "NotificationHolderProviderModule"; }
     void Initialize(BuildingDefinition& building) override;
-    void Terminate() override;
     Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return _notificationDisplayMode; }
     bool IsNotificationEnabled() const override { return _isNotificationEnabled; }
 
@@ -61,7 +59,6 @@ public:
 
 private:
     void OnBestiary(Bestiary::BestiaryManager& bestiary);
-    void OnRewardStateChanged();
     Engine::Ref<Bestiary::BestiaryManager> _bestiary;
 };
 

@@ -18,28 +18,13 @@ void ClaimAllModulesButton::OnCreate() {
 }
 void ClaimAllModulesButton::OnShow() {
     AViewBehaviour::OnShow();
-    Follow(true);
+    if (_requirement) HearWhileShown(*_requirement, {this, &ClaimAllModulesButton::UpdateUnlocked});
+    for (const auto& building : _claimAllBuildingDefinitions) {
+        for (auto* module : building ? building->GetModulesOfType<INotificationProviderModule>() : std::vector<INotificationProviderModule*>())
+            HearWhileShown(module->NotificationStateChanged, {this, &ClaimAllModulesButton::UpdateRewards});
+    }
     UpdateUnlocked();
     UpdateRewards();
-}
-void ClaimAllModulesButton::OnHide() {
-    Follow(false);
-    AViewBehaviour::OnHide();
-}
-
-void ClaimAllModulesButton::Follow(bool follow) {
-    if (_requirement) Orvo::View::Listen(*_requirement, follow, {this, &ClaimAllModulesButton::UpdateUnlocked});
-    for (const auto& building : _claimAllBuildingDefinitions) {
-        if (!building) continue;
-        if (auto* generator = building->TryGetBuildingModule<CurrencyGeneratorModule>())
-            Orvo::View::Listen(generator->StateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
-        if (auto* earnings = building->TryGetBuildingModule<OfflineEarningsModule>()) {
-            Orvo::View::Listen(earnings->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
-        }
-        if (auto* bestiary = building->TryGetBuildingModule<BestiaryModule>()) {
-            Orvo::View::Listen(bestiary->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
-        }
-    }
 }
 
 void ClaimAllModulesButton::UpdateRewards() {

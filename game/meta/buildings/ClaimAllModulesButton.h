@@ -13,10 +13,8 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
-    void Follow(bool follow);
     bool IsUnlocked() const { return !_requirement || _requirement->Evaluate(); }
     void UpdateUnlocked() { Orvo::View::SetToggle(_isUnlockedToggle, IsUnlocked()); }
     void UpdateRewards();

@@ -15,43 +15,23 @@ void ConstructionModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _isNotificationEnabled = false;
     _data = &building.GetOrCreateDataModule<ConstructionModuleData>();
-    if (CurrentState() == ConstructionState::Locked) WaitForRequirement();
+    if (CurrentState() == ConstructionState::Locked) _unlocking.Begin(_unlockRequirement.get(), {this, &ConstructionModule::Unlock});
     // The building may have become free in an update after this save was written.
     else if (CurrentState() == ConstructionState::ReadyForConstruction && _autoConstructionWhenUnlocked) Complete();
     if (CurrentState() == ConstructionState::Constructed) return;
 
-    if (!_autoConstructionWhenUnlocked) _money.Follow(_constructionCost, {this, &ConstructionModule::OnCurrencyChanged});
-    _timer.SignalOnTimerStateChange.AddListener({this, &ConstructionModule::OnTimerState});
+    if (!_autoConstructionWhenUnlocked) FollowMoney(_constructionCost, {this, &ConstructionModule::UpdateNotification});
+    _timer.SignalOnTimerStateChange.AddListener({this, &ConstructionModule::UpdateConstruction});
     _timer.Enable(building.UniqueID() + "_construction");
     UpdateConstruction();
 }
 
 void ConstructionModule::Terminate() {
-    StopWaiting();
-    _money.Stop({this, &ConstructionModule::OnCurrencyChanged});
+    _unlocking.End();
     _timer.Dispose();
     _timer.SetTimerID("");
     _data = nullptr;
     ABuildingModule::Terminate();
-}
-
-// Unlocking
-
-void ConstructionModule::WaitForRequirement() {
-    if (!_unlockRequirement || _unlockRequirement->Evaluate()) return Unlock();
-    _isWaiting = true;
-    _unlockRequirement->AddFollower({this, &ConstructionModule::OnRequirementChanged});
-}
-
-void ConstructionModule::StopWaiting() {
-    if (!std::exchange(_isWaiting, false)) return;
-    _unlockRequirement->RemoveFollower({this, &ConstructionModule::OnRequirementChanged});
-}
-
-void ConstructionModule::OnRequirementChanged() {
-    if (!_isWaiting || !_unlockRequirement->Evaluate()) return;
-    StopWaiting();
-    Unlock();
 }
 
 void ConstructionModule::Unlock() {

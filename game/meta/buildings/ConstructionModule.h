@@ -2,7 +2,7 @@
 
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/scheduling/timers/TimerHandler.h"
-#include "framework/stats/unlockables/IRequirement.h"
+#include "framework/stats/unlockables/RequirementWait.h"
 #include "game/meta/buildings/ABuildingModule.h"
 
 namespace Entities::Buildings {
@@ -46,14 +46,9 @@ public:
     Orvo::Utils::SafeSignal<> OnConstructionCompleted;
 
 private:
-    void WaitForRequirement();
-    void StopWaiting();
-    void OnRequirementChanged();
     void Unlock();
     void Complete();
-    void OnTimerState(Orvo::Timer::TimerState) { UpdateConstruction(); }
     void UpdateConstruction();
-    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { UpdateNotification(); }
     void UpdateNotification();
 
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
@@ -63,8 +58,7 @@ private:
 
     Engine::Ref<ConstructionModuleData> _data;
     Orvo::Timer::TimerHandler _timer;
-    CurrencyWatch _money;
-    bool _isWaiting = false;
+    Orvo::Unlockables::RequirementWait _unlocking;
     bool _isNotificationEnabled = false;
 };
 

@@ -105,7 +105,7 @@ void CurrencyGeneratorUpgradePreviewDisplay::Refresh() {
 
 void SkipGenerationWithAdDisplay::OnCreate() {
     ASkipGenerationDisplay::OnCreate();
-    if (_finishNowVideoButton) _finishNowVideoButton->Clicked.AddListener({this, &SkipGenerationWithAdDisplay::OnClicked});
+    if (_finishNowVideoButton) _finishNowVideoButton->Clicked.AddListener({this, &SkipGenerationWithAdDisplay::Watch});
 }
 Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
     if (!Module() || !Module()->IsSkipAvailable()) co_return;

@@ -122,7 +122,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnClicked() { Watch(); }
     Engine::Task<> Watch();
 
     Engine::Ref<Engine::Button> _finishNowVideoButton;

@@ -23,10 +23,7 @@ using Orvo::Timer::TimerUtils;
 
 ABuildingModule::ModuleTypes CurrencyGeneratorModule::GetDependencies() const { return {typeid(UpgradingModule)}; }
 
-int CurrencyGeneratorModule::CurrentLevel() const {
-    auto* upgrading = TryGetModule<UpgradingModule>();
-    return upgrading ? upgrading->CurrentLevel() : 0;
-}
+int CurrencyGeneratorModule::CurrentLevel() const { return UpgradingModule::LevelOf(OwnerBuilding()); }
 
 CurrencyGeneratorModule::GenerationConfig CurrencyGeneratorModule::GetUpgradeConfig(int level) const {
     if (!_upgrades.empty()) return _upgrades[std::clamp<int>(level - 1, 0, static_cast<int>(_upgrades.size()) - 1)];
@@ -35,9 +32,7 @@ CurrencyGeneratorModule::GenerationConfig CurrencyGeneratorModule::GetUpgradeCon
 }
 
 int CurrencyGeneratorModule::MaxUnlockableStorage() const {
-    int most = 0;
-    for (const GenerationConfig& upgrade : _upgrades) most = std::max(most, upgrade.StorageLimit);
-    return most;
+    return _upgrades.empty() ? 0 : std::ranges::max(_upgrades, {}, &GenerationConfig::StorageLimit).StorageLimit;
 }
 
 int CurrencyGeneratorModule::GetRequiredLevelForStorage(int storageIndex) const {
@@ -61,20 +56,19 @@ void CurrencyGeneratorModule::Initialize(BuildingDefinition& building) {
     auto* upgrading = TryGetModule<UpgradingModule>();
     if (!upgrading) return Debug::LogError("UpgradingModule is required for CurrencyGeneratorBuildingModule to function properly.");
     _data = &building.GetOrCreateDataModule<CurrencyGeneratorData>();
-    upgrading->LevelChanged.AddListener({this, &CurrencyGeneratorModule::OnLevelChanged});
+    _heard.Hear(upgrading->LevelChanged, {this, &CurrencyGeneratorModule::OnLevelChanged});
     if (CurrentLevel() > 0) InitializeGeneration();
 }
 
 void CurrencyGeneratorModule::InitializeGeneration() {
     _isInitialized = true;
     _generationTimer.Enable(OwnerBuilding()->UniqueID() + "_Generation");
-    _generationTimer.SignalOnTimerStateChange.AddListener({this, &CurrencyGeneratorModule::OnGenerationTimer});
+    _generationTimer.SignalOnTimerStateChange.AddListener({this, &CurrencyGeneratorModule::UpdateGeneration});
     UpdateGeneration();
     if (_hasExpiration) UpdateExpirationTimers();
 }
 
 void CurrencyGeneratorModule::Terminate() {
-    if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.RemoveListener({this, &CurrencyGeneratorModule::OnLevelChanged});
     _generationTimer.Dispose();
     for (auto& timer : _expirationTimers) timer.Dispose();
     _expirationTimers.clear();

@@ -98,7 +98,6 @@ private:
     using Reward = std::shared_ptr<Orvo::Rewards::CurrencyIntRewardInstance>;
 
     void InitializeGeneration();
-    void OnGenerationTimer(Orvo::Timer::TimerState) { UpdateGeneration(); }
     void OnExpirationTimer(Orvo::Timer::TimerState state);
     void OnLevelChanged();
     void KeepCurrentPortion();

@@ -18,34 +18,22 @@ void MapBuildingManager::PopulateDependencies(Orvo::Loader::ServiceTypes& depend
 }
 
 Engine::Task<> MapBuildingManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    auto* requirement = Requirement();
+    auto* requirement = _config ? _config->UnlockRequirement() : nullptr;
     _isUnlocked = !requirement || requirement->Evaluate();
-    if (_isUnlocked) {
-        InitializeBuildings();
-    } else {
-        requirement->AddFollower({this, &MapBuildingManager::OnRequirementChanged});
-    }
+    if (_isUnlocked) InitializeBuildings();
+    else _unlocking.Begin(requirement, {this, &MapBuildingManager::OnUnlocked});
     _dataVariable->Replaced.AddListener({this, &MapBuildingManager::OnSaveReplaced});
     co_return;
 }
 
-void MapBuildingManager::OnRequirementChanged() {
-    if (_isUnlocked || !Requirement()->Evaluate()) return;
+void MapBuildingManager::OnUnlocked() {
     _isUnlocked = true;
-    StopWaiting();
     InitializeBuildings();
     OnMapBuildingUnlockedSignal.Dispatch();
 }
 
-void MapBuildingManager::StopWaiting() {
-    auto* requirement = Requirement();
-    if (!requirement) return;
-    requirement->RemoveFollower({this, &MapBuildingManager::OnRequirementChanged});
-}
-
 void MapBuildingManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
-    if (!_isUnlocked) StopWaiting();
     TerminateBuildings();
 }
 
@@ -74,18 +62,15 @@ void MapBuildingManager::InitializeBuilding(BuildingDefinition& building) {
         return building.Terminate();
     }
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
-        provider->NotificationStateChanged.AddListener({this, &MapBuildingManager::UpdateNotification});
+        _notifications.Hear(provider->NotificationStateChanged, {this, &MapBuildingManager::UpdateNotification});
     }
 }
 
 void MapBuildingManager::TerminateBuildings() {
     for (const auto& building : _buildingPresets) {
-        if (!building) continue;
-        building->Terminate();
-        for (auto* provider : building->GetModulesOfType<INotificationProviderModule>()) {
-            provider->NotificationStateChanged.RemoveListener({this, &MapBuildingManager::UpdateNotification});
-        }
+        if (building) building->Terminate();
     }
+    _notifications.End();
 }
 
 void MapBuildingManager::UpdateNotification() {
@@ -100,8 +85,7 @@ int MapBuildingManager::GetTotalBuildingLevel() const {
     for (const auto& building : _buildingPresets) {
         auto* construction = building ? building->TryGetBuildingModule<ConstructionModule>() : nullptr;
         if (!construction || construction->CurrentState() != ConstructionState::Constructed) continue;
-        auto* upgrading = building->TryGetBuildingModule<UpgradingModule>();
-        total += upgrading ? upgrading->CurrentLevel() : 1;
+        total += UpgradingModule::LevelOf(building.Get(), 1);
     }
     return total;
 }

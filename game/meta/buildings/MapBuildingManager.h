@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "framework/stats/unlockables/IRequirement.h"
+#include "framework/stats/unlockables/RequirementWait.h"
 #include "game/meta/buildings/ABuildingModule.h"
 
 namespace Orvo::NotificationIcons {
@@ -38,9 +38,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    Orvo::Unlockables::IRequirement* Requirement() const { return _config ? _config->UnlockRequirement() : nullptr; }
-    void StopWaiting();
-    void OnRequirementChanged();
+    void OnUnlocked();
     void OnSaveReplaced();
     void InitializeBuildings();
     void InitializeBuilding(BuildingDefinition& building);
@@ -51,6 +49,8 @@ private:
     std::vector<Engine::Ref<BuildingDefinition>> _buildingPresets;
     Engine::Ref<MapBuildingConfig> _config;
     bool _isUnlocked = false;
+    Orvo::Unlockables::RequirementWait _unlocking;
+    Orvo::Core::Subscriptions _notifications;
 };
 
 }  // namespace Entities::Buildings

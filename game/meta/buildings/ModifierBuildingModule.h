@@ -5,8 +5,7 @@
 
 namespace Orvo::Modifiers {
 class ILevelableModifierTemplate;
-class ModifierManager;
-}  // namespace Orvo::Modifiers
+}
 
 namespace Entities::Buildings {
 
@@ -18,21 +17,18 @@ public:
     std::string UniqueID() const override { return "ModifierBuildingModule"; }
     ModuleTypes GetOptionalDependencies() const override;
     void Initialize(BuildingDefinition& building) override;
-    void Terminate() override;
 
     const Templates& ModifierTemplates() const { return _modifiers; }
-    int CurrentLevel() const;
+    int CurrentLevel() const;  // 1 for a building without levels
     Modifiers GetCurrentModifiers() override { return GetModifiersForLevel(CurrentLevel()); }
     Modifiers GetNextLevelModifiers() override { return GetModifiersForLevel(CurrentLevel() + 1); }
     Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
 
 private:
     Modifiers GetModifiersForLevel(int level);
-    void OnManager(Orvo::Modifiers::ModifierManager& manager);
     void OnLevelChanged() { _modifiersUpdated.Dispatch(*this); }
 
     Templates _modifiers;
-    Engine::Ref<Orvo::Modifiers::ModifierManager> _manager;
     Engine::Signal<IModifierProvider&> _modifiersUpdated;
 };
 

@@ -73,22 +73,19 @@ void OfflineEarningsModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     auto* upgrading = TryGetModule<UpgradingModule>();
     if (!upgrading) return Debug::LogError("OfflineEarningsModule requires UpgradingModule to be present on the building.");
-    upgrading->LevelChanged.AddListener({this, &OfflineEarningsModule::OnLevelChanged});
+    _heard.Hear(upgrading->LevelChanged, {this, &OfflineEarningsModule::OnLevelChanged});
     _data = &building.GetOrCreateDataModule<OfflineEarningsData>();
     _fullTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenFull");
     _intervalTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenInterval");
-    _intervalTimer.SignalOnTimerStateChange.AddListener({this, &OfflineEarningsModule::OnTimerState});
+    _intervalTimer.SignalOnTimerStateChange.AddListener({this, &OfflineEarningsModule::UpdateGeneration});
     UpdateGeneration();
     for (const auto& multiplier : _intervalCountMultipliers) {
-        if (multiplier) multiplier->AddFollower({this, &OfflineEarningsModule::OnIntervalCountChanged});
+        auto* requirement = multiplier ? multiplier->Requirement() : nullptr;
+        if (requirement) requirement->AddFollower({this, &OfflineEarningsModule::OnIntervalCountChanged}, _heard);
     }
 }
 
 void OfflineEarningsModule::Terminate() {
-    for (const auto& multiplier : _intervalCountMultipliers) {
-        if (multiplier) multiplier->RemoveFollower({this, &OfflineEarningsModule::OnIntervalCountChanged});
-    }
-    if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.RemoveListener({this, &OfflineEarningsModule::OnLevelChanged});
     _intervalTimer.Dispose();
     _fullTimer.Dispose();
     _data = nullptr;
@@ -108,10 +105,7 @@ void OfflineEarningsModule::OnIntervalCountChanged() {
     InvokeStateChanged();
 }
 
-int OfflineEarningsModule::CurrentLevel() const {
-    auto* upgrading = TryGetModule<UpgradingModule>();
-    return upgrading ? upgrading->CurrentLevel() : 1;
-}
+int OfflineEarningsModule::CurrentLevel() const { return UpgradingModule::LevelOf(OwnerBuilding(), 1); }
 
 bool OfflineEarningsModule::HasNextLevel() const {
     auto* upgrading = TryGetModule<UpgradingModule>();

@@ -114,7 +114,6 @@ private:
     using MultiReward = std::shared_ptr<Orvo::Rewards::MultiRewardInstance>;
 
     int IntervalCount() const;
-    void OnTimerState(Orvo::Timer::TimerState) { UpdateGeneration(); }
     void UpdateGeneration();
     void Accrue(int intervals);
     void ResetGeneration(int presentIntervals);

@@ -13,14 +13,13 @@ using Orvo::Timer::TimerUtils;
 void ASkipGenerationModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _data = &InitializeData(building);
-    if (Generator()) Generator()->StateChanged.AddListener({this, &ASkipGenerationModule::OnGeneratorChanged});
+    if (Generator()) _heard.Hear(Generator()->StateChanged, {&StateChanged, &Orvo::Utils::SafeSignal<>::Dispatch});
     _refreshTimer.Enable(building.UniqueID() + "_" + UniqueID());
     _refreshTimer.SignalOnTimerStateChange.AddListener({this, &ASkipGenerationModule::OnRefreshTimer});
     if (!_refreshTimer.IsRunning()) RefreshSkips();
 }
 
 void ASkipGenerationModule::Terminate() {
-    if (Generator()) Generator()->StateChanged.RemoveListener({this, &ASkipGenerationModule::OnGeneratorChanged});
     _refreshTimer.Dispose();
     _data = nullptr;
     ABuildingModule::Terminate();

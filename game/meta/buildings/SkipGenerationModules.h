@@ -50,7 +50,6 @@ protected:
 private:
     void OnRefreshTimer(Orvo::Timer::TimerState state);
     void RefreshSkips();
-    void OnGeneratorChanged() { StateChanged.Dispatch(); }
 
     int _finishNowCount = 1;
     Orvo::DataStructures::UTimeSpan _refreshInterval = std::chrono::days(1);

@@ -48,9 +48,9 @@ void TalentListDisplay::OnTalentClicked(TalentButtonController& button) {
 }
 
 // Also refreshes when the notification changes, because it depends on whether the player can pay.
-void TalentModuleDisplay::Follow(TalentModule& module, bool follow) {
-    ARefreshingModuleDisplay::Follow(module, follow);
-    Orvo::View::Listen(module.NotificationStateChanged, follow, this, &TalentModuleDisplay::Refresh);
+void TalentModuleDisplay::DisplayModule(TalentModule& module) {
+    _heard.Hear(module.NotificationStateChanged, {this, &TalentModuleDisplay::Refresh});
+    ARefreshingModuleDisplay::DisplayModule(module);
 }
 void TalentModuleDisplay::Refresh() {
     TalentModule* module = Module();

@@ -85,7 +85,7 @@ public:
     static void Describe(Engine::TypeBuilder<TalentModuleDisplay>& type);
 
 protected:
-    void Follow(TalentModule& module, bool follow) override;
+    void DisplayModule(TalentModule& module) override;
     void Refresh() override;
 
 private:

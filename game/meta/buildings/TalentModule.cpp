@@ -15,7 +15,6 @@ namespace Entities::Buildings {
 using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Localization::LocalizedString;
-using Orvo::Modifiers::ModifierManager;
 
 // Talents
 
@@ -66,41 +65,26 @@ ABuildingModule::ModuleTypes TalentModule::GetOptionalDependencies() const { ret
 void TalentModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _data = &building.GetOrCreateDataModule<TalentModuleData>();
-    if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.AddListener({this, &TalentModule::OnLevelChanged});
-    _money.Follow(_upgradeCost, {this, &TalentModule::OnCurrencyChanged});
-    Level::CurrentLevel::Loaded().AddListener({this, &TalentModule::OnLevelLoaded});
-    Level::CurrentLevel::Unloaded().AddListener({this, &TalentModule::OnLevelUnloaded});
-    AGame::WhenService<ModifierManager>().Then({this, &TalentModule::OnModifierManager});
+    if (auto* upgrading = TryGetModule<UpgradingModule>()) _heard.Hear(upgrading->LevelChanged, {this, &TalentModule::OnLevelChanged});
+    FollowMoney(_upgradeCost, {this, &TalentModule::UpdateNotification});
+    _heard.Hear(Level::CurrentLevel::Loaded(), {this, &TalentModule::OnLevelLoaded});
+    _heard.Hear(Level::CurrentLevel::Unloaded(), {this, &TalentModule::OnLevelUnloaded});
+    Orvo::Modifiers::ModifierManager::AddProvider(*this, _heard);
+    UpdateModifiers();
     UpdateNotification();
 }
 
 void TalentModule::Terminate() {
-    if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.RemoveListener({this, &TalentModule::OnLevelChanged});
-    _money.Stop({this, &TalentModule::OnCurrencyChanged});
-    AGame::WhenService<ModifierManager>().RemoveListener({this, &TalentModule::OnModifierManager});
-    Level::CurrentLevel::Loaded().RemoveListener({this, &TalentModule::OnLevelLoaded});
-    Level::CurrentLevel::Unloaded().RemoveListener({this, &TalentModule::OnLevelUnloaded});
     OnLevelUnloaded();
     _activeRules.clear();
-    if (_modifierManager) _modifierManager->RemoveProvider(this);
-    _modifierManager = nullptr;
     _data = nullptr;
     ABuildingModule::Terminate();
 }
 
-void TalentModule::OnModifierManager(ModifierManager& manager) {
-    _modifierManager = &manager;
-    manager.AddProvider(this);
-    UpdateModifiers();
-}
-
 // Effects
 
-int TalentModule::BuildingLevel() const {
-    auto* upgrading = TryGetModule<UpgradingModule>();
-    return upgrading ? upgrading->CurrentLevel() : 0;
-}
-int TalentModule::EffectiveLevel() const { return TryGetModule<UpgradingModule>() ? BuildingLevel() : 1; }
+int TalentModule::BuildingLevel() const { return UpgradingModule::LevelOf(OwnerBuilding()); }
+int TalentModule::EffectiveLevel() const { return UpgradingModule::LevelOf(OwnerBuilding(), 1); }
 
 std::vector<ASkinTalentDefinition*> TalentModule::GetActiveTalents() const {
     std::vector<ASkinTalentDefinition*> active;
@@ -123,7 +107,6 @@ IModifierOwnerModule::Modifiers TalentModule::GetModifiersForLevel(int buildingL
 
 // Keeps unchanged rules active in the running level. New rules start with the next level.
 void TalentModule::UpdateModifiers() {
-    if (!_modifierManager) return;
     std::vector<ActiveRule> before = std::exchange(_activeRules, {});
     for (ASkinTalentDefinition* talent : GetActiveTalents()) {
         auto* rule = Engine::As<ModBehaviourTalentDefinition>(talent);

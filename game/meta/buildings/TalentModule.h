@@ -9,12 +9,9 @@ class LocalizedString;
 }
 namespace Orvo::Modifiers {
 class ILevelableModifierTemplate;
-class ModifierManager;
-}  // namespace Orvo::Modifiers
+}
 namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
-}
-namespace Entities::Level {
 }
 
 namespace Entities::Buildings {
@@ -130,12 +127,10 @@ private:
     };
     int EffectiveLevel() const;  // 1 for a building without levels
     Modifiers GetModifiersForLevel(int buildingLevel);
-    void OnModifierManager(Orvo::Modifiers::ModifierManager& manager);
     void OnLevelLoaded();
     void OnLevelUnloaded() { TakeOut(_activeRules); }
     void TakeOut(std::vector<ActiveRule> rules) const;
     void OnLevelChanged();
-    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { UpdateNotification(); }
     void UpdateModifiers();
     void UpdateNotification();
 
@@ -144,10 +139,8 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 
     Engine::Ref<TalentModuleData> _data;
-    Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
     std::vector<ActiveRule> _activeRules;
     Engine::Signal<IModifierProvider&> _modifiersUpdated;
-    CurrencyWatch _money;
     bool _isNotificationEnabled = false;
 };
 

@@ -48,8 +48,8 @@ ABuildingModule::ModuleTypes UpgradingModule::GetOptionalDependencies() const { 
 void UpgradingModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _data = &building.GetOrCreateDataModule<BuildingUpgradeData>();
-    if (auto* world = AGame::Service<WorldManager>()) world->CurrentStageChangedSignal.AddListener({this, &UpgradingModule::InvokeStateChanged});
-    _timer.SignalOnTimerStateChange.AddListener({this, &UpgradingModule::OnTimerState});
+    if (auto* world = AGame::Service<WorldManager>()) _heard.Hear(world->CurrentStageChangedSignal, {this, &UpgradingModule::InvokeStateChanged});
+    _timer.SignalOnTimerStateChange.AddListener({this, &UpgradingModule::ResolveTimer});
     _timer.Enable(building.UniqueID() + "_UpgradeTimer");
     ResolveTimer();
 
@@ -58,7 +58,7 @@ void UpgradingModule::Initialize(BuildingDefinition& building) {
         return Debug::LogError("Building " + building.Name() +
                                " does not have ConstructionModule. UpgradingModule requires ConstructionModule to function properly.");
     }
-    construction->OnConstructionCompleted.AddListener({this, &UpgradingModule::OnConstructed});
+    _heard.Hear(construction->OnConstructionCompleted, {this, &UpgradingModule::OnConstructed});
     if (construction->CurrentState() == ConstructionState::Constructed) OnConstructed();
     if (CurrentLevel() > MaxLevel()) {
         _data->SetLevel(MaxLevel());
@@ -68,10 +68,6 @@ void UpgradingModule::Initialize(BuildingDefinition& building) {
 }
 
 void UpgradingModule::Terminate() {
-    if (auto* construction = TryGetModule<ConstructionModule>())
-        construction->OnConstructionCompleted.RemoveListener({this, &UpgradingModule::OnConstructed});
-    if (auto* world = AGame::Service<WorldManager>()) world->CurrentStageChangedSignal.RemoveListener({this, &UpgradingModule::InvokeStateChanged});
-    _money.Stop({this, &UpgradingModule::OnCurrencyChanged});
     _timer.Dispose();
     _data = nullptr;
     ABuildingModule::Terminate();
@@ -99,6 +95,11 @@ void UpgradingModule::AnnounceLevel() {
 void UpgradingModule::InvokeStateChanged() {
     UpdateNotification();
     StateChanged.Dispatch();
+}
+
+int UpgradingModule::LevelOf(const BuildingDefinition* building, int levelWithoutModule) {
+    auto* upgrading = building ? building->TryGetBuildingModule<UpgradingModule>() : nullptr;
+    return upgrading ? upgrading->CurrentLevel() : levelWithoutModule;
 }
 
 // The next level
@@ -171,7 +172,7 @@ Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
 }
 
 void UpgradingModule::UpdateNotification() {
-    if (auto entry = GetNextUpgradeEntry()) _money.Follow(entry->Costs, {this, &UpgradingModule::OnCurrencyChanged});
+    if (auto entry = GetNextUpgradeEntry()) FollowMoney(entry->Costs, {this, &UpgradingModule::UpdateNotification});
     bool canUpgrade = CanUpgrade();
     if (std::exchange(_isNotificationEnabled, canUpgrade) != canUpgrade) NotificationStateChanged.Dispatch();
     if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(_isNotificationEnabled);
@@ -179,8 +180,7 @@ void UpgradingModule::UpdateNotification() {
 
 const Orvo::VisualPresets::VisualPresetBundle& UpgradingVisualModule::VisualPresetBundle() const {
     static const Orvo::VisualPresets::VisualPresetBundle nothing;
-    auto* upgrading = TryGetModule<UpgradingModule>();
-    int level = upgrading ? upgrading->CurrentLevel() : 0;
+    int level = UpgradingModule::LevelOf(OwnerBuilding());
     auto reached = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(),
                                 [&](const auto& visual) { return visual.Level <= level; });
     return reached == _levelVisualBundleOverride.rend() ? nothing : reached->VisualBundle;

@@ -81,6 +81,8 @@ public:
     void Initialize(BuildingDefinition& building) override;
     void Terminate() override;
 
+    // Returns the level of the building, or levelWithoutModule if it has no levels.
+    static int LevelOf(const BuildingDefinition* building, int levelWithoutModule = 0);
     int CurrentLevel() const { return _data ? _data->Level() : 0; }  // 0 until the building is constructed
     int MaxLevel() const { return _upgradingConfig ? _upgradingConfig->MaxLevel() : 1; }
     bool IsMaxLevel() const { return CurrentLevel() >= MaxLevel(); }
@@ -109,17 +111,14 @@ public:
 
 private:
     void OnConstructed();
-    void OnTimerState(Orvo::Timer::TimerState) { ResolveTimer(); }
     void ResolveTimer();
     void AnnounceLevel();
-    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { UpdateNotification(); }
 
     std::shared_ptr<AUpgradingConfig> _upgradingConfig = std::make_shared<PredefinedUpgradingConfig>();
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 
     Engine::Ref<BuildingUpgradeData> _data;
     Orvo::Timer::TimerHandler _timer;
-    CurrencyWatch _money;
     bool _isNotificationEnabled = false;
 };
 

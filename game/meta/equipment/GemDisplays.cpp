@@ -66,7 +66,6 @@ void GemScrollerDisplay::ShowRow(int index, Engine::StageObject& object) {
     std::size_t next = row->Displays.size() * static_cast<std::size_t>(index);
     for (const auto& cell : row->Displays) {
         cell->SetGem(next < _gems.size() ? _gems[next].Get() : nullptr);
-        cell->Clicked.RemoveListener({this, &GemScrollerDisplay::OnCellClicked});
         cell->Clicked.AddListener({this, &GemScrollerDisplay::OnCellClicked});
         ShowCell(*cell);
         ++next;

@@ -2,9 +2,9 @@
 
 #include <map>
 
-#include "engine/callbacks/Signal.h"
 #include "engine/json/Json.h"
 #include "engine/objects/Cast.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/saving/SaveSerializer.h"
 
 // The public profile of a player, which other players can see. It consists of sections, one for each feature.
@@ -26,9 +26,9 @@ public:
     // Throws if text isn't a valid section.
     virtual Section Read(std::string_view text) const = 0;
 
-    // Add and remove the listeners that call NotifyChanged.
+    // Follows everything that changes the section, until Unregister is called.
     virtual void Register() {}
-    virtual void Unregister() {}
+    virtual void Unregister() { _heard.End(); }
 
     bool IsDirty() const;
     void MarkDirty() { SetDirty(true); }
@@ -41,8 +41,17 @@ protected:
         ++_changeCount;
         MarkDirty();
     }
+    template <class... Args>
+    void Follow(Engine::Signal<Args...>& signal) {
+        _heard.Hear(signal, {this, &APublicProfileDataProvider::NotifyChanged});
+    }
+    template <class T, class Callback>
+    void WhenThere(Callback callback) {
+        _heard.WhenThere<T>({this, std::move(callback)});
+    }
 
 private:
+    Orvo::Core::Subscriptions _heard;
     std::string DirtyPrefsKey() const { return "PublicProfile_Dirty_" + Key(); }
     void SetDirty(bool isDirty);
     int _changeCount = 0;

@@ -61,13 +61,6 @@ void LocalProfileManager::UnregisterService() {
     ALoadableServiceManager::UnregisterService();
 }
 
-void LocalProfileManager::OnDestroy() {
-    ALoadableServiceManager::OnDestroy();
-    AGame::WhenService<IPlayerAccount>().RemoveListener({this, &LocalProfileManager::SendPaidName});
-    if (CurrencyPocket* pocket = ExperiencePocket())
-        pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &LocalProfileManager::OnExperienceShown});
-}
-
 // Updates the views after the save was replaced. Doesn't send ProfileLvlUpEvent, because the player hasn't gained a level.
 void LocalProfileManager::OnSaveReplaced() {
     RefreshNotification();
@@ -131,7 +124,7 @@ bool LocalProfileManager::TrySpendNameChangeCost(const std::string& newName) {
 }
 
 // Sends a name that was paid for but not sent before the game ended.
-void LocalProfileManager::SendPaidName(IPlayerAccount&) {
+void LocalProfileManager::SendPaidName() {
     if (const auto& paid = Data().NameOnItsWay()) TryChangeName(paid->Name);
 }
 
@@ -155,7 +148,7 @@ bool LocalProfileManager::TryLevelUp() {
     });
 }
 
-void LocalProfileManager::OnExperienceShown(CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+void LocalProfileManager::OnExperienceShown() {
     if (_isLevelingUp) return;  // the change is the price of a level
     int before = Level();
     for (Engine::Busy busy(_isLevelingUp); TryLevelUp();) {}

@@ -9,13 +9,9 @@
 #include "game/meta/profile/LocalProfileSO.h"
 #include "game/meta/profile/ProfileLeveling.h"
 
-namespace Orvo::Accounts {
-class IPlayerAccount;
-}
 namespace Orvo::Currencies {
 class CurrencyPocket;
-struct CurrencyChange;
-}  // namespace Orvo::Currencies
+}
 namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
 }
@@ -67,12 +63,11 @@ protected:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void RegisterService() override;
     void UnregisterService() override;
-    void OnDestroy() override;
 
 private:
-    void SendPaidName(Orvo::Accounts::IPlayerAccount& account);
+    void SendPaidName();
     Orvo::Currencies::CurrencyPocket* ExperiencePocket() const;
-    void OnExperienceShown(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
+    void OnExperienceShown();
     void OnSaveReplaced();
     void LoadCosmetics();
     void MoveOldAvatars(CosmeticSystemSaveData& data);

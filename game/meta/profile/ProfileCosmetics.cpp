@@ -1,7 +1,6 @@
 #include "game/meta/profile/ProfileCosmetics.h"
 
 #include "engine/types/Type.h"
-#include "framework/stats/unlockables/IRequirement.h"
 #include "game/meta/profile/CosmeticModules.h"
 
 namespace Entities::Profile {
@@ -9,30 +8,16 @@ namespace Entities::Profile {
 using Orvo::Saving::DirtyFlag;
 
 void AProfileCosmeticDefinition::Initialize(AProfileCosmeticModuleDefinition& module, ProfileCosmeticSaveData& saveData) {
-    StopWaiting();
+    _unlocking.End();
     _ownerModule = &module;
     _saveData = &saveData;
     if (IsUnlocked()) return;
     if (_unlockedByDefault) return Unlock(false);
-    if (!_autoUnlockRequirement) return;
-    if (_autoUnlockRequirement->Evaluate()) return Unlock(true);
-    _isWaiting = true;
-    _autoUnlockRequirement->AddFollower({this, &AProfileCosmeticDefinition::OnRequirementChanged});
-}
-
-void AProfileCosmeticDefinition::OnRequirementChanged() {
-    if (!_isWaiting || !_autoUnlockRequirement->Evaluate()) return;
-    StopWaiting();
-    Unlock(true);
-}
-
-void AProfileCosmeticDefinition::StopWaiting() {
-    if (!std::exchange(_isWaiting, false)) return;
-    _autoUnlockRequirement->RemoveFollower({this, &AProfileCosmeticDefinition::OnRequirementChanged});
+    if (_autoUnlockRequirement) _unlocking.Begin(_autoUnlockRequirement.get(), {this, [this] { Unlock(true); }});
 }
 
 void AProfileCosmeticDefinition::PlayModeEnded() {
-    StopWaiting();
+    _unlocking.End();
     _saveData = nullptr;
     _ownerModule = nullptr;
 }

@@ -1,13 +1,9 @@
 #pragma once
 
-#include "framework/core/events/SafeSignal.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
+#include "framework/stats/unlockables/RequirementWait.h"
 #include "game/meta/profile/CosmeticSaveData.h"
-
-namespace Orvo::Unlockables {
-class IRequirement;
-}
 
 // Cosmetics for the player's profile, such as avatars and frames. Each type has a module, which stores the unlocked cosmetics and the equipped one.
 namespace Entities::Profile {
@@ -34,15 +30,12 @@ protected:
     void PlayModeEnded() override;
 
 private:
-    void OnRequirementChanged();
-    void StopWaiting();
-
     Orvo::VisualPresets::VisualPresetBundle _visuals;
     bool _unlockedByDefault = true;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _autoUnlockRequirement;
     Engine::Ref<ProfileCosmeticSaveData> _saveData;
     Engine::Ref<AProfileCosmeticModuleDefinition> _ownerModule;
-    bool _isWaiting = false;
+    Orvo::Unlockables::RequirementWait _unlocking;
 };
 
 class AvatarDefinition : public AProfileCosmeticDefinition {};

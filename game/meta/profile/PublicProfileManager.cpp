@@ -45,8 +45,8 @@ BaseCloudSaveManager* PublicProfileManager::Cloud() const {
 
 Engine::Task<> PublicProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto* account = AGame::Service<IPlayerAccount>();
-    if (account) account->NameChangedSignal().AddListener({this, &PublicProfileManager::OnNameChanged});
-    if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().AddListener({this, &PublicProfileManager::OnOwnNameChanged});
+    if (account) account->NameChangedSignal().AddListener({&NameChangedSignal, &Orvo::Utils::SafeSignal<const std::string&>::Dispatch});
+    if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().AddListener({this, &PublicProfileManager::SendName});
     co_await SendName();
     for (const auto& provider : _dataProviders) provider->Register();
     co_await CheckServer();
@@ -93,12 +93,8 @@ void PublicProfileManager::InitializeSyncTriggers() {
 
 void PublicProfileManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
-    for (const auto& trigger : _syncTriggers) {
-        trigger->OnSyncTriggered.RemoveListener({this, &PublicProfileManager::OnSyncTriggered});
-        trigger->Unregister();
-    }
+    for (const auto& trigger : _syncTriggers) trigger->Unregister();
     for (const auto& provider : _dataProviders) provider->Unregister();
-    if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().RemoveListener({this, &PublicProfileManager::OnOwnNameChanged});
 }
 
 // Sending
@@ -111,7 +107,7 @@ void PublicProfileManager::SendAllAnew() {
     for (const auto& provider : _dataProviders) provider->MarkDirty();
 }
 
-void PublicProfileManager::OnSyncTriggered(ASyncTrigger&) {
+void PublicProfileManager::OnSyncTriggered() {
     SendName();
     if (IsDirty() && !_isUploading) UploadPublicProfile();
 }

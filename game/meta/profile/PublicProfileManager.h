@@ -61,12 +61,10 @@ private:
     Orvo::CloudSave::BaseCloudSaveManager* Cloud() const;
     Engine::Task<> CheckServer();
     Engine::Task<Orvo::EngineGameServices::EGSResponse<>> Send(Orvo::CloudSave::CloudSaveData payload);
-    void OnNameChanged(const std::string& name) { NameChangedSignal.Dispatch(name); }
     // Sends the name in the save to the account, because other players see the name of the account.
     Engine::Task<> SendName();
-    void OnOwnNameChanged() { SendName(); }
     void InitializeSyncTriggers();
-    void OnSyncTriggered(Orvo::CloudSave::ASyncTrigger& trigger);
+    void OnSyncTriggered();
     Engine::Task<PublicProfile::Section> FetchSection(std::string playerId, std::string key);
     PublicProfile::Section Read(const APublicProfileDataProvider& provider, const std::string& text, const std::string& playerId) const;
 

@@ -19,28 +19,14 @@ using Profile::LocalProfileManager;
 using Skins::SkinManager;
 using WorldProgress::WorldManager;
 
-static void ListenToSkins(SkinManager* skins, bool listen, const Engine::Action<>& changed) {
-    if (!skins) return;
-    for (const auto& module : skins->SkinModules()) {
-        if (module) listen ? module->SkinChangedSignal.AddListener(changed) : module->SkinChangedSignal.RemoveListener(changed);
-    }
-}
-
 // Cosmetics
 
-void CosmeticsProfileProvider::Register() { AGame::WhenService<LocalProfileManager>().Then({this, &CosmeticsProfileProvider::Follow}); }
-void CosmeticsProfileProvider::Follow(LocalProfileManager& profile) {
-    for (const auto& module : profile.CosmeticModules()) {
-        if (module) module->CosmeticChangedSignal.AddListener({this, &CosmeticsProfileProvider::NotifyChanged});
-    }
-}
-void CosmeticsProfileProvider::Unregister() {
-    AGame::WhenService<LocalProfileManager>().RemoveListener({this, &CosmeticsProfileProvider::Follow});
-    auto* profile = AGame::Service<LocalProfileManager>();
-    if (!profile) return;
-    for (const auto& module : profile->CosmeticModules()) {
-        if (module) module->CosmeticChangedSignal.RemoveListener({this, &CosmeticsProfileProvider::NotifyChanged});
-    }
+void CosmeticsProfileProvider::Register() {
+    WhenThere<LocalProfileManager>([this](LocalProfileManager& profile) {
+        for (const auto& module : profile.CosmeticModules()) {
+            if (module) Follow(module->CosmeticChangedSignal);
+        }
+    });
 }
 Section CosmeticsProfileProvider::BuildData() const {
     auto data = std::make_shared<CosmeticsProfileData>();
@@ -54,23 +40,14 @@ Section CosmeticsProfileProvider::BuildData() const {
 
 // Equipment
 
+// Also follows skins, because heroes and walls change the hero's power.
 void EquipmentProfileProvider::Register() {
-    AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentProfileProvider::Follow});
-    AGame::WhenService<SkinManager>().Then({this, &EquipmentProfileProvider::FollowSkins});
-}
-// Also listens to skins, because heroes and walls change the hero's power.
-void EquipmentProfileProvider::FollowSkins(SkinManager& skins) {
-    ListenToSkins(&skins, true, {this, &EquipmentProfileProvider::NotifyChanged});
-}
-void EquipmentProfileProvider::Follow(SocketedEquipmentManager& equipment) {
-    equipment.EquipmentChangedSignal.AddListener({this, &EquipmentProfileProvider::NotifyChanged});
-}
-void EquipmentProfileProvider::Unregister() {
-    AGame::WhenService<SocketedEquipmentManager>().RemoveListener({this, &EquipmentProfileProvider::Follow});
-    auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (equipment) equipment->EquipmentChangedSignal.RemoveListener({this, &EquipmentProfileProvider::NotifyChanged});
-    AGame::WhenService<SkinManager>().RemoveListener({this, &EquipmentProfileProvider::FollowSkins});
-    ListenToSkins(AGame::Service<SkinManager>(), false, {this, &EquipmentProfileProvider::NotifyChanged});
+    WhenThere<SocketedEquipmentManager>([this](SocketedEquipmentManager& equipment) { Follow(equipment.EquipmentChangedSignal); });
+    WhenThere<SkinManager>([this](SkinManager& skins) {
+        for (const auto& module : skins.SkinModules()) {
+            if (module) Follow(module->SkinChangedSignal);
+        }
+    });
 }
 Section EquipmentProfileProvider::BuildData() const {
     auto data = std::make_shared<EquipmentProfileData>();
@@ -87,13 +64,12 @@ Section EquipmentProfileProvider::BuildData() const {
 
 // Skins
 
-void GachaSkinsProfileProvider::Register() { AGame::WhenService<SkinManager>().Then({this, &GachaSkinsProfileProvider::Follow}); }
-void GachaSkinsProfileProvider::Follow(SkinManager& skins) {
-    ListenToSkins(&skins, true, {this, &GachaSkinsProfileProvider::NotifyChanged});
-}
-void GachaSkinsProfileProvider::Unregister() {
-    AGame::WhenService<SkinManager>().RemoveListener({this, &GachaSkinsProfileProvider::Follow});
-    ListenToSkins(AGame::Service<SkinManager>(), false, {this, &GachaSkinsProfileProvider::NotifyChanged});
+void GachaSkinsProfileProvider::Register() {
+    WhenThere<SkinManager>([this](SkinManager& skins) {
+        for (const auto& module : skins.SkinModules()) {
+            if (module) Follow(module->SkinChangedSignal);
+        }
+    });
 }
 
 static std::vector<GachaSkinEntryData> UnlockedSkinsOf(const Skins::AGachaSkinModule& module) {
@@ -125,22 +101,8 @@ Section GachaSkinsProfileProvider::BuildData() const {
 // Progress
 
 void StageProgressProfileProvider::Register() {
-    AGame::WhenService<WorldManager>().Then({this, &StageProgressProfileProvider::FollowWorld});
-    AGame::WhenService<ILevelableProfileManager>().Then({this, &StageProgressProfileProvider::FollowLevel});
-}
-void StageProgressProfileProvider::FollowWorld(WorldManager& world) {
-    world.WorldProgressChangedSignal.AddListener({this, &StageProgressProfileProvider::NotifyChanged});
-}
-void StageProgressProfileProvider::FollowLevel(ILevelableProfileManager& profile) {
-    profile.OnLevelChanged().AddListener({this, &StageProgressProfileProvider::OnLevelChanged});
-}
-void StageProgressProfileProvider::Unregister() {
-    AGame::WhenService<WorldManager>().RemoveListener({this, &StageProgressProfileProvider::FollowWorld});
-    AGame::WhenService<ILevelableProfileManager>().RemoveListener({this, &StageProgressProfileProvider::FollowLevel});
-    if (auto* world = AGame::Service<WorldManager>())
-        world->WorldProgressChangedSignal.RemoveListener({this, &StageProgressProfileProvider::NotifyChanged});
-    auto* profile = AGame::Service<ILevelableProfileManager>();
-    if (profile) profile->OnLevelChanged().RemoveListener({this, &StageProgressProfileProvider::OnLevelChanged});
+    WhenThere<WorldManager>([this](WorldManager& world) { Follow(world.WorldProgressChangedSignal); });
+    WhenThere<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { Follow(profile.OnLevelChanged()); });
 }
 Section StageProgressProfileProvider::BuildData() const {
     auto data = std::make_shared<StageProgressProfileData>();

@@ -8,21 +8,12 @@ class RarityDefinition;
 namespace Entities::Equipment {
 class EquipmentItemTypeDefinition;
 class GemBonusDefinition;
-class SocketedEquipmentManager;
 }  // namespace Entities::Equipment
-namespace Entities::Level {
-class ILevelableProfileManager;
-}
 namespace Entities::Profile {
 class AProfileCosmeticDefinition;
-class LocalProfileManager;
-}  // namespace Entities::Profile
+}
 namespace Entities::Skins {
 class ABaseSkinDefinition;
-class SkinManager;
-}  // namespace Entities::Skins
-namespace Entities::WorldProgress {
-class WorldManager;
 }
 
 namespace Entities::PublicProfile {
@@ -43,10 +34,6 @@ public:
     std::string Key() const override { return "cosmetics"; }
     Section BuildData() const override;
     void Register() override;
-    void Unregister() override;
-
-private:
-    void Follow(Profile::LocalProfileManager& profile);
 };
 
 // The player's equipment, with the gems of the active set.
@@ -72,11 +59,6 @@ public:
     std::string Key() const override { return "equipment"; }
     Section BuildData() const override;
     void Register() override;
-    void Unregister() override;
-
-private:
-    void Follow(Equipment::SocketedEquipmentManager& equipment);
-    void FollowSkins(Skins::SkinManager& skins);
 };
 
 // The player's equipped hero and wall, and all unlocked skins with their stars.
@@ -97,10 +79,6 @@ public:
     std::string Key() const override { return "gachaSkins"; }
     Section BuildData() const override;
     void Register() override;
-    void Unregister() override;
-
-private:
-    void Follow(Skins::SkinManager& skins);
 };
 
 // The player's progress.
@@ -118,12 +96,6 @@ public:
     std::string Key() const override { return "stageProgress"; }
     Section BuildData() const override;
     void Register() override;
-    void Unregister() override;
-
-private:
-    void FollowWorld(WorldProgress::WorldManager& world);
-    void FollowLevel(Level::ILevelableProfileManager& profile);
-    void OnLevelChanged(int) { NotifyChanged(); }
 };
 
 }  // namespace Entities::PublicProfile

@@ -1,36 +1,24 @@
 #include "game/meta/skins/BuildingSkinNotificationModule.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 
 namespace Entities::Buildings {
 
-using Orvo::Core::AGame;
 using Skins::SkinManager;
 using Module = BuildingSkinNotificationModule;
 
 void Module::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _isNotificationEnabled = false;
-    AGame::WhenService<SkinManager>().Then({this, &Module::OnSkinManager});
+    _heard.WhenThere<SkinManager>({this, &Module::OnSkinManager});
 }
 
 void Module::OnSkinManager(SkinManager& skins) {
     _skinModule = OwnerBuilding() ? skins.TryGetModuleWithBuilding(*OwnerBuilding()) : nullptr;
     if (!_skinModule) return;
-    _skinModule->SkinChangedSignal.AddListener({this, &Module::UpdateNotifications});
-    _skinModule->OnNotificationChanged.AddListener({this, &Module::UpdateNotifications});
+    _heard.Hear(_skinModule->SkinChangedSignal, {this, &Module::UpdateNotifications});
+    _heard.Hear(_skinModule->OnNotificationChanged, {this, &Module::UpdateNotifications});
     UpdateNotifications();
-}
-
-void Module::Terminate() {
-    AGame::WhenService<SkinManager>().RemoveListener({this, &Module::OnSkinManager});
-    if (_skinModule) {
-        _skinModule->SkinChangedSignal.RemoveListener({this, &Module::UpdateNotifications});
-        _skinModule->OnNotificationChanged.RemoveListener({this, &Module::UpdateNotifications});
-    }
-    _skinModule = nullptr;
-    ABuildingModule::Terminate();
 }
 
 void Module::UpdateNotifications() {
@@ -41,11 +29,8 @@ void Module::UpdateNotifications() {
 }
 
 void BuildingSkinNotificationDisplay::DisplayModule(BuildingSkinNotificationModule& module) {
-    module.NotificationStateChanged.AddListener({this, &BuildingSkinNotificationDisplay::Refresh});
+    _heard.Hear(module.NotificationStateChanged, {this, &BuildingSkinNotificationDisplay::Refresh});
     Refresh();
-}
-void BuildingSkinNotificationDisplay::UnlinkBuilding() {
-    if (Module()) Module()->NotificationStateChanged.RemoveListener({this, &BuildingSkinNotificationDisplay::Refresh});
 }
 void BuildingSkinNotificationDisplay::Refresh() { Orvo::View::SetToggle(_notificationToggle, Module()->IsNotificationEnabled()); }
 

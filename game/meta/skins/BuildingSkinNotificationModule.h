@@ -10,7 +10,6 @@ class BuildingSkinNotificationModule : public ABuildingModule, public INotificat
 public:
     std::string UniqueID() const override { return "BuildingSkinNotificationModule"; }
     void Initialize(BuildingDefinition& building) override;
-    void Terminate() override;
     Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::All; }
     bool IsNotificationEnabled() const override { return _isNotificationEnabled; }
 
@@ -27,7 +26,6 @@ public:
 
 protected:
     void DisplayModule(BuildingSkinNotificationModule& module) override;
-    void UnlinkBuilding() override;
 
 private:
     void Refresh();

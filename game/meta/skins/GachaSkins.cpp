@@ -17,7 +17,6 @@ namespace Entities::Skins {
 using Orvo::Core::AGame;
 using Orvo::Core::Announce;
 using Orvo::Currencies::ICurrencyManager;
-using Orvo::Modifiers::ModifierManager;
 
 // Shards and stars
 
@@ -152,38 +151,18 @@ void AGachaSkinModule::Load(SkinSystemSaveData& data) {
         DefaultSkin()->SetUnlocked(true);
         DefaultSkin()->SetNew(false);
     }
-    for (auto* skin : GetAllGachaSkins()) skin->OnSkinChanged.AddListener({this, &AGachaSkinModule::OnSkinsChanged});
+    for (auto* skin : GetAllGachaSkins()) _heard.Hear(skin->OnSkinChanged, {this, &AGachaSkinModule::OnSkinsChanged});
     if (auto* currencies = AGame::Service<ICurrencyManager>()) {
         for (const auto& entry : _universalCurrencyEntries) {
             if (auto* pocket = currencies->GetCurrencyPocket(entry.Currency.Get())) {
-                pocket->SignalOnCurrencyChange.AddListener({this, &AGachaSkinModule::OnUniversalCurrencyChanged});
+                _heard.Hear(pocket->SignalOnCurrencyChange, {this, &AGachaSkinModule::OnUniversalCurrencyChanged});
             }
         }
     }
     OnSkinsChanged();
 }
 
-void AGachaSkinModule::OnAllModulesLoaded() { AGame::WhenService<ModifierManager>().Then({this, &AGachaSkinModule::OnModifierManager}); }
-void AGachaSkinModule::OnModifierManager(ModifierManager& manager) {
-    if (_modifierManager == &manager) return;
-    _modifierManager = &manager;
-    manager.AddProvider(this);
-}
-
-void AGachaSkinModule::PlayModeEnded() {
-    for (auto* skin : GetAllGachaSkins()) skin->OnSkinChanged.RemoveListener({this, &AGachaSkinModule::OnSkinsChanged});
-    if (auto* currencies = AGame::Service<ICurrencyManager>()) {
-        for (const auto& entry : _universalCurrencyEntries) {
-            if (auto* pocket = currencies->GetCurrencyPocket(entry.Currency.Get())) {
-                pocket->SignalOnCurrencyChange.RemoveListener({this, &AGachaSkinModule::OnUniversalCurrencyChanged});
-            }
-        }
-    }
-    AGame::WhenService<ModifierManager>().RemoveListener({this, &AGachaSkinModule::OnModifierManager});
-    if (_modifierManager) _modifierManager->RemoveProvider(this);
-    _modifierManager = nullptr;
-    ASkinModuleDefinition::PlayModeEnded();
-}
+void AGachaSkinModule::OnAllModulesLoaded() { Orvo::Modifiers::ModifierManager::AddProvider(*this, _heard); }
 
 void AGachaSkinModule::OnSkinsChanged() {
     AGame::AddEOFCallback({this, &AGachaSkinModule::UpdateModifiers});
@@ -192,7 +171,7 @@ void AGachaSkinModule::OnSkinsChanged() {
     RefreshNotifications();
 }
 
-void AGachaSkinModule::OnUniversalCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+void AGachaSkinModule::OnUniversalCurrencyChanged() {
     UniversalCurrencyChangedSignal.Dispatch();
     OnSkinsChanged();
 }

@@ -10,13 +10,10 @@
 
 namespace Orvo::Currencies {
 class CurrencyDefinitionInt;
-class CurrencyPocket;
-struct CurrencyChange;
-}  // namespace Orvo::Currencies
+}
 namespace Orvo::Modifiers {
 class ILevelableModifierTemplate;
-class ModifierManager;
-}  // namespace Orvo::Modifiers
+}
 namespace Orvo::Rewards {
 class RarityDefinition;
 }
@@ -174,21 +171,18 @@ public:
     void OnAllModulesLoaded() override;
 
 protected:
-    void PlayModeEnded() override;
     void OnEquippedSkinChanged() override { OnSkinsChanged(); }
     virtual bool HasAdditionalNotifications() const { return false; }
     // Notifies views immediately. The modifiers are updated once at the end of the frame.
     void OnSkinsChanged();
 
 private:
-    void OnUniversalCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
-    void OnModifierManager(Orvo::Modifiers::ModifierManager& manager);
+    void OnUniversalCurrencyChanged();
     void UpdateModifiers() { _modifiersUpdated.Dispatch(*this); }
 
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeNotificationHolder;
     VisualPresetBundle _gachaCurrencyVisuals;
     std::vector<RarityUniversalCurrencyEntry> _universalCurrencyEntries;
-    Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
     Engine::Signal<IModifierProvider&> _modifiersUpdated;
 };
 

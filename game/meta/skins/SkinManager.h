@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
@@ -89,7 +90,10 @@ public:
     virtual void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {}
 
 protected:
-    void PlayModeEnded() override { _data = nullptr; }
+    void PlayModeEnded() override {
+        _heard.End();
+        _data = nullptr;
+    }
     ABaseSkinModuleSaveData* Data() const { return _data.Get(); }
     virtual ABaseSkinModuleSaveData& TakeData(SkinSystemSaveData& data) const = 0;
     // If true, the default skin is equipped until the player chooses another one.
@@ -98,6 +102,8 @@ protected:
     void SetNotificationActive(bool isActive);
     // Returns true if the skin can be equipped now. Otherwise logs the reason.
     bool CanEquip(const ABaseSkinDefinition* skin) const;
+
+    Orvo::Core::Subscriptions _heard;  // until the module is loaded again or the game ends
 
 private:
     bool IsKnown(const ABaseSkinDefinition* skin) const;

@@ -23,27 +23,27 @@ void SkinDisplayController::OnCreate() {
 
 void SkinDisplayController::OnShow() {
     ParentAtomicDisplay::OnShow();
-    Listen(true);
+    Listen();
     Refresh();
 }
 
 void SkinDisplayController::OnHide() {
-    Listen(false);
+    _heardOfSkin.End();
     ParentAtomicDisplay::OnHide();
 }
 
 void SkinDisplayController::Follow(ABaseSkinDefinition* skin) {
     if (_skin == skin) return;
-    Listen(false);
     _skin = skin;
-    if (IsVisible()) Listen(true);
+    Listen();
 }
 
 // Listens to the module if there is one, because it is also notified when another skin is equipped or universal currency changes.
-void SkinDisplayController::Listen(bool listen) {
-    if (!_skin) return;
+void SkinDisplayController::Listen() {
+    _heardOfSkin.End();
+    if (!_skin || !IsVisible()) return;
     auto& changed = _skin->OwnerModule() ? _skin->OwnerModule()->SkinChangedSignal : _skin->OnSkinChanged;
-    Orvo::View::Listen(changed, listen, this, &SkinDisplayController::Refresh);
+    _heardOfSkin.Hear(changed, {this, &SkinDisplayController::Refresh});
 }
 
 void SkinDisplayController::DisplaySkin(ABaseSkinDefinition* skin) {

@@ -43,7 +43,7 @@ protected:
 
 private:
     void Follow(ABaseSkinDefinition* skin);
-    void Listen(bool listen);
+    void Listen();
     void Refresh() { DisplaySkin(_skin.Get()); }
     void OnEquipClicked();
 
@@ -51,6 +51,7 @@ private:
     Engine::Ref<Engine::Button> _equipButton;
     Orvo::View::ToggleRef _isEquippedToggle, _isUnlockedToggle, _hasSelectionNotificationToggle;
     Engine::Ref<ABaseSkinDefinition> _skin;  // null for skins of other players
+    Engine::Subscriptions _heardOfSkin;      // while the view is shown
 };
 
 // Lists of skins

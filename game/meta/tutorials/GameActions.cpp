@@ -38,10 +38,6 @@ using WorldProgress::WorldManager;
 static Level::TimeScaleManager::Pause pause;
 static bool isPausing = false;
 static const Orvo::Core::ExecuteOnReboot forgetPause(0, TutorialPause::Release);
-static const Engine::Action<>& ReleaseAction() {
-    static const Engine::Action<> release([] { TutorialPause::Release(); });
-    return release;
-}
 
 void TutorialPause::Hold() {
     Release();  // ends the pause of a previous level
@@ -49,13 +45,12 @@ void TutorialPause::Hold() {
     if (!time) return;
     isPausing = true;
     pause = Level::TimeScaleManager::Pause(*time);
-    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->TutorialDeactivated.AddListener(ReleaseAction());
+    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->TutorialDeactivated.AddListener(TutorialPause::Release);
 }
 
 void TutorialPause::Release() {
     if (!std::exchange(isPausing, false)) return;
     Level::TimeScaleManager::Pause ended = std::exchange(pause, {});
-    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->TutorialDeactivated.RemoveListener(ReleaseAction());
 }
 
 void ClaimChestRewardAction::Execute() {

@@ -21,23 +21,15 @@ void TriggerTutorialOnBattleStart::OnShow() {
 
 void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene) {
     if (!scene || !IsVisible()) return;
-    _scene = scene;
+    _isTriggered = false;
     if (scene->StateController()->CurrentStateType() == _stateType) return TryStartTutorial();
-    scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &TriggerTutorialOnBattleStart::OnStateChanged});
+    HearWhileShown(scene->StateController()->OnCurrentStateChangedSignal(), {this, &TriggerTutorialOnBattleStart::OnStateChanged});
 }
 
 void TriggerTutorialOnBattleStart::OnStateChanged(Level::ALevelState* state) {
-    if (!state || state->StateType() != _stateType) return;
-    _scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &TriggerTutorialOnBattleStart::OnStateChanged});
+    if (!state || state->StateType() != _stateType || std::exchange(_isTriggered, true)) return;
     // Waits one frame, because another tutorial that ends with the same change may be notified after this one.
     Orvo::Core::SceneComponentExtensions::InvokeNextFrame(*this, {this, &TriggerTutorialOnBattleStart::TryStartTutorial});
-}
-
-void TriggerTutorialOnBattleStart::OnHide() {
-    if (_scene && _scene->StateController()) {
-        _scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &TriggerTutorialOnBattleStart::OnStateChanged});
-    }
-    ATutorialStartTrigger::OnHide();
 }
 
 void TriggerTutorialOnSkillChoicesDone::OnFrame() {
@@ -57,8 +49,7 @@ void TriggerTutorialOnUnitSpawn::OnEnable() {
 
 void TriggerTutorialOnUnitSpawn::OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene) {
     if (!scene || !IsActiveAndEnabled()) return;
-    _scene = scene;
-    scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
+    _heardWhileEnabled.Hear(scene->EnemySpawnerController()->EnemySpawnedSignal(), {this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
 }
 
 void TriggerTutorialOnUnitSpawn::OnUnitSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
@@ -66,9 +57,7 @@ void TriggerTutorialOnUnitSpawn::OnUnitSpawned(Level::EnemyController&, Level::E
 }
 
 void TriggerTutorialOnUnitSpawn::OnDisable() {
-    if (_scene && _scene->EnemySpawnerController()) {
-        _scene->EnemySpawnerController()->EnemySpawnedSignal().RemoveListener({this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
-    }
+    _heardWhileEnabled.End();
     ATutorialStartTrigger::OnDisable();
 }
 

@@ -18,14 +18,13 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene);
     void OnStateChanged(Level::ALevelState* state);
 
     Level::LevelStateType _stateType = Level::LevelStateType::Battle;
-    Engine::Ref<Level::LevelScene> _scene;
+    bool _isTriggered = false;
 };
 
 // Starts the tutorial when the player has chosen _count skills in this run.
@@ -55,7 +54,7 @@ private:
     void OnUnitSpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition* enemyClass);
 
     std::vector<Engine::Ref<Level::EnemyClassDefinition>> _triggeringEnemyClasses;
-    Engine::Ref<Level::LevelScene> _scene;
+    Engine::Subscriptions _heardWhileEnabled;
 };
 
 }  // namespace Entities::Tutorials

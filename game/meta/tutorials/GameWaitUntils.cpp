@@ -3,7 +3,6 @@
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
 #include "framework/core/text/Debug.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
 #include "game/level/draft/skills/SkillManager.h"
@@ -27,22 +26,14 @@ using WorldProgress::StageSelectorScrollView;
 
 template <class TEvent>
 void AWaitUntilEvent<TEvent>::Begin() {
-    AGame::GlobalEventAggregator().Register<TEvent>({this, &AWaitUntilEvent::OnEvent});
-}
-template <class TEvent>
-void AWaitUntilEvent<TEvent>::End() {
-    AGame::GlobalEventAggregator().Unregister<TEvent>({this, &AWaitUntilEvent::OnEvent});
+    _heard.HearEvent<TEvent>({this, &AWaitUntilEvent::Complete});
 }
 
 void WaitUntilLevelStateChanged::Begin() {
     if (auto* scene = Level::CurrentLevel::Scene())
-        return scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
+        return _heard.Hear(scene->StateController()->OnCurrentStateChangedSignal(), {this, &WaitUntilLevelStateChanged::OnStateChanged});
     Debug::LogError("No level is loaded");
     Complete();
-}
-void WaitUntilLevelStateChanged::End() {
-    if (auto* scene = Level::CurrentLevel::Scene())
-        scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
 }
 void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
     if (state && state->StateType() == _stateType) Complete();
@@ -50,13 +41,9 @@ void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
 
 void WaitUntilUnitTypeSpawned::Begin() {
     if (auto* scene = Level::CurrentLevel::Scene())
-        return scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
+        return _heard.Hear(scene->EnemySpawnerController()->EnemySpawnedSignal(), {this, &WaitUntilUnitTypeSpawned::OnSpawned});
     Debug::LogError("No level is loaded");
     Complete();
-}
-void WaitUntilUnitTypeSpawned::End() {
-    if (auto* scene = Level::CurrentLevel::Scene())
-        scene->EnemySpawnerController()->EnemySpawnedSignal().RemoveListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
 }
 void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
     if (enemyClass && Engine::Holds(_triggeringRanks, enemyClass)) Complete();
@@ -65,28 +52,19 @@ void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyCl
 void WaitUntilBoostAbilityActivated::Begin() {
     auto* scene = Level::CurrentLevel::Scene();
     if (!scene || !scene->Get<Level::BoostAbilityController>()) return Complete();
-    scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal.AddListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
-}
-void WaitUntilBoostAbilityActivated::End() {
-    auto* scene = Level::CurrentLevel::Scene();
-    if (scene && scene->Get<Level::BoostAbilityController>())
-        scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal.RemoveListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
+    _heard.Hear(scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal, {this, &WaitUntilBoostAbilityActivated::Complete});
 }
 
 void WaitUntilNextStageDisplayed::Begin() {
     auto* stages = FindInScene<StageSelectorScrollView>();
     if (!stages) return Debug::LogWarning("[WaitUntilNextStageDisplayed] No StageSelectorScrollView in the scene, this step can never complete");
-    stages->CurrentStageChanged.AddListener({this, &WaitUntilNextStageDisplayed::OnStageChanged});
-    OnStageChanged(nullptr);
+    _heard.Hear(stages->CurrentStageChanged, {this, &WaitUntilNextStageDisplayed::OnStageChanged});
+    OnStageChanged();
 }
-void WaitUntilNextStageDisplayed::OnStageChanged(const WorldProgress::StageScrollerItemData*) {
+void WaitUntilNextStageDisplayed::OnStageChanged() {
     auto* stages = FindInScene<StageSelectorScrollView>();
     auto* world = AGame::Service<WorldProgress::WorldManager>();
     if (stages && world && stages->CurrentCellIndex() == world->HighestStageIndexCompleted() + 1) Complete();
-}
-void WaitUntilNextStageDisplayed::End() {
-    if (auto* stages = FindInScene<StageSelectorScrollView>())
-        stages->CurrentStageChanged.RemoveListener({this, &WaitUntilNextStageDisplayed::OnStageChanged});
 }
 
 Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {

@@ -11,11 +11,7 @@ struct EventQuickUpgradeUsed;
 namespace Entities::Loadout {
 struct EventLoadoutTowerUpgraded;
 }
-namespace Entities::WorldProgress {
-struct StageScrollerItemData;
-}
 namespace Entities::Level {
-struct BoostAbilityActivatedContext;
 class EnemyClassDefinition;
 class EnemyController;
 }  // namespace Entities::Level
@@ -33,10 +29,6 @@ public:
 
 protected:
     void Begin() override;
-    void End() override;
-
-private:
-    void OnEvent(const TEvent&) { Complete(); }
 };
 class WaitUntilTowerUpgraded : public AWaitUntilEvent<Loadout::EventLoadoutTowerUpgraded> {};
 class WaitUntilGemEquipped : public AWaitUntilEvent<Equipment::EventGemEquipped> {};
@@ -50,7 +42,6 @@ public:
 
 protected:
     void Begin() override;
-    void End() override;
 
 private:
     void OnStateChanged(Level::ALevelState* state);
@@ -63,7 +54,6 @@ public:
 
 protected:
     void Begin() override;
-    void End() override;
 
 private:
     void OnSpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition* enemyClass);
@@ -73,20 +63,15 @@ private:
 class WaitUntilBoostAbilityActivated : public ABaseWaitUntil {
 protected:
     void Begin() override;
-    void End() override;
-
-private:
-    void OnActivated(const Level::BoostAbilityActivatedContext&) { Complete(); }
 };
 
 // Waits until the stage selector shows the first stage that isn't completed yet.
 class WaitUntilNextStageDisplayed : public ABaseWaitUntil {
 protected:
     void Begin() override;
-    void End() override;
 
 private:
-    void OnStageChanged(const WorldProgress::StageScrollerItemData*);
+    void OnStageChanged();
 };
 
 // Waits until the player has dragged the hero sideways. If _endsWithChoice is true, a skill choice also ends the step.

@@ -4,7 +4,6 @@
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
-#include "framework/core/events/EventAggregator.h"
 #include "framework/core/scene/CanvasGroupExtensions.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
@@ -25,8 +24,8 @@ void HideUntilTutorialFlagCompleted::OnStart() {
     for (const auto& target : _targets) {
         if (target) Orvo::Core::CanvasGroupExtensions::SetVisible(target->GetObject().GetOrAddComponent<CanvasGroup>(), false);
     }
-    tutorials->TutorialCompleted.AddListener({this, &HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted});
-    AGame::GlobalEventAggregator().Register<SkillChoiceSelectedEvent>({this, &HideUntilTutorialFlagCompleted::OnSkillChosen});
+    _heardWhileHidden.Hear(tutorials->TutorialCompleted, {this, &HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted});
+    _heardWhileHidden.HearEvent<SkillChoiceSelectedEvent>({this, &HideUntilTutorialFlagCompleted::Reveal});
 }
 
 void HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted(Orvo::Tutorials::TutorialFlag& flag) {
@@ -34,7 +33,7 @@ void HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted(Orvo::Tutorials::Tu
 }
 
 void HideUntilTutorialFlagCompleted::Reveal() {
-    UnregisterListeners();
+    _heardWhileHidden.End();
     for (const auto& target : _targets) {
         auto* group = target ? target->GetObject().GetComponent<CanvasGroup>() : nullptr;
         if (!group) continue;
@@ -45,22 +44,10 @@ void HideUntilTutorialFlagCompleted::Reveal() {
     }
 }
 
-void HideUntilTutorialFlagCompleted::UnregisterListeners() {
-    if (!AGame::HasInstance()) return;
-    if (auto* tutorials = AGame::Service<TutorialsManager>()) {
-        tutorials->TutorialCompleted.RemoveListener({this, &HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted});
-    }
-    AGame::GlobalEventAggregator().Unregister<SkillChoiceSelectedEvent>({this, &HideUntilTutorialFlagCompleted::OnSkillChosen});
-}
-
 void CompleteTutorialFlagOnGemEquipped::OnEnable() {
-    AGame::GlobalEventAggregator().Register<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
+    _heardWhileEnabled.HearEvent<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
 }
-void CompleteTutorialFlagOnGemEquipped::OnDisable() {
-    if (AGame::HasInstance())
-        AGame::GlobalEventAggregator().Unregister<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
-}
-void CompleteTutorialFlagOnGemEquipped::OnGemEquipped(const Equipment::EventGemEquipped&) {
+void CompleteTutorialFlagOnGemEquipped::OnGemEquipped() {
     if (_flag) _flag->SetIsCompleted(true);
     else Debug::LogWarning("[CompleteTutorialFlagOnGemEquipped] No tutorial flag assigned, nothing marked", this);
 }

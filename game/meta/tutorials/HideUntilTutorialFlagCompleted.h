@@ -1,16 +1,11 @@
 #pragma once
 
 #include "framework/core/definitions/ICondition.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 
 namespace Engine {
 class RectTransform;
-}
-namespace Entities::Equipment {
-struct EventGemEquipped;
-}
-namespace Entities::Level::GameplayEvents {
-struct SkillChoiceSelectedEvent;
 }
 
 namespace Entities::Tutorials {
@@ -22,18 +17,16 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroy() override { UnregisterListeners(); }
 
 private:
     void OnTutorialFlagCompleted(Orvo::Tutorials::TutorialFlag& flag);
-    void OnSkillChosen(const Level::GameplayEvents::SkillChoiceSelectedEvent&) { Reveal(); }
     void Reveal();
-    void UnregisterListeners();
 
     std::vector<Engine::Ref<Orvo::Tutorials::TutorialFlag>> _flags;  // one of them is enough
     std::shared_ptr<Orvo::Conditions::ICondition> _hideOnlyIf;
     std::vector<Engine::Ref<Engine::RectTransform>> _targets;
     float _fadeInDuration = 0.3f;
+    Orvo::Core::Subscriptions _heardWhileHidden;
 };
 
 // Marks a tutorial as completed when the player equips a gem, because then it isn't needed any more.
@@ -43,11 +36,12 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { _heardWhileEnabled.End(); }
 
 private:
-    void OnGemEquipped(const Equipment::EventGemEquipped&);
+    void OnGemEquipped();
     Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;
+    Orvo::Core::Subscriptions _heardWhileEnabled;
 };
 
 }  // namespace Entities::Tutorials

@@ -49,7 +49,7 @@ void StageSelectorController::OnShow() {
     if (!world || !_scrollView) return;
     HearWhileShown(_scrollView->CurrentStageChanged, {this, &StageSelectorController::OnCarouselMoved});
     HearWhileShown(world->WorldProgressChangedSignal, {this, &StageSelectorController::UpdateDataAuto});
-    world->CurrentStageChangedSignal.AddListener({this, &StageSelectorController::RefreshCurrentStage});
+    HearWhileShown(world->CurrentStageChangedSignal, {this, &StageSelectorController::RefreshCurrentStage});
     HearWhileShown(world->StageModeChangedSignal, {this, &StageSelectorController::OnStageModeChanged});
     SetTouchesBlocked(false);
     UpdateDataAuto();
@@ -58,8 +58,6 @@ void StageSelectorController::OnShow() {
 }
 
 void StageSelectorController::OnHide() {
-    if (auto* world = AGame::Service<WorldManager>())
-        world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
     _visits.Cancel();
     _arrivals.Cancel();
     AViewBehaviour::OnHide();
@@ -270,17 +268,13 @@ static const Engine::Described<StarChestArrivalTask> arrival;
 // UnclaimedStarChestNotificationController
 
 void UnclaimedStarChestNotificationController::OnCreate() {
-    if (_stageScroller) _stageScroller->CurrentStageChanged.AddListener({this, &UnclaimedStarChestNotificationController::OnCarouselMoved});
+    if (_stageScroller) _stageScroller->CurrentStageChanged.AddListener({this, &UnclaimedStarChestNotificationController::Refresh});
     if (_scrollShortcutButton) _scrollShortcutButton->Clicked.AddListener({this, &UnclaimedStarChestNotificationController::OnClicked});
     // Also refreshes after a change of mode, because the carousel then contains other stages.
     if (auto* world = AGame::Service<WorldManager>())
         world->CurrentStageChangedSignal.AddListener({this, &UnclaimedStarChestNotificationController::Refresh});
     AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &UnclaimedStarChestNotificationController::OnChestClaimed});
     Refresh();
-}
-
-void UnclaimedStarChestNotificationController::OnDestroy() {
-    AGame::GlobalEventAggregator().Unregister<EventStarChestClaimed>({this, &UnclaimedStarChestNotificationController::OnChestClaimed});
 }
 
 UnclaimedStarChestNotificationController::Unclaimed UnclaimedStarChestNotificationController::FindFirstUnclaimedReward() const {

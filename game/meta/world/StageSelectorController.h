@@ -98,7 +98,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     struct Unclaimed {
@@ -107,7 +106,6 @@ private:
     };
     Unclaimed FindFirstUnclaimedReward() const;
     void Refresh();
-    void OnCarouselMoved(const StageScrollerItemData*) { Refresh(); }
     void OnChestClaimed(const EventStarChestClaimed&);
     void OnClicked();
     bool IsDoneThere() const;

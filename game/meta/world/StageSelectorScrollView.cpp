@@ -16,10 +16,10 @@ void StageSelectorItemDisplay::OnCreate() {
 }
 
 void StageSelectorItemDisplay::UpdateContent(const StageScrollerItemData& item) {
-    Engine::Action<StageDiffMode> onModeChanged(this, &StageSelectorItemDisplay::OnStageModeChanged);
-    if (_item.Context && _item.Context->StageModeChangedSignal) _item.Context->StageModeChangedSignal->RemoveListener(onModeChanged);
     _item = item;
-    if (_item.Context && _item.Context->StageModeChangedSignal) _item.Context->StageModeChangedSignal->AddListener(onModeChanged);
+    _heardOfItem.End();
+    if (_item.Context && _item.Context->StageModeChangedSignal)
+        _heardOfItem.Hear(*_item.Context->StageModeChangedSignal, {this, &StageSelectorItemDisplay::OnStageModeChanged});
     if (_stageModeSwitcher && _item.Context) _stageModeSwitcher->Context = _item.Context;
     if (_unknownToggle) _unknownToggle->SetState(!_item.Stage);
     if (!_item.Stage) {

@@ -48,6 +48,7 @@ private:
 
     float _position = 0.5f;
     StageScrollerItemData _item;
+    Engine::Subscriptions _heardOfItem;
 };
 
 // A carousel of stages. The stage in the middle is selected.

@@ -12,13 +12,9 @@ void WorldNotificationsController::OnCreate() {
     AGame::WhenService<WorldManager>().Then({this, &WorldNotificationsController::RegisterNotifications});
 }
 
-void WorldNotificationsController::OnDestroy() {
-    AGame::GlobalEventAggregator().Unregister<EventStarChestClaimed>({this, &WorldNotificationsController::OnChestClaimed});
-}
-
 void WorldNotificationsController::RegisterNotifications(WorldManager& world) {
     world.WorldProgressChangedSignal.AddListener({this, &WorldNotificationsController::RefreshNotifications});
-    AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &WorldNotificationsController::OnChestClaimed});
+    AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &WorldNotificationsController::RefreshNotifications});
     RefreshNotifications();
 }
 

@@ -14,12 +14,10 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     void RegisterNotifications(WorldManager& world);
     void RefreshNotifications();
-    void OnChestClaimed(const EventStarChestClaimed&) { RefreshNotifications(); }
 
     using Holder = Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder>;
     Holder _unclaimedRewardsNormalModeNotificationHolder;

@@ -17,11 +17,9 @@ bool CanUseAbilityCondition::GetValue() const {
     return std::ranges::any_of(AbilitiesOfTheLevel(), [](const auto& ability) { return ability && ability->CanActivate(); });
 }
 
-void WaitUntilAbilityUsed::Follow(bool follow) {
+void WaitUntilAbilityUsed::Begin() {
     for (const auto& ability : AbilitiesOfTheLevel()) {
-        if (!ability) continue;
-        if (follow) ability->Activated.AddListener({this, &WaitUntilAbilityUsed::OnActivated});
-        else ability->Activated.RemoveListener({this, &WaitUntilAbilityUsed::OnActivated});
+        if (ability) _heard.Hear(ability->Activated, {this, &WaitUntilAbilityUsed::Complete});
     }
 }
 

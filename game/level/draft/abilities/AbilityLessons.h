@@ -14,12 +14,7 @@ protected:
 
 class WaitUntilAbilityUsed : public Orvo::Tutorials::ABaseWaitUntil {
 protected:
-    void Begin() override { Follow(true); }
-    void End() override { Follow(false); }
-
-private:
-    void Follow(bool follow);
-    void OnActivated() { Complete(); }
+    void Begin() override;
 };
 
 }  // namespace Entities::Level

@@ -73,7 +73,7 @@ bool AttachmentActiveAbilityController::TryActivate() {
     // An attachment may complete its action while it is being enabled, so the listeners are added first.
     _runningAttachments = static_cast<int>(_attachmentControllers.size());
     for (const auto& one : _attachmentControllers) {
-        one->AttachmentInstance()->ActionCompleted().AddListener({this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
+        _heardWhileActive.Hear(one->AttachmentInstance()->ActionCompleted(), {this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
     }
     BaseOnActivated();
     for (std::size_t i = 0; i < _attachmentControllers.size() && IsActive(); ++i) {
@@ -93,12 +93,9 @@ void AttachmentActiveAbilityController::OnAttachmentActionCompleted(AAttachmentC
 
 void AttachmentActiveAbilityController::Deactivate() {
     _runningAttachments = 0;
+    _heardWhileActive.End();
     for (const auto& one : _attachmentControllers) {
-        if (!one) continue;
-        if (one->AttachmentInstance()) {
-            one->AttachmentInstance()->ActionCompleted().RemoveListener({this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
-        }
-        if (IsActive()) one->SetDesiredEnabled(false);
+        if (one && IsActive()) one->SetDesiredEnabled(false);
     }
     BaseOnDeactivated();
 }

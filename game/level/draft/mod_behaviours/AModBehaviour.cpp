@@ -23,11 +23,7 @@ void AModBehaviourTemplateWithFilter::TakeOverTowerFilter() {
 }
 
 void AModBehaviourInstance::Initialize() {
-    for (auto* variable : GetAllModifiableVariables()) variable->ValueChanged().AddListener({this, &AModBehaviourInstance::OnStateChangedUpdated});
-}
-
-void AModBehaviourInstance::Terminate() {
-    for (auto* variable : GetAllModifiableVariables()) variable->ValueChanged().RemoveListener({this, &AModBehaviourInstance::OnStateChangedUpdated});
+    for (auto* variable : GetAllModifiableVariables()) _heard.Hear(variable->ValueChanged(), {&_stateUpdated, &Engine::Signal<>::Dispatch});
 }
 
 void AAttackProcessorBehaviourInstance::Initialize() {

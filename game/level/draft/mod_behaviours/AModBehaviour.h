@@ -46,12 +46,13 @@ public:
     IModBehaviourDefinition* Definition() const override { return _definition.Get(); }
     Engine::Signal<>& StateUpdated() override { return _stateUpdated; }
     void Initialize() override;
-    void Terminate() override;
+    void Terminate() override { _heard.End(); }
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {}; }
 
-private:
-    void OnStateChangedUpdated() { _stateUpdated.Dispatch(); }
+protected:
+    Engine::Subscriptions _heard;  // while the rule is active
 
+private:
     Engine::Ref<IModBehaviourDefinition> _definition;
     Engine::Signal<> _stateUpdated;
 };

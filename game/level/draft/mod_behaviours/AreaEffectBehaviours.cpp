@@ -42,11 +42,7 @@ public:
         : AModBehaviourInstance(definition), _attackerFilter(rule.AttackerFilter), _carried(rule.CarriedAreaEffect) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        AProjectile::SpawnedSignal().AddListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
-    }
-    void Terminate() override {
-        AProjectile::SpawnedSignal().RemoveListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
-        AModBehaviourInstance::Terminate();
+        _heard.Hear(AProjectile::SpawnedSignal(), {this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
     }
 
 private:
@@ -71,13 +67,8 @@ public:
 protected:
     bool OnAttachmentFound(AAttachmentController& attachment) override {
         auto* weapon = Engine::As<IProjectileSpawningWeapon>(&attachment);
-        if (weapon) weapon->ProjectileSpawnedSignal().AddListener({this, &AddAreaEffectToTowerProjectileBehaviourInstance::OnProjectileSpawned});
+        if (weapon) _heard.Hear(weapon->ProjectileSpawnedSignal(), {this, &AddAreaEffectToTowerProjectileBehaviourInstance::OnProjectileSpawned});
         return weapon;
-    }
-    void OnAttachmentLeft(AAttachmentController& attachment) override {
-        Engine::As<IProjectileSpawningWeapon>(&attachment)
-            ->ProjectileSpawnedSignal()
-            .RemoveListener({this, &AddAreaEffectToTowerProjectileBehaviourInstance::OnProjectileSpawned});
     }
 
 private:
@@ -93,12 +84,7 @@ public:
     void Initialize() override {
         AModBehaviourInstance::Initialize();
         if (auto* areas = AGame::Service<AreaEffectSpawner>())
-            areas->AreaEffectSpawnedSignal().AddListener({this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
-    }
-    void Terminate() override {
-        if (auto* areas = AGame::Service<AreaEffectSpawner>())
-            areas->AreaEffectSpawnedSignal().RemoveListener({this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
-        AModBehaviourInstance::Terminate();
+            _heard.Hear(areas->AreaEffectSpawnedSignal(), {this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
     }
 
 private:
@@ -147,23 +133,15 @@ public:
         : AModBehaviourInstance(definition), _filter(rule.Filter), _effects(rule.Effects) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        if (EnemySpawnerController* spawner = Spawner())
-            spawner->EnemySpawnedSignal().AddListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
+        LevelScene* scene = CurrentLevel::Scene();
+        if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr)
+            _heard.Hear(spawner->EnemySpawnedSignal(), {this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
         if (!CurrentLevel::Battlefield()) return;
         std::vector<EnemyController*> enemies = CurrentLevel::Battlefield()->Enemies().Enemies();
         for (EnemyController* enemy : enemies) Apply(*enemy);
     }
-    void Terminate() override {
-        if (EnemySpawnerController* spawner = Spawner())
-            spawner->EnemySpawnedSignal().RemoveListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
-        AModBehaviourInstance::Terminate();
-    }
 
 private:
-    static EnemySpawnerController* Spawner() {
-        LevelScene* scene = CurrentLevel::Scene();
-        return scene ? scene->EnemySpawnerController() : nullptr;
-    }
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) { Apply(enemy); }
     void Apply(EnemyController& enemy) {
         if (!_filter || _filter->Matches(enemy)) ApplyEffects(enemy, _effects);

@@ -16,11 +16,10 @@ static GridController* CurrentGrid() {
 void ATowerScanBehaviourInstance::Initialize() {
     AModBehaviourInstance::Initialize();
     Scan();
-    if (GridController* grid = CurrentGrid()) grid->CellContentChanged().AddListener({this, &ATowerScanBehaviourInstance::Scan});
+    if (GridController* grid = CurrentGrid()) _heard.Hear(grid->CellContentChanged(), {this, &ATowerScanBehaviourInstance::Scan});
 }
 
 void ATowerScanBehaviourInstance::Terminate() {
-    if (GridController* grid = CurrentGrid()) grid->CellContentChanged().RemoveListener({this, &ATowerScanBehaviourInstance::Scan});
     for (const auto& attachment : std::exchange(_attachments, {})) {
         if (attachment) OnAttachmentLeft(*attachment);
     }

@@ -17,7 +17,7 @@ public:
 protected:
     // Returns false if the rule doesn't apply to the attachment.
     virtual bool OnAttachmentFound(AAttachmentController& attachment) = 0;
-    virtual void OnAttachmentLeft(AAttachmentController& attachment) = 0;
+    virtual void OnAttachmentLeft(AAttachmentController&) {}
 
 private:
     void Scan();

@@ -31,10 +31,10 @@ void PlayerLevelController::Initialize(RunInstance& run) {
     const ALevelFlowDefinition* flow = context.LevelFlowDefinition();
     _stageXpPool = flow && context.StageDefinition() ? flow->GetTotalXp(context.StageDefinition()->UnitPresets(), context.StageNumber() - 1) : 0;
 
-    if (CurrencyPocket* pocket = XpPocket()) pocket->SignalOnCurrencyChange.AddListener({this, &PlayerLevelController::OnXpChanged});
+    if (CurrencyPocket* pocket = XpPocket()) _heardOfRun.Hear(pocket->SignalOnCurrencyChange, {this, &PlayerLevelController::OnXpChanged});
     else Debug::LogError(Log::I(this) + "Currency manager not found", this);
     if (auto* skills = AGame::Service<SkillManager>()) {
-        skills->SkillChoiceInProgressChangedSignal().AddListener({this, &PlayerLevelController::OnSkillChoiceInProgressChanged});
+        _heardOfRun.Hear(skills->SkillChoiceInProgressChangedSignal(), {this, &PlayerLevelController::OnSkillChoiceInProgressChanged});
         _isSkillChoiceInProgress = skills->IsSkillChoiceInProgress();
     } else {
         Debug::LogError(Log::I(this) + "Skill manager not found", this);
@@ -44,10 +44,7 @@ void PlayerLevelController::Initialize(RunInstance& run) {
 
 void PlayerLevelController::Terminate() {
     _runEnd.request_stop();
-    if (CurrencyPocket* pocket = XpPocket()) pocket->SignalOnCurrencyChange.RemoveListener({this, &PlayerLevelController::OnXpChanged});
-    if (auto* skills = AGame::Service<SkillManager>()) {
-        skills->SkillChoiceInProgressChangedSignal().RemoveListener({this, &PlayerLevelController::OnSkillChoiceInProgressChanged});
-    }
+    _heardOfRun.End();
     _levelDefinition = nullptr;
     _run = nullptr;
 }
@@ -63,7 +60,7 @@ void PlayerLevelController::OnSkillChoiceInProgressChanged() {
     _stateChanged.Dispatch();
 }
 
-void PlayerLevelController::OnXpChanged(CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+void PlayerLevelController::OnXpChanged() {
     if (_isCheckingLevelUp) UpdateState();
     else LevelUpRoutine(_runEnd.get_token());
 }

@@ -41,7 +41,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void OnXpChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
+    void OnXpChanged();
     void OnSkillChoiceInProgressChanged();
     Engine::Task<> LevelUpRoutine(std::stop_token run);
     bool HasEarnedLevel() const;
@@ -67,6 +67,7 @@ private:
     bool _canLevelUp = false;
     bool _isSkillChoiceInProgress = false;
     Orvo::Utils::SafeSignal<> _stateChanged;
+    Engine::Subscriptions _heardOfRun;
 };
 
 }  // namespace Entities::Level

@@ -288,11 +288,6 @@ Engine::Task<> SkillManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     co_return;
 }
 
-void SkillManager::OnDestroy() {
-    AGame::GlobalEventAggregator().Unregister<TowerPlacedEvent>({this, &SkillManager::OnTowerPlaced});
-    ALoadableServiceManager::OnDestroy();
-}
-
 // Applies the owned cards to a new tower, because cards that the player kept from an earlier run exist before their towers.
 void SkillManager::OnTowerPlaced(const TowerPlacedEvent& event) {
     bool isNew = event.Source == TowerPlacementSource::Default || event.Source == TowerPlacementSource::InitialSpawn;

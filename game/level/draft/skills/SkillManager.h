@@ -102,7 +102,6 @@ protected:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void RegisterService() override;
     void UnregisterService() override;
-    void OnDestroy() override;
 
 private:
     using Requests = std::vector<std::shared_ptr<AForcedSkillRequest>>;

@@ -24,21 +24,13 @@ void FollowTargetPosition::OnLateFrame() {
 
 void GunSocketFollower::OnCreate() {
     if (!_gun) _gun = &GetTransform();
-    _heroUnit = GetObject().GetComponentInParent<HeroUnit>(true);
+    auto* hero = GetObject().GetComponentInParent<HeroUnit>(true);
+    if (hero) hero->ReloadingSignal.AddListener({this, &GunSocketFollower::OnReloadingChanged});
     if (_socket) _grip = CurrentGrip();
 }
 
 GunSocketFollower::Grip GunSocketFollower::CurrentGrip() const {
     return {_socket->InverseTransformPoint(_gun->Position()), glm::inverse(_socket->Rotation()) * _gun->Rotation()};
-}
-
-void GunSocketFollower::OnEnable() {
-    if (_heroUnit) _heroUnit->ReloadingSignal.AddListener({this, &GunSocketFollower::OnReloadingChanged});
-}
-
-void GunSocketFollower::OnDisable() {
-    if (_heroUnit) _heroUnit->ReloadingSignal.RemoveListener({this, &GunSocketFollower::OnReloadingChanged});
-    OnReloadingChanged(false);
 }
 
 void GunSocketFollower::OnReloadingChanged(bool isReloading) {

@@ -28,8 +28,7 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { OnReloadingChanged(false); }
     void OnLateFrame() override;
 
 private:
@@ -46,7 +45,6 @@ private:
     bool _matchRotation = false;
     bool _attachWhileReloading = true;
 
-    Engine::Ref<HeroUnit> _heroUnit;
     Grip _grip;
     Grip _attachedGrip;
     bool _isAttached = false;

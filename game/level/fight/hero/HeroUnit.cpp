@@ -38,13 +38,8 @@ void HeroUnitController::OnEnable() {
 
 void HeroUnitController::OnDisable() {
     _whileEnabled.End();
-    ForgetWeapon();
+    _weapon.End();
     _player = nullptr;
-}
-
-void HeroUnitController::ForgetWeapon() {
-    if (_attachment) _attachment->AnimationSignal().RemoveListener({this, &HeroUnitController::OnWeaponAnimation});
-    _attachment = nullptr;
 }
 
 void HeroUnitController::ApplySkin() {
@@ -56,10 +51,10 @@ void HeroUnitController::ApplySkin() {
 }
 
 void HeroUnitController::SubscribeToWeapon() {
-    ForgetWeapon();
+    _weapon.End();
     TowerController* tower = _cell ? _cell->OccupiedTower() : nullptr;
     _attachment = tower ? tower->Attachment() : GetObject().GetComponentInParent<AAttachmentController>(true);
-    if (_attachment) return _attachment->AnimationSignal().AddListener({this, &HeroUnitController::OnWeaponAnimation});
+    if (_attachment) return _weapon.Hear(_attachment->AnimationSignal(), {this, &HeroUnitController::OnWeaponAnimation});
     if (_cell) return;  // a tower may be placed there later
     Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
 }
@@ -137,7 +132,7 @@ void HeroUnitController::OnPlayerDied() {
 void HeroUnitXpCollectFeedback::OnEnable() { _whileEnabled.WhenThere<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
 
 void HeroUnitXpCollectFeedback::OnOrbsController(XpOrbsController& orbs) {
-    _whileEnabled.Hear(orbs.OrbCollectedSignal(), {this, &HeroUnitXpCollectFeedback::OnOrbCollected});
+    _whileEnabled.Hear(orbs.OrbCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});
     _whileEnabled.Hear(orbs.PickupCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});
 }
 

@@ -16,11 +16,8 @@ namespace Entities::Level {
 
 class AAttachmentController;
 class CellController;
-class IWeaponWithMagazine;
-class IWeaponWithShootCadence;
 class LevelScene;
 class PlayerController;
-class XpOrb;
 class XpOrbsController;
 
 // The root of a hero's model. Registers itself with the HeroUnitController above it, because each skin has its own model.
@@ -57,7 +54,6 @@ protected:
 private:
     void ApplySkin();
     void SubscribeToWeapon();
-    void ForgetWeapon();
     void OnSceneReady(Engine::Ref<LevelScene> scene);
     void OnWeaponAnimation(const std::string& key);
     void OnPlayerDied();
@@ -77,6 +73,7 @@ private:
     Engine::Ref<AAttachmentController> _attachment;
     Engine::Ref<PlayerController> _player;
     Orvo::Core::Subscriptions _whileEnabled;
+    Engine::Subscriptions _weapon;
     float _shootLength = 0;
     float _reloadLength = 0;
 };
@@ -93,7 +90,6 @@ protected:
 
 private:
     void OnOrbsController(XpOrbsController& orbs);
-    void OnOrbCollected(XpOrb&) { React(); }
     void React();
     bool FindModel();
     void SetFlash(float value);

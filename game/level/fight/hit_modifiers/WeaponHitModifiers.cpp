@@ -33,7 +33,7 @@ AHitModifier& WeaponHitModifiers::Add(const AHitModifier& original, std::string_
         }
     }
     if (manager) manager->AddReceiver(*modifier);
-    Watch(*modifier, true);
+    Watch(*modifier);
     ForgetShot();
     return *_modifiers.emplace_back(std::move(modifier));
 }
@@ -44,7 +44,6 @@ void WeaponHitModifiers::Remove(const AHitModifier& modifier) {
     std::shared_ptr<AHitModifier> removed = *place;
     _modifiers.erase(place);
     ForgetShot();
-    Watch(*removed, false);
     auto* manager = AGame::Service<ModifierManager>();
     if (!manager) return;
     manager->RemoveReceiver(*removed);
@@ -57,12 +56,9 @@ void WeaponHitModifiers::Clear() {
     while (!_modifiers.empty()) Remove(*_modifiers.back());
 }
 
-void WeaponHitModifiers::Watch(AHitModifier& modifier, bool isWatched) {
+void WeaponHitModifiers::Watch(AHitModifier& modifier) {
     auto watch = [&](Orvo::Modifiers::IModifierReceiver& receiver) {
-        for (auto* variable : receiver.GetAllModifiableVariables()) {
-            Engine::Action<> listener(this, &WeaponHitModifiers::ForgetShot);
-            isWatched ? variable->ValueChanged().AddListener(listener) : variable->ValueChanged().RemoveListener(listener);
-        }
+        for (auto* variable : receiver.GetAllModifiableVariables()) variable->ValueChanged().AddListener({this, &WeaponHitModifiers::ForgetShot});
     };
     watch(modifier);
     if (auto* several = Engine::As<IHitModifierWithMultipleModifierReceivers>(&modifier)) {

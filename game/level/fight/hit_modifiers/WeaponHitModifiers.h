@@ -28,7 +28,7 @@ public:
 
 private:
     void ForgetShot() { _forShot.reset(); }
-    void Watch(AHitModifier& modifier, bool isWatched);
+    void Watch(AHitModifier& modifier);
 
     HitModifiers _modifiers;
     std::shared_ptr<const HitModifiers> _forShot;

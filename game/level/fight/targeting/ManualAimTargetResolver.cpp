@@ -38,13 +38,13 @@ Engine::Task<> ManualAimTargetResolver::LoadTarget() {
         Engine::Assets::ReleaseInstance(*instance);
         co_return;
     }
-    _aimInputDetection->SignalAimEngagedChanged.AddListener({this, &ManualAimTargetResolver::HandleAimEngagedChanged});
+    _heard.Hear(_aimInputDetection->SignalAimEngagedChanged, {this, &ManualAimTargetResolver::HandleAimEngagedChanged});
     HandleAimEngagedChanged(_aimInputDetection->IsAimEngaged());
 }
 
 void ManualAimTargetResolver::Terminate() {
     _terminated = true;
-    if (_aimInputDetection) _aimInputDetection->SignalAimEngagedChanged.RemoveListener({this, &ManualAimTargetResolver::HandleAimEngagedChanged});
+    _heard.End();
     if (_target) Engine::Assets::ReleaseInstance(_target->GetObject());
     _target = nullptr;
     _isShootingStraight = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "engine/tasks/Task.h"
 #include "engine/types/TypeFwd.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
@@ -37,6 +38,7 @@ private:
     Engine::Ref<IWeaponWithManualAim> _owner;
     bool _isShootingStraight = false;
     bool _terminated = false;
+    Engine::Subscriptions _heard;
 };
 
 }  // namespace Entities::Level

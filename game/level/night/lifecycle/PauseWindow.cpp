@@ -15,20 +15,16 @@ using Orvo::Core::AGame;
 void PauseWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
     if (auto* time = AGame::Service<TimeScaleManager>()) _pause = TimeScaleManager::Pause(*time);
-    Follow(true);
+    if (_surrenderButton) _heardWhileOpen.Hear(_surrenderButton->Clicked, {this, &PauseWindowController::OnSurrenderClicked});
+    _heardWhileOpen.Hear(CurrentLevel::Unloaded(), {this, [this] { CloseWindowImmediately(); }});
+    if (auto* states = CurrentLevel::States())
+        _heardWhileOpen.Hear(states->OnBeforeCurrentStateChangedSignal(), {this, &PauseWindowController::OnBeforeStateChanged});
 }
 
 void PauseWindowController::OnWindowClosed(bool onPreload) {
     _pause = {};
-    Follow(false);
+    _heardWhileOpen.End();
     WindowController::OnWindowClosed(onPreload);
-}
-
-void PauseWindowController::Follow(bool listen) {
-    if (_surrenderButton) Listen(_surrenderButton->Clicked, listen, this, &PauseWindowController::OnSurrenderClicked);
-    Listen(CurrentLevel::Unloaded(), listen, this, &PauseWindowController::OnLevelUnloaded);
-    if (auto* states = CurrentLevel::States())
-        Listen(states->OnBeforeCurrentStateChangedSignal(), listen, this, &PauseWindowController::OnBeforeStateChanged);
 }
 
 void PauseWindowController::OnBeforeStateChanged(ALevelState* next) {

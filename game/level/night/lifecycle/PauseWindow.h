@@ -21,13 +21,12 @@ protected:
     void OnWindowClosed(bool onPreload) override;
 
 private:
-    void Follow(bool listen);
     void OnSurrenderClicked();
     void OnBeforeStateChanged(ALevelState* next);
-    void OnLevelUnloaded() { CloseWindowImmediately(); }
 
     Engine::Ref<Engine::Button> _surrenderButton;
     TimeScaleManager::Pause _pause;
+    Engine::Subscriptions _heardWhileOpen;
 };
 
 // Stops the time while the window of this object is open.

@@ -1,7 +1,6 @@
 #include "game/level/view/events/GameplayEventsManager.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
 #include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -13,40 +12,20 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
-    if (_levelSceneHandler) Listen(false);
     _levelSceneHandler = &levelSceneHandler;
-    _enemySpawner = levelSceneHandler.EnemySpawnerController();
-    Listen(true);
+    _heard.End();
+    if (auto* hero = levelSceneHandler.PlayerController()) _heard.Hear(hero->HealthChangedSignal(), {this, &GameplayEventsManager::OnHealthChanged});
+    if (auto* spawner = levelSceneHandler.EnemySpawnerController())
+        _heard.Hear(spawner->EnemySpawnedSignal(), {this, &GameplayEventsManager::OnEnemySpawned});
+    auto hear = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) { _heard.HearEvent<T>({this, method}); };
+    hear(&GameplayEventsManager::OnSkillChoiceOpened);
+    hear(&GameplayEventsManager::OnSkillChoiceSelected);
+    hear(&GameplayEventsManager::OnVictory);
+    hear(&GameplayEventsManager::OnDefeat);
+    hear(&GameplayEventsManager::OnTalking);
+    hear(&GameplayEventsManager::OnEnemyDied);
+    hear(&GameplayEventsManager::OnHeroReloadStarted);
     UpdateIdleState();
-}
-
-void GameplayEventsManager::OnDestroy() {
-    if (_levelSceneHandler.WasSet()) Listen(false);
-    AServiceManager::OnDestroy();
-}
-
-void GameplayEventsManager::Listen(bool listen) {
-    auto toggleSignal = [&](auto& signal, auto method) {
-        if (listen) signal.AddListener({this, method});
-        else signal.RemoveListener({this, method});
-    };
-    PlayerController* hero = _levelSceneHandler ? _levelSceneHandler->PlayerController() : nullptr;
-    if (hero) toggleSignal(hero->HealthChangedSignal(), &GameplayEventsManager::OnHealthChanged);
-    if (_enemySpawner) toggleSignal(_enemySpawner->EnemySpawnedSignal(), &GameplayEventsManager::OnEnemySpawned);
-
-    if (!AGame::HasInstance()) return;
-    auto& events = AGame::GlobalEventAggregator();
-    auto toggle = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) {
-        if (listen) events.Register<T>({this, method});
-        else events.Unregister<T>({this, method});
-    };
-    toggle(&GameplayEventsManager::OnSkillChoiceOpened);
-    toggle(&GameplayEventsManager::OnSkillChoiceSelected);
-    toggle(&GameplayEventsManager::OnVictory);
-    toggle(&GameplayEventsManager::OnDefeat);
-    toggle(&GameplayEventsManager::OnTalking);
-    toggle(&GameplayEventsManager::OnEnemyDied);
-    toggle(&GameplayEventsManager::OnHeroReloadStarted);
 }
 
 // Events

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/game/AServiceManager.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/fight/units/GameplayEvents.h"
@@ -9,7 +10,6 @@ namespace Entities::Level {
 
 class EnemyClassDefinition;
 class EnemyController;
-class EnemySpawnerController;
 class GameplayEventsHandler;
 class LevelScene;
 
@@ -42,11 +42,7 @@ public:
     Engine::Signal<AvatarMoodPresets> OnAvatarMoodChanged;
     Engine::Signal<AvatarReactions> OnAvatarReaction;
 
-protected:
-    void OnDestroy() override;
-
 private:
-    void Listen(bool listen);
     void UpdateIdleState();
     void UpdateAvatarMood(float healthShare);
 
@@ -75,7 +71,7 @@ private:
     IdleStatePresets _currentIdleState = IdleStatePresets::Idle;
     AvatarMoodPresets _currentAvatarMood = AvatarMoodPresets::Enjoying;
     Engine::Ref<LevelScene> _levelSceneHandler;
-    Engine::Ref<EnemySpawnerController> _enemySpawner;
+    Orvo::Core::Subscriptions _heard;
 };
 
 // Shows the hero's activity and danger. The states of its controls have the names of the manager's states.

@@ -31,19 +31,10 @@ void BaseHealthBarDisplay::Initialize(IDamageable& target) {
     _isChangingBar = false;
     Engine::Tweens::KillTarget(this);
     if (_fillImage && !_defaultFillColor) _defaultFillColor = _fillImage->GetColor();
-    target.HealthChangedSignal().AddListener({this, &BaseHealthBarDisplay::OnHealthChanged});
-    target.DiedSignal().AddListener({this, &BaseHealthBarDisplay::OnTargetGone});
-    target.TerminatedSignal().AddListener({this, &BaseHealthBarDisplay::OnTargetGone});
+    _heard.Hear(target.HealthChangedSignal(), {this, &BaseHealthBarDisplay::OnHealthChanged});
+    _heard.Hear(target.DiedSignal(), {this, &BaseHealthBarDisplay::OnTargetGone});
+    _heard.Hear(target.TerminatedSignal(), {this, &BaseHealthBarDisplay::OnTargetGone});
     UpdateHealth(false);
-}
-
-void BaseHealthBarDisplay::UnsubscribeFromTarget() {
-    if (IDamageable* target = Target()) {
-        target->HealthChangedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnHealthChanged});
-        target->DiedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnTargetGone});
-        target->TerminatedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnTargetGone});
-    }
-    _target = nullptr;
 }
 
 void BaseHealthBarDisplay::SetMultiBarConfig(int barCount) {
@@ -129,10 +120,9 @@ void BaseHealthBarDisplay::ShowBar(int index) {
 
 void PlayerHealthBarDisplay::Initialize(IDamageable& target) {
     BaseHealthBarDisplay::Initialize(target);
-    if (_player) _player->ShieldChangedSignal().RemoveListener({this, &PlayerHealthBarDisplay::UpdateShield});
     _player = Engine::As<PlayerController>(&target);
     if (!_player) return;
-    _player->ShieldChangedSignal().AddListener({this, &PlayerHealthBarDisplay::UpdateShield});
+    _heard.Hear(_player->ShieldChangedSignal(), {this, &PlayerHealthBarDisplay::UpdateShield});
     UpdateShield(0, _player->Shield());
 }
 
@@ -141,20 +131,10 @@ void PlayerHealthBarDisplay::UpdateShield(float, float now) {
     if (_shieldBar) Animate(*_shieldBar, most > 0 ? now / most : 0, true);
 }
 
-void PlayerHealthBarDisplay::OnDestroy() {
-    if (_player) _player->ShieldChangedSignal().RemoveListener({this, &PlayerHealthBarDisplay::UpdateShield});
-    BaseHealthBarDisplay::OnDestroy();
-}
-
 void ShieldDisplay::Initialize(PlayerController& player) {
-    OnDestroy();
-    _player = &player;
-    player.ShieldChangedSignal().AddListener({this, &ShieldDisplay::UpdateShield});
+    _heard.End();
+    _heard.Hear(player.ShieldChangedSignal(), {this, &ShieldDisplay::UpdateShield});
     UpdateShield(0, player.Shield());
-}
-
-void ShieldDisplay::OnDestroy() {
-    if (_player) _player->ShieldChangedSignal().RemoveListener({this, &ShieldDisplay::UpdateShield});
 }
 
 void ShieldDisplay::UpdateShield(float, float now) {

@@ -28,13 +28,17 @@ public:
     virtual void Initialize(IDamageable& target);
     void SetMultiBarConfig(int barCount);
     virtual void UpdateHealth(bool animate);
-    void UnsubscribeFromTarget();
+    void UnsubscribeFromTarget() {
+        _heard.End();
+        _target = nullptr;
+    }
     IDamageable* Target() const { return _target.Get() ? static_cast<IDamageable*>(_target.Get()) : nullptr; }
 
 protected:
-    void OnDestroy() override { UnsubscribeFromTarget(); }
     virtual void OnTargetGone() {}  // does nothing here, because a revived hero is still the same target
     void Animate(Engine::Slider& bar, float value, bool animate) const;
+
+    Engine::Subscriptions _heard;  // until the bar shows another unit
 
 private:
     // The bar that is being emptied, counted from the first, and its fill (0 to 1).
@@ -76,9 +80,6 @@ public:
     static void Describe(Engine::TypeBuilder<PlayerHealthBarDisplay>& type);
     void Initialize(IDamageable& target) override;
 
-protected:
-    void OnDestroy() override;
-
 private:
     void UpdateShield(float before, float now);
     Engine::Ref<Engine::Slider> _shieldBar;
@@ -91,14 +92,11 @@ public:
     static void Describe(Engine::TypeBuilder<ShieldDisplay>& type);
     void Initialize(PlayerController& player);
 
-protected:
-    void OnDestroy() override;
-
 private:
     void UpdateShield(float before, float now);
     Engine::Ref<Engine::Text> _shieldText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasShieldToggle;
-    Engine::Ref<PlayerController> _player;
+    Engine::Subscriptions _heard;
 };
 
 // A health bar that follows a unit on the screen.

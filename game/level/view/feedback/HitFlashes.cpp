@@ -32,11 +32,7 @@ void DamageFlashEffect::OnCreate() {
 void DamageFlashEffect::OnEnable() {
     if (_fade) _fade->Pause();
     SetDamage(0);
-    if (_unit) _unit->HealthChangedSignal().AddListener({this, &DamageFlashEffect::OnHealthChanged});
-}
-
-void DamageFlashEffect::OnDisable() {
-    if (_unit) _unit->HealthChangedSignal().RemoveListener({this, &DamageFlashEffect::OnHealthChanged});
+    if (_unit) _heard.Hear(_unit->HealthChangedSignal(), {this, &DamageFlashEffect::OnHealthChanged});
 }
 
 void DamageFlashEffect::OnHealthChanged(float before, float now) {
@@ -75,14 +71,8 @@ void ScreenFlashController::OnStart() {
 
 void ScreenFlashController::OnEnable() {
     if (!_playerController) return;
-    _playerController->HealthChangedSignal().AddListener({this, &ScreenFlashController::OnHealthChanged});
-    _playerController->ShieldChangedSignal().AddListener({this, &ScreenFlashController::OnShieldChanged});
-}
-
-void ScreenFlashController::OnDisable() {
-    if (!_playerController) return;
-    _playerController->HealthChangedSignal().RemoveListener({this, &ScreenFlashController::OnHealthChanged});
-    _playerController->ShieldChangedSignal().RemoveListener({this, &ScreenFlashController::OnShieldChanged});
+    _heard.Hear(_playerController->HealthChangedSignal(), {this, &ScreenFlashController::OnHealthChanged});
+    _heard.Hear(_playerController->ShieldChangedSignal(), {this, &ScreenFlashController::OnShieldChanged});
 }
 
 void ScreenFlashController::OnHealthChanged(float before, float now) {

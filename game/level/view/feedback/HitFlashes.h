@@ -22,7 +22,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { _heard.End(); }
 
 private:
     void OnHealthChanged(float before, float now);
@@ -38,6 +38,7 @@ private:
     Engine::Ref<IDamageable> _unit;
     Engine::Ref<EnemyController> _enemy;
     Engine::Ref<Engine::Tween> _fade;  // reused for the next hit
+    Engine::Subscriptions _heard;
 };
 
 // Tints the whole screen when the hero loses health or shield. More damage gives a stronger tint. Lost health also plays a sound.
@@ -49,7 +50,7 @@ public:
 protected:
     void OnStart() override;
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { _heard.End(); }
 
 private:
     void OnHealthChanged(float before, float now);
@@ -64,6 +65,7 @@ private:
     Engine::Ref<PlayerController> _playerController;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _damageSound;
     double _lastSound = -1;
+    Engine::Subscriptions _heard;
 };
 
 }  // namespace Entities::Level

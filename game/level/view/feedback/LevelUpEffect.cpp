@@ -9,11 +9,7 @@ namespace Entities::Level {
 void LevelUpEffect::OnEnable() {
     if (!_levels) return;
     _level = _levels->PlayerLevel();
-    _levels->StateChangedSignal().AddListener({this, &LevelUpEffect::OnStateChanged});
-}
-
-void LevelUpEffect::OnDisable() {
-    if (_levels) _levels->StateChangedSignal().RemoveListener({this, &LevelUpEffect::OnStateChanged});
+    _heard.Hear(_levels->StateChangedSignal(), {this, &LevelUpEffect::OnStateChanged});
 }
 
 void LevelUpEffect::OnStateChanged() {

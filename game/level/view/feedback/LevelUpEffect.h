@@ -19,13 +19,14 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { _heard.End(); }
 
 private:
     void OnStateChanged();
     Engine::Ref<PlayerLevelController> _levels;
     Engine::Ref<Engine::ParticleSystem> _particles;
     int _level = 0;
+    Engine::Subscriptions _heard;
 };
 
 }  // namespace Entities::Level

@@ -23,9 +23,6 @@ void TowerSpawnSoundEffectController::Describe(Engine::TypeBuilder<TowerSpawnSou
 void TowerSpawnSoundEffectController::OnCreate() {
     AGame::GlobalEventAggregator().Register<TowerPlacedEvent>({this, &TowerSpawnSoundEffectController::OnTowerPlaced});
 }
-void TowerSpawnSoundEffectController::OnDestroy() {
-    AGame::GlobalEventAggregator().Unregister<TowerPlacedEvent>({this, &TowerSpawnSoundEffectController::OnTowerPlaced});
-}
 
 void TowerSpawnSoundEffectController::OnTowerPlaced(const TowerPlacedEvent& event) {
     if (event.Source == TowerPlacementSource::Upgrade && _growthSoundEffect) PlayWhenTimeGoesOn(_growthSoundEffect);

@@ -13,7 +13,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     void OnTowerPlaced(const TowerPlacedEvent& event);

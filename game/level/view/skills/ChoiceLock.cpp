@@ -21,18 +21,15 @@ void ChoiceLock::Initialize(bool isLocked, const SkillConfig& config, Engine::Ac
     if (_videoButton) _videoButton->LocationID = config.EliteSkillChoiceUnlockForAdPlacement;
     SetToggle(_overlay, isLocked, true);
     SetToggle(_countdownToggle, isLocked, true);
-    Follow(true);
-    if (isLocked) Global::Vibrator::VibratePeek();
-}
-
-void ChoiceLock::Follow(bool follow) {
     if (_videoButton) {
-        Listen(_videoButton->SignalVideoStarted, follow, this, &ChoiceLock::OnVideoStarted);
-        Listen(_videoButton->SignalVideoClosed, follow, this, &ChoiceLock::OnVideoClosed);
+        _heard.Hear(_videoButton->SignalVideoStarted, {this, [this] { SetWatching(true); }});
+        _heard.Hear(_videoButton->SignalVideoClosed, {this, &ChoiceLock::OnVideoClosed});
     }
-    if (!_payButton) return;
-    Listen(_payButton->SignalOnPurchaseSuccess, follow, this, &ChoiceLock::OnPaid);
-    Listen(_payButton->SignalOnPurchaseFailed, follow, this, &ChoiceLock::OnNotPaid);
+    if (_payButton) {
+        _heard.Hear(_payButton->SignalOnPurchaseSuccess, {this, &ChoiceLock::OnPaid});
+        _heard.Hear(_payButton->SignalOnPurchaseFailed, {this, &ChoiceLock::OnNotPaid});
+    }
+    if (isLocked) Global::Vibrator::VibratePeek();
 }
 
 void ChoiceLock::SetInteractable(bool interactable) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Action.h"
+#include "engine/callbacks/Subscriptions.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 
 namespace Orvo::Adverts {
@@ -21,14 +21,12 @@ public:
 
     // Calls opened() when the player has unlocked the choice.
     void Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened);
-    void Terminate() { Follow(false); }
+    void Terminate() { _heard.End(); }
     bool IsLocked() const { return _isLocked; }
     float Duration() const { return _duration; }
     void SetInteractable(bool interactable);
 
 private:
-    void Follow(bool follow);
-    void OnVideoStarted() { SetWatching(true); }
     void OnVideoClosed(bool watched);
     void SetWatching(bool isWatching);
     void OnPaid();
@@ -43,6 +41,7 @@ private:
     float _duration = 5;
     bool _isLocked = false;
     Engine::Action<> _opened;
+    Engine::Subscriptions _heard;
 };
 
 }  // namespace Entities::Level

@@ -187,7 +187,7 @@ void SkillChoiceFlyingEntitiesController::ReturnOrbs(EliteDrop& drop) {
     }
 }
 
-void SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened(const GameplayEvents::SkillChoiceOpenedEvent&) {
+void SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened() {
     for (const Drop& drop : std::vector<Drop>(_drops)) {
         if (!drop->Finished || std::exchange(drop->Despawning, true)) continue;
         Engine::Action<> remove(this, [this, drop] {
@@ -203,14 +203,11 @@ void SkillChoiceFlyingEntitiesController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* pools = AGame::Service<LevelPools>()) pools->Preload(_skillChoiceFlyingEntityPrefab.Get(), 1);
     _shown = {};
-    AGame::GlobalEventAggregator().Register<GameplayEvents::SkillChoiceOpenedEvent>(
-        {this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
+    HearWhileShown<GameplayEvents::SkillChoiceOpenedEvent>({this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
 }
 
 // Completes all waiting animations, so that no caller waits forever.
 void SkillChoiceFlyingEntitiesController::OnHide() {
-    AGame::GlobalEventAggregator().Unregister<GameplayEvents::SkillChoiceOpenedEvent>(
-        {this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
     _shown.request_stop();
     for (const Drop& drop : std::exchange(_drops, {})) {
         ReturnCrate(*drop);

@@ -91,7 +91,7 @@ private:
     static void Finish(EliteDrop& drop);
     void ReturnCrate(EliteDrop& drop);
     void ReturnOrbs(EliteDrop& drop);
-    void OnSkillChoiceOpened(const GameplayEvents::SkillChoiceOpenedEvent&);
+    void OnSkillChoiceOpened();
 
     Engine::Ref<SkillChoiceFlyingEntity> _skillChoiceFlyingEntityPrefab;
     Engine::Vector2 _landSidewaysRange{0.8f, 1.2f};

@@ -185,26 +185,16 @@ void SkillChoiceRerollController::Initialize(RunInstance* run, Orvo::Tutorials::
     _choiceType = choiceType;
     _isActive =
         _run && Config() && choiceType != SkillChoiceType::EliteReveal && Orvo::Conditions::ConditionExtensions::TryEvaluate(_rerollActiveCondition);
-    if (_freeRerollButton) _freeRerollButton->Clicked.AddListener({this, &SkillChoiceRerollController::OnFreeRerollClicked});
+    if (_freeRerollButton) _heard.Hear(_freeRerollButton->Clicked, {this, &SkillChoiceRerollController::OnFreeRerollClicked});
     if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().AddListener({this, &SkillChoiceRerollController::OnWalletChanged});
+        _heard.Hear(currencies->SignalOnCurrencyChange(), {this, &SkillChoiceRerollController::RefreshEnoughRerollToggle});
     if (_adRerollButton) {
-        _adRerollButton->SignalVideoStarted.AddListener({this, &SkillChoiceRerollController::OnVideoStarted});
-        _adRerollButton->SignalVideoClosed.AddListener({this, &SkillChoiceRerollController::OnVideoClosed});
-        _adRerollButton->SignalVideoWatched.AddListener({this, &SkillChoiceRerollController::OnRerollAdWatched});
+        _heard.Hear(_adRerollButton->SignalVideoStarted, {&SignalVideoStarted, &Engine::Signal<>::Dispatch});
+        _heard.Hear(_adRerollButton->SignalVideoClosed, {&SignalVideoClosed, &Engine::Signal<bool>::Dispatch});
+        _heard.Hear(_adRerollButton->SignalVideoWatched, {this, &SkillChoiceRerollController::OnRerollAdWatched});
     }
     RefreshAvailability();
     RefreshEnoughRerollToggle();
-}
-
-void SkillChoiceRerollController::Teardown() {
-    if (_freeRerollButton) _freeRerollButton->Clicked.RemoveListener({this, &SkillChoiceRerollController::OnFreeRerollClicked});
-    if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().RemoveListener({this, &SkillChoiceRerollController::OnWalletChanged});
-    if (!_adRerollButton) return;
-    _adRerollButton->SignalVideoStarted.RemoveListener({this, &SkillChoiceRerollController::OnVideoStarted});
-    _adRerollButton->SignalVideoClosed.RemoveListener({this, &SkillChoiceRerollController::OnVideoClosed});
-    _adRerollButton->SignalVideoWatched.RemoveListener({this, &SkillChoiceRerollController::OnRerollAdWatched});
 }
 
 bool SkillChoiceRerollController::IsLimitReached() const {

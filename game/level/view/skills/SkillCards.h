@@ -92,7 +92,7 @@ public:
 
     // Free rerolls and rerolls for a video ad are available if tutorial is null or completed.
     void Initialize(RunInstance* run, Orvo::Tutorials::TutorialFlag* tutorial, SkillChoiceType choiceType);
-    void Teardown();
+    void Teardown() { _heard.End(); }
     void RefreshAvailability();
     void RefreshEnoughRerollToggle();
     // Returns the price of the next paid reroll.
@@ -107,11 +107,8 @@ public:
 
 private:
     void OnFreeRerollClicked();
-    void OnWalletChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshEnoughRerollToggle(); }
     void RefreshRerollButton();
     void OnRerollAdWatched();
-    void OnVideoStarted() { SignalVideoStarted.Dispatch(); }
-    void OnVideoClosed(bool watched) { SignalVideoClosed.Dispatch(watched); }
     void TellOfReroll(SkillChoiceRerollType type, const Orvo::Currencies::CurrencyAmount& cost = {});
     bool IsUsualChoice() const { return _choiceType == SkillChoiceType::DefaultOnLevelUp || _choiceType == SkillChoiceType::BattleStart; }
     bool IsLimitReached() const;
@@ -137,6 +134,7 @@ private:
     bool _isActive = false;
     bool _isInteractable = true;
     std::unique_ptr<Engine::SelectableSleep> _filmSleep;
+    Engine::Subscriptions _heard;
 };
 
 }  // namespace Entities::Level

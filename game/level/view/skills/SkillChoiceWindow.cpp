@@ -62,7 +62,7 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
     if (_takeAllButton) _takeAllButton->SetPurchaseCost(config.EliteSkillChoiceTakeAllCost);
     _skillDisplays.TryFindAndIncludeExistingObjects();
     _skillDisplays.UpdateActiveStates(context.SkillOptionCount);
-    ListenToControls(true);
+    ListenToControls();
     SetInteractable(false);
     _draft.Begin(context);
     ShowRound();
@@ -96,23 +96,23 @@ void SkillChoiceWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     _countdown.Cancel();
     std::exchange(_next, {}).Cancel();
-    ListenToControls(false);
+    _heardWhileOpen.End();
+    if (_rerollController) _rerollController->Teardown();
     _lock.Terminate();
 }
 
-void SkillChoiceWindowController::ListenToControls(bool listen) {
+void SkillChoiceWindowController::ListenToControls() {
     for (SkillChoicePurchaseController& card : _skillDisplays.Items())
-        Listen(card.SignalSkillPurchased, listen, this, &SkillChoiceWindowController::OnSkillPurchased);
+        _heardWhileOpen.Hear(card.SignalSkillPurchased, {this, &SkillChoiceWindowController::OnSkillPurchased});
     if (_rerollController) {
-        Listen(_rerollController->SignalRerolled, listen, this, &SkillChoiceWindowController::OnRerolled);
-        Listen(_rerollController->SignalRerollFailed, listen, this, &SkillChoiceWindowController::OnPurchaseFailed);
-        if (!listen) _rerollController->Teardown();
+        _heardWhileOpen.Hear(_rerollController->SignalRerolled, {this, &SkillChoiceWindowController::OnRerolled});
+        _heardWhileOpen.Hear(_rerollController->SignalRerollFailed, {this, &SkillChoiceWindowController::OnPurchaseFailed});
     }
     if (_takeAllButton) {
-        Listen(_takeAllButton->SignalOnPurchaseSuccess, listen, this, &SkillChoiceWindowController::OnTakeAllPurchased);
-        Listen(_takeAllButton->SignalOnPurchaseFailed, listen, this, &SkillChoiceWindowController::OnPurchaseFailed);
+        _heardWhileOpen.Hear(_takeAllButton->SignalOnPurchaseSuccess, {this, &SkillChoiceWindowController::OnTakeAllPurchased});
+        _heardWhileOpen.Hear(_takeAllButton->SignalOnPurchaseFailed, {this, &SkillChoiceWindowController::OnPurchaseFailed});
     }
-    if (AutoPlay()) Listen(AutoPlay()->AutoPlayActiveChanged(), listen, this, &SkillChoiceWindowController::OnAutoPlayActiveChanged);
+    if (AutoPlay()) _heardWhileOpen.Hear(AutoPlay()->AutoPlayActiveChanged(), {this, &SkillChoiceWindowController::OnAutoPlayActiveChanged});
 }
 
 // Display

@@ -52,7 +52,7 @@ private:
     void TakeAutomatically();
 
     void SetInteractable(bool interactable);
-    void ListenToControls(bool listen);
+    void ListenToControls();
     void ShowRound();
     void ShowSelectedSkills();
     // Returns the cards of this round that have a skill.
@@ -81,6 +81,7 @@ private:
     Engine::Task<> _next;  // starts the next round or closes the window
     SkillCardFlights::ClaimedCards _claimedCards;
     bool _claimedAll = false;
+    Engine::Subscriptions _heardWhileOpen;
 };
 
 }  // namespace Entities::Level

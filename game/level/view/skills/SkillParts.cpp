@@ -56,17 +56,10 @@ void NewTowerDisplay::DisplayTargetType(ASkillInstance& skill) {
     if (_firstAttribute && !attributes.empty()) _firstAttribute->SetValue(*attributes.front(), tower, tower.CurrentLoadoutLevel());
 }
 
-void TutorialWaitUntilSkillChosen::RegisterCallback(Engine::Action<> callback) {
-    _callback = std::move(callback);
+void TutorialWaitUntilSkillChosen::Begin() {
     auto* skills = AGame::Service<SkillManager>();
     if (!skills) return Debug::LogWarning("[TutorialWaitUntilSkillChosen] SkillManager is not available, this step can never complete");
-    skills->CurrentSkillsChanged().AddListener({this, &TutorialWaitUntilSkillChosen::OnSkillsChanged});
-}
-
-void TutorialWaitUntilSkillChosen::Cancel() {
-    if (auto* skills = AGame::Service<SkillManager>())
-        skills->CurrentSkillsChanged().RemoveListener({this, &TutorialWaitUntilSkillChosen::OnSkillsChanged});
-    _callback = nullptr;
+    _heard.Hear(skills->CurrentSkillsChanged(), {this, &TutorialWaitUntilSkillChosen::Complete});
 }
 
 namespace {

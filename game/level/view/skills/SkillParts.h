@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/ui/tutorials/TutorialParts.h"
+#include "framework/ui/tutorials/TutorialWaitUntils.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
@@ -77,14 +77,9 @@ private:
     Engine::Ref<Orvo::Attributes::AttributeDisplay> _firstAttribute;
 };
 
-class TutorialWaitUntilSkillChosen : public Orvo::Tutorials::ATutorialWaitUntil {
-public:
-    void RegisterCallback(Engine::Action<> callback) override;
-    void Cancel() override;
-
-private:
-    void OnSkillsChanged() { _callback(); }
-    Engine::Action<> _callback;
+class TutorialWaitUntilSkillChosen : public Orvo::Tutorials::ABaseWaitUntil {
+protected:
+    void Begin() override;
 };
 
 }  // namespace Entities::Level

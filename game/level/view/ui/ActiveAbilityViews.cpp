@@ -38,10 +38,7 @@ void ActiveAbilityButtonController::ShowWhetherItActsByItself() {
 }
 
 void ActiveAbilityButtonController::SetController(AActiveAbilityController* controller) {
-    if (_controller) {
-        _controller->Activated.RemoveListener({this, &ActiveAbilityButtonController::RefreshDisplay});
-        _controller->Deactivated.RemoveListener({this, &ActiveAbilityButtonController::RefreshDisplay});
-    }
+    _heard.End();
     _controller = controller;
     _canGiantCome.reset();
     AActiveAbilityDefinition* definition = controller ? controller->Definition() : nullptr;
@@ -49,8 +46,8 @@ void ActiveAbilityButtonController::SetController(AActiveAbilityController* cont
     ShowWhetherItActsByItself();
     RefreshDisplay();
     if (!controller) return;
-    controller->Activated.AddListener({this, &ActiveAbilityButtonController::RefreshDisplay});
-    controller->Deactivated.AddListener({this, &ActiveAbilityButtonController::RefreshDisplay});
+    _heard.Hear(controller->Activated, {this, &ActiveAbilityButtonController::RefreshDisplay});
+    _heard.Hear(controller->Deactivated, {this, &ActiveAbilityButtonController::RefreshDisplay});
 }
 
 void ActiveAbilityButtonController::OnFrame() {
@@ -121,22 +118,15 @@ void ActiveAbilityButtonController::TryAutoActivate() {
 
 void ActiveAbilitiesBarController::Initialize(ActiveAbilityManager* manager) {
     if (_manager == manager && manager) return;
-    ListenToManager(false);
+    _heard.End();
     _manager = manager;
     if (!manager) return Clear();
     if (!_abilityButtons.Template()) return Debug::LogWarning("[ActiveAbilitiesBarController] _AbilityButtons is not assigned", this);
     _abilityButtons.TryFindAndIncludeExistingObjects();
-    ListenToManager(true);
+    _heard.Hear(manager->AbilityAdded, {this, &ActiveAbilitiesBarController::RefreshFromManager});
+    _heard.Hear(manager->AbilityRemoved, {this, &ActiveAbilitiesBarController::RefreshFromManager});
     RefreshFromManager();
 }
-
-void ActiveAbilitiesBarController::ListenToManager(bool listen) {
-    if (!_manager) return;
-    Listen(_manager->AbilityAdded, listen, this, &ActiveAbilitiesBarController::OnAbilitiesChanged);
-    Listen(_manager->AbilityRemoved, listen, this, &ActiveAbilitiesBarController::OnAbilitiesChanged);
-}
-
-void ActiveAbilitiesBarController::OnDestroy() { ListenToManager(false); }
 
 void ActiveAbilitiesBarController::RefreshFromManager() {
     int count = 0;

@@ -47,6 +47,7 @@ private:
     Engine::Ref<Engine::Text> _usesText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
     Engine::Ref<AActiveAbilityController> _controller;
+    Engine::Subscriptions _heard;
     std::optional<bool> _canGiantCome;  // whether a giant can appear in this level; unset until it is needed
 };
 
@@ -57,16 +58,12 @@ public:
     void Initialize(ActiveAbilityManager* manager);
     void Clear() { _abilityButtons.DeactivateAll(); }
 
-protected:
-    void OnDestroy() override;
-
 private:
     void RefreshFromManager();
-    void OnAbilitiesChanged(AActiveAbilityController&) { RefreshFromManager(); }
-    void ListenToManager(bool listen);
 
     Orvo::CustomUI::DynamicStageObjectList<ActiveAbilityButtonController> _abilityButtons;
     Engine::Ref<ActiveAbilityManager> _manager;
+    Engine::Subscriptions _heard;
 };
 
 // Shows an ability outside levels, for example that of a piece of equipment.

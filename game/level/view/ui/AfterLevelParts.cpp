@@ -12,10 +12,7 @@ namespace Entities::Level {
 // Marks
 
 void RewardMultiplierOverlayDecorator::OnEnable() {
-    if (_rewardDisplay) _rewardDisplay->OnDisplayAssignedEvent.AddListener({this, &RewardMultiplierOverlayDecorator::OnDisplayAssigned});
-}
-void RewardMultiplierOverlayDecorator::OnDisable() {
-    if (_rewardDisplay) _rewardDisplay->OnDisplayAssignedEvent.RemoveListener({this, &RewardMultiplierOverlayDecorator::OnDisplayAssigned});
+    if (_rewardDisplay) _heard.Hear(_rewardDisplay->OnDisplayAssignedEvent, {this, &RewardMultiplierOverlayDecorator::OnDisplayAssigned});
 }
 
 void RewardMultiplierOverlayDecorator::Clear() {
@@ -53,18 +50,14 @@ void RewardMultiplierOverlayDecorator::Follow(const Overlay& overlay) {
 
 // Buttons
 
-void MultiButton::OnEnable() {
+void MultiButton::OnCreate() {
     for (const auto& button : _groupedButtons) {
         if (button) button->Clicked.AddListener({this, &MultiButton::OnClicked});
     }
 }
-void MultiButton::OnDisable() {
-    for (const auto& button : _groupedButtons) {
-        if (button) button->Clicked.RemoveListener({this, &MultiButton::OnClicked});
-    }
-}
 void MultiButton::OnClicked() {
-    if (_targetButton && _targetButton->IsActiveAndEnabled() && _targetButton->IsInteractable()) _targetButton->Clicked.Dispatch();
+    if (IsActiveAndEnabled() && _targetButton && _targetButton->IsActiveAndEnabled() && _targetButton->IsInteractable())
+        _targetButton->Clicked.Dispatch();
 }
 
 // Data

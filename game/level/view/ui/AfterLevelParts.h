@@ -30,7 +30,7 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { _heard.End(); }
     void OnLateFrame() override;
     void OnDestroy() override { Clear(); }
 
@@ -47,6 +47,7 @@ private:
     Engine::Ref<Engine::StageObject> _overlayContainer;
     Orvo::Rewards::RewardList _multiplied;
     std::vector<Overlay> _overlays;
+    Engine::Subscriptions _heard;
 };
 
 // Several buttons that click the same target button. They have no effect while the target button is disabled.
@@ -55,8 +56,7 @@ public:
     static void Describe(Engine::TypeBuilder<MultiButton>& type);
 
 protected:
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnCreate() override;
 
 private:
     void OnClicked();

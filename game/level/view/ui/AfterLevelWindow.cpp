@@ -53,22 +53,22 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = _doubleRewardAdPlacement;
     ShowNextStage();
     _autoPlayManager = AGame::Service<AutoPlayManager>();
-    Follow(true);
+    ListenToControls();
 }
 
-void AfterLevelWindowController::Follow(bool listen) {
+void AfterLevelWindowController::ListenToControls() {
     if (_rewardSummaryRevealController) {
-        Listen(_rewardSummaryRevealController->EffectCompletedSignal, listen, this, &AfterLevelWindowController::PerformVisualClaim);
+        _heardWhileOpen.Hear(_rewardSummaryRevealController->EffectCompletedSignal, {this, &AfterLevelWindowController::PerformVisualClaim});
     }
     if (_doubleRewardVideoButton) {
-        Listen(_doubleRewardVideoButton->SignalVideoWatched, listen, this, &AfterLevelWindowController::PerformDoubleReward);
+        _heardWhileOpen.Hear(_doubleRewardVideoButton->SignalVideoWatched, {this, &AfterLevelWindowController::PerformDoubleReward});
     }
-    if (_nextStageButton) Listen(_nextStageButton->Clicked, listen, this, &AfterLevelWindowController::OnNextStageButtonClicked);
+    if (_nextStageButton) _heardWhileOpen.Hear(_nextStageButton->Clicked, {this, &AfterLevelWindowController::OnNextStageButtonClicked});
     if (_autoPlayManager) {
-        Listen(_autoPlayManager->AutoNextStageActiveChanged(), listen, this, &AfterLevelWindowController::OnAutoNextStageActiveChanged);
+        _heardWhileOpen.Hear(_autoPlayManager->AutoNextStageActiveChanged(), {this, &AfterLevelWindowController::OnAutoNextStageActiveChanged});
     }
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (currencies) Listen(currencies->SignalOnCurrencyChange(), listen, this, &AfterLevelWindowController::OnWalletChanged);
+    if (currencies) _heardWhileOpen.Hear(currencies->SignalOnCurrencyChange(), {this, &AfterLevelWindowController::OnWalletChanged});
 }
 
 void AfterLevelWindowController::ShowResult(Context& context) {
@@ -126,7 +126,7 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     Global::Vibrator::Cancel();
     PerformVisualClaim();
     if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
-    Follow(false);
+    _heardWhileOpen.End();
     _autoPlayManager = nullptr;
     if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload) adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
     WindowController::OnWindowClosed(onPreload);

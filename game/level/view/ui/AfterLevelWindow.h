@@ -51,7 +51,7 @@ protected:
 private:
     using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
 
-    void Follow(bool listen);
+    void ListenToControls();
     void ShowResult(Context& context);
     Engine::Task<> CompareWithOthers(int stageIndex);
     bool CanGoOn();
@@ -94,6 +94,7 @@ private:
     bool _canGoOn = false;  // the value of CanGoOn() that is shown
     Engine::Task<> _countdown;
     Engine::Task<> _comparison;
+    Engine::Subscriptions _heardWhileOpen;
 };
 
 }  // namespace Entities::Level

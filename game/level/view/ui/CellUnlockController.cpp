@@ -52,22 +52,17 @@ void CellUnlockController::Initialize(RunInstance& run) {
     auto* carried = run.Player() ? run.Player()->AttachmentsManager() : nullptr;
     if (carried && _income) carried->AddAttachment(_income.Get(), _incomePlace.Get(), true);
     _pocket = wallet->GetCurrencyPocket(Price().Definition());
-    Watch(true);
+    _pocket->SignalOnCurrencyChange.AddListener({this, &CellUnlockController::Refresh});
     Refresh();
 }
 
 void CellUnlockController::Terminate() {
-    Watch(false);
     _pocket = nullptr;
     while (!_locked.empty()) {
         if (_locked.back().Cell) Release(*_locked.back().Cell);
         else _locked.pop_back();
     }
     _run = nullptr;
-}
-
-void CellUnlockController::Watch(bool watch) {
-    if (_pocket) Orvo::View::Listen(_pocket->SignalOnCurrencyChange, watch, this, &CellUnlockController::OnMoneyChanged);
 }
 
 int CellUnlockController::ClearedCount() const {
@@ -144,7 +139,6 @@ void CellUnlockController::Release(CellController& cell) {
     if (locked == _locked.end()) return;
     Engine::Ref<CellUnlockCostDisplay> price = locked->Price;
     _locked.erase(locked);
-    cell.UnlockWanted().RemoveListener({this, &CellUnlockController::OnUnlockWanted});
     cell.SetUnlockAvailable(false);
     if (price) price->Despawn();
     auto* carried = _locked.empty() && _run && _run->Player() ? _run->Player()->AttachmentsManager() : nullptr;

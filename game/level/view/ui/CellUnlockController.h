@@ -46,8 +46,6 @@ private:
         Engine::Ref<CellUnlockCostDisplay> Price;
     };
     Orvo::Currencies::CurrencyAmount Price() const;
-    void Watch(bool watch);
-    void OnMoneyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Refresh(); }
     void Refresh();
     void OnUnlockWanted(CellController& cell);
     int ClearedCount() const;

@@ -27,18 +27,9 @@ static TowerChargeBehaviourInstance* ChargeOf(const std::shared_ptr<ASkillInstan
 // The charge of one tower
 
 void ChargeBehaviourController::LinkTower(TowerController* tower) {
-    UnlinkTower();
     _linkedTower = tower;
-    if (!tower) return;
     _skillManager = AGame::Service<SkillManager>();
     if (_skillManager) _skillManager->CurrentSkillsChanged().AddListener({this, &ChargeBehaviourController::RelinkCharge});
-    RelinkCharge();
-}
-
-void ChargeBehaviourController::UnlinkTower() {
-    if (_skillManager) _skillManager->CurrentSkillsChanged().RemoveListener({this, &ChargeBehaviourController::RelinkCharge});
-    _skillManager = nullptr;
-    _linkedTower = nullptr;
     RelinkCharge();
 }
 

@@ -23,7 +23,7 @@ class ChargeBehaviourController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ChargeBehaviourController>& type);
     void LinkTower(TowerController* tower);
-    void UnlinkTower();
+    void UnlinkTower() { LinkTower(nullptr); }
 
 protected:
     void OnFrame() override;

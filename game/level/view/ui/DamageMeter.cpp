@@ -44,13 +44,10 @@ void BaseDamageMeterPanel::OnShow() {
 
 void BaseDamageMeterPanel::OnRunInstanceLinked(RunInstance& run) {
     CleanDisplays();
-    run.WaveStarted().AddListener({this, &BaseDamageMeterPanel::OnWaveStarted});
-}
-void BaseDamageMeterPanel::OnRunInstanceWillUnlink(RunInstance& run) {
-    run.WaveStarted().RemoveListener({this, &BaseDamageMeterPanel::OnWaveStarted});
+    _heardOfRun.Hear(run.WaveStarted(), {this, &BaseDamageMeterPanel::OnWaveStarted});
 }
 
-void BaseDamageMeterPanel::OnWaveStarted(int) {
+void BaseDamageMeterPanel::OnWaveStarted() {
     if (_currentTab == DamageMeterPanelTab::CurrentWave) CleanDisplays();
 }
 

@@ -43,7 +43,6 @@ public:
 protected:
     void OnShow() override;
     void OnRunInstanceLinked(RunInstance& run) override;
-    void OnRunInstanceWillUnlink(RunInstance& run) override;
     void OnFrame() override;
 
     virtual bool IsOpen() const { return true; }
@@ -54,7 +53,7 @@ protected:
 
 private:
     void OnTowerDamageUpdated(ATowerDefinition&, float) { _isOutdated = true; }
-    void OnWaveStarted(int);
+    void OnWaveStarted();
 
     Engine::Ref<DamageMeterItemDisplay> _prefab;
     Engine::Ref<Engine::StageObject> _content;

@@ -34,26 +34,12 @@ void GameSpeedController::OnHide() {
 void GameSpeedController::OnRunInstanceLinked(RunInstance& run) {
     ALevelViewBehaviour::OnRunInstanceLinked(run);
     _bonusSpeedupManager = AGame::Service<BonusSpeedupManager>();
-    ToggleListeners(true, run);
+    if (const auto& bonus = _speedConfig->BonusSpeedRequirement()) bonus->AddFollower({this, &GameSpeedController::OnOfferChanged}, _heardOfRun);
+    if (_bonusSpeedupManager)
+        _heardOfRun.Hear(_bonusSpeedupManager->SignalBonusSpeedupStateChanged(), {this, &GameSpeedController::ResolveCurrentAvailableSpeeds});
+    if (run.LevelContext().CampaignStageIndex() == _hintStageIndex)
+        _heardOfRun.Hear(run.WaveStarted(), {this, &GameSpeedController::CheckForHintOnWaveStarted});
     OnOfferChanged();
-}
-
-void GameSpeedController::OnRunInstanceWillUnlink(RunInstance& run) {
-    ToggleListeners(false, run);
-    EndHint();
-    ALevelViewBehaviour::OnRunInstanceWillUnlink(run);
-}
-
-void GameSpeedController::ToggleListeners(bool listen, RunInstance& run) {
-    if (const auto& bonus = _speedConfig->BonusSpeedRequirement()) {
-        Listen(*bonus, listen, {this, &GameSpeedController::OnOfferChanged});
-    }
-    if (_bonusSpeedupManager) {
-        Listen(_bonusSpeedupManager->SignalBonusSpeedupStateChanged(), listen, this, &GameSpeedController::ResolveCurrentAvailableSpeeds);
-    }
-    if (run.LevelContext().CampaignStageIndex() == _hintStageIndex) {
-        Listen(run.WaveStarted(), listen, this, &GameSpeedController::CheckForHintOnWaveStarted);
-    }
 }
 
 // Speeds
@@ -105,13 +91,13 @@ void GameSpeedController::CheckForHintOnWaveStarted(int waveIndex) {
     bool isTime = waveIndex + 1 == _hintWaveNumber && CurrentRunInstance()->IsStageCleared() && _currentSpeedupIndex == 0;
     auto* windows = isTime && _hintInfoBubble ? AGame::Service<WindowManager>() : nullptr;
     if (!windows) return;
-    windows->WindowEventSignal.AddListener({this, &GameSpeedController::OnWindowEvent});
+    _heardOfWindows.Hear(windows->WindowEventSignal, {this, &GameSpeedController::OnWindowEvent});
     ShowHint();
 }
 
 void GameSpeedController::ShowHint() {
     _currentHintBubble = ShowBubble(_hintInfoBubble);
-    if (_currentHintBubble) _currentHintBubble->VisibilityChanged.AddListener({this, &GameSpeedController::OnHintVisibilityChanged});
+    if (_currentHintBubble) _heardOfHint.Hear(_currentHintBubble->VisibilityChanged, {this, &GameSpeedController::OnHintVisibilityChanged});
 }
 
 void GameSpeedController::OnHintVisibilityChanged(bool visible) {
@@ -119,15 +105,13 @@ void GameSpeedController::OnHintVisibilityChanged(bool visible) {
 }
 
 void GameSpeedController::EndHint() {
-    if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.RemoveListener({this, &GameSpeedController::OnWindowEvent});
+    _heardOfWindows.End();
     HideHint();
 }
 
 void GameSpeedController::HideHint() {
-    Bubble hint = std::exchange(_currentHintBubble, nullptr);
-    if (!hint) return;
-    hint->VisibilityChanged.RemoveListener({this, &GameSpeedController::OnHintVisibilityChanged});
-    hint->HideBubble();
+    _heardOfHint.End();
+    if (Bubble hint = std::exchange(_currentHintBubble, nullptr)) hint->HideBubble();
 }
 
 // Hides the hint while a window is open.

@@ -34,13 +34,12 @@ protected:
     void OnCreate() override;
     void OnHide() override;
     void OnRunInstanceLinked(RunInstance& run) override;
-    void OnRunInstanceWillUnlink(RunInstance& run) override;
+    void OnRunInstanceWillUnlink(RunInstance&) override { EndHint(); }
 
 private:
     using Bubble = Engine::Ref<Orvo::InfoBubbles::ABaseInfoBubbleController>;
     using BubbleDefinition = Engine::Ref<Orvo::InfoBubbles::InfoBubbleDefinition>;
 
-    void ToggleListeners(bool listen, RunInstance& run);
     void OnOfferChanged();
     void ResolveCurrentAvailableSpeeds();
     void OnSpeedupButtonClicked();
@@ -73,6 +72,7 @@ private:
     int _currentSpeedupIndex = 0;
     Bubble _currentLockedBubble;
     Bubble _currentHintBubble;
+    Engine::Subscriptions _heardOfHint, _heardOfWindows;
 };
 
 }  // namespace Entities::Level

@@ -40,14 +40,13 @@ static void ShowSeconds(const Engine::Ref<Orvo::Timer::TimeSpanDisplay>& display
 // The run
 
 void WaveProgressDisplay::OnRunInstanceLinked(RunInstance& run) {
-    run.WaveStarted().AddListener({this, &WaveProgressDisplay::OnWaveStarted});
+    _heardOfRun.Hear(run.WaveStarted(), {this, &WaveProgressDisplay::OnWaveStarted});
     bool goesOn = run.ElapsedTime > 0;  // the run was restored after a restart
     SetNumber(_currentWaveText, goesOn ? run.WaveIndex() + 1 : 0);
     ALevelFlowDefinition* flow = run.LevelContext().LevelFlowDefinition();
     SetMaxWaveText(Engine::Is<ClassicLevelFlowDefinition>(flow) ? std::to_string(flow->WaveCount()) : "?");
 }
 
-void WaveProgressDisplay::OnRunInstanceWillUnlink(RunInstance& run) { run.WaveStarted().RemoveListener({this, &WaveProgressDisplay::OnWaveStarted}); }
 void WaveProgressDisplay::OnWaveStarted(int waveIndex) {
     SetNumber(_currentWaveText, waveIndex + 1);
     if (waveIndex > 0 && _waveStartedAnimation) _waveStartedAnimation->Play();
@@ -78,14 +77,10 @@ Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
 // The boss
 
 void BossDepletedHealthbarsViewBehaviour::OnRunInstanceLinked(RunInstance&) {
-    ShowCount(0);
-    _spawner = CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
-    if (_spawner) _spawner->EnemySpawnedSignal().AddListener({this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
-}
-
-void BossDepletedHealthbarsViewBehaviour::OnRunInstanceWillUnlink(RunInstance&) {
-    if (_spawner) _spawner->EnemySpawnedSignal().RemoveListener({this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
     Follow(nullptr);
+    ShowCount(0);
+    EnemySpawnerController* spawner = CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
+    if (spawner) _heardOfRun.Hear(spawner->EnemySpawnedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
 }
 
 void BossDepletedHealthbarsViewBehaviour::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
@@ -96,15 +91,12 @@ void BossDepletedHealthbarsViewBehaviour::OnEnemySpawned(EnemyController& enemy,
 
 // Listens to TerminatedSignal too, because a boss that leaves without dying returns to its pool and may be reused as another enemy.
 void BossDepletedHealthbarsViewBehaviour::Follow(EnemyController* boss) {
-    auto listen = [this](EnemyController* one, bool add) {
-        if (!one) return;
-        Listen(one->HealthChangedSignal(), add, this, &BossDepletedHealthbarsViewBehaviour::OnHealthChanged);
-        Listen(one->DiedSignal(), add, this, &BossDepletedHealthbarsViewBehaviour::OnBossGone);
-        Listen(one->TerminatedSignal(), add, this, &BossDepletedHealthbarsViewBehaviour::OnBossGone);
-    };
-    listen(_boss.Get(), false);
+    _heardOfBoss.End();
     _boss = boss;
-    listen(boss, true);
+    if (!boss) return;
+    _heardOfBoss.Hear(boss->HealthChangedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnHealthChanged});
+    _heardOfBoss.Hear(boss->DiedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
+    _heardOfBoss.Hear(boss->TerminatedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
 }
 
 void BossDepletedHealthbarsViewBehaviour::OnHealthChanged(float, float now) {

@@ -36,7 +36,6 @@ namespace Entities::Level {
 class BonusSpeedupManager;
 class EnemyClassDefinition;
 class EnemyController;
-class EnemySpawnerController;
 class LevelScene;
 
 // Shows the current wave and the number of waves.
@@ -47,7 +46,6 @@ public:
 
 protected:
     void OnRunInstanceLinked(RunInstance& run) override;
-    void OnRunInstanceWillUnlink(RunInstance& run) override;
 
 private:
     void OnWaveStarted(int waveIndex);
@@ -104,7 +102,6 @@ public:
 
 protected:
     void OnRunInstanceLinked(RunInstance& run) override;
-    void OnRunInstanceWillUnlink(RunInstance& run) override;
 
 private:
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* enemyClass);
@@ -115,8 +112,8 @@ private:
 
     Engine::Ref<EnemyClassDefinition> _bossClass;
     Engine::Ref<Engine::Text> _depletedCountText;
-    Engine::Ref<EnemySpawnerController> _spawner;
     Engine::Ref<EnemyController> _boss;
+    Engine::Subscriptions _heardOfBoss;
     int _depletedBars = -1;
 };
 

@@ -26,6 +26,7 @@ void ALevelViewBehaviour::OnLevelLoaded() {
 }
 
 void ALevelViewBehaviour::Unlink() {
+    _heardOfRun.End();
     if (std::shared_ptr<RunInstance> run = std::exchange(_currentRun, nullptr)) OnRunInstanceWillUnlink(*run);
 }
 

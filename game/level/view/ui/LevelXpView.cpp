@@ -16,13 +16,8 @@ void LevelXpViewBehaviour::OnRunInstanceLinked(RunInstance&) {
         SetToggle(_toggleVisible, false);
         return SetToggle(_toggleFullVisual, false);
     }
-    _controller->StateChangedSignal().AddListener({this, &LevelXpViewBehaviour::OnStateChanged});
+    _heardOfRun.Hear(_controller->StateChangedSignal(), {this, [this] { Refresh(true); }});
     Refresh(false);
-}
-
-void LevelXpViewBehaviour::OnRunInstanceWillUnlink(RunInstance&) {
-    if (_controller) _controller->StateChangedSignal().RemoveListener({this, &LevelXpViewBehaviour::OnStateChanged});
-    _controller = nullptr;
 }
 
 void LevelXpViewBehaviour::Refresh(bool animate) {

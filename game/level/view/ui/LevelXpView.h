@@ -22,11 +22,9 @@ public:
 
 protected:
     void OnRunInstanceLinked(RunInstance& run) override;
-    void OnRunInstanceWillUnlink(RunInstance& run) override;
     void OnFrame() override;
 
 private:
-    void OnStateChanged() { Refresh(true); }
     void Refresh(bool animate);
     float SegmentTarget() const { return _pendingLevelUps > 0 ? 1 : _targetProgress; }
     float NextValue(float seconds);

@@ -32,13 +32,8 @@ void MagicButtonController::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &MagicButtonController::OnClicked});
 }
 
-void MagicButtonController::OnDestroy() {
-    Forget();
-    AViewBehaviour::OnDestroy();
-}
-
 void MagicButtonController::Forget() {
-    if (_run) _run->WaveStarted().RemoveListener({this, &MagicButtonController::OnWaveStarted});
+    _heardOfRun.End();
     _run = nullptr;
     _ware = nullptr;
     Show(false);
@@ -57,7 +52,7 @@ void MagicButtonController::Initialize(RunInstance& run) {
     if (run.LevelContext().IsChallenge() || (!hasCome && Engine::Random::Value() > _config->ChanceToDisplay)) return;
     _displayWave = hasCome ? run.WaveIndex() : Engine::Random::Range(_config->MinWaveToSpawnIn, _config->MaxWaveToSpawnIn);
     _run = run.shared_from_this();
-    run.WaveStarted().AddListener({this, &MagicButtonController::OnWaveStarted});
+    _heardOfRun.Hear(run.WaveStarted(), {this, &MagicButtonController::OnWaveStarted});
 }
 
 void MagicButtonController::OnWaveStarted(int waveIndex) {
@@ -116,9 +111,9 @@ Engine::Task<> MagicButtonController::OfferChoice() {
 void MagicButtonWindow::OnCreate() {
     WindowController::OnCreate();
     if (_videoButton) {
-        _videoButton->SignalVideoStarted.AddListener({this, &MagicButtonWindow::OnVideoStarted});
-        _videoButton->SignalVideoWatched.AddListener({this, &MagicButtonWindow::OnVideoWatched});
-        _videoButton->SignalVideoClosed.AddListener({this, &MagicButtonWindow::OnVideoClosed});
+        _videoButton->SignalVideoStarted.AddListener({this, [this] { SetCanBuy(false); }});
+        _videoButton->SignalVideoWatched.AddListener({this, [this] { Accept(MagicButtonType::Ad); }});
+        _videoButton->SignalVideoClosed.AddListener({this, [this](bool) { SetCanBuy(!_isAccepted); }});
     }
     if (!_currencyButton) return;
     _currencyButton->SignalOnPurchaseSuccess.AddListener({this, &MagicButtonWindow::OnPurchased});

@@ -64,7 +64,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     void Forget();
@@ -80,6 +79,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
     Engine::Ref<Engine::Button> _button;
     std::shared_ptr<RunInstance> _run;
+    Engine::Subscriptions _heardOfRun;
     int _displayWave = 0;
     std::shared_ptr<ASkillInstance> _ware;  // stays the same each time the window opens, as long as the card can be offered
     Engine::Task<> _stay;
@@ -103,9 +103,6 @@ protected:
 
 private:
     void ShowWhetherHeCanPay();
-    void OnVideoStarted() { SetCanBuy(false); }
-    void OnVideoWatched() { Accept(MagicButtonType::Ad); }
-    void OnVideoClosed(bool) { SetCanBuy(!_isAccepted); }
     void SetCanBuy(bool canBuy);
     void OnPurchased();
     void OnPurchaseFailed();

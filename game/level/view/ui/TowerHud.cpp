@@ -44,26 +44,18 @@ void TowerHUD::OnShow() {
     LevelScene* scene = CurrentLevel::Scene();
     _gridController = scene ? scene->GridController() : nullptr;
     if (!_gridController) return;
-    if (CellController* cell = _gridController->TryGetSlotCell(_towerSlotIndex)) LinkCell(*cell, _wasShown);
+    _linkedCell = _gridController->TryGetSlotCell(_towerSlotIndex);
+    if (_linkedCell) {
+        HearWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &TowerHUD::OnOccupiedTowerChanged});
+        LinkTower(_linkedCell->OccupiedTower(), _wasShown);
+    }
     _wasShown = true;
 }
 
 void TowerHUD::OnHide() {
-    UnlinkCell();
-    AViewBehaviour::OnHide();
-}
-
-void TowerHUD::LinkCell(CellController& cell, bool animate) {
-    UnlinkCell();
-    _linkedCell = &cell;
-    cell.SignalOccupiedTowerChanged().AddListener({this, &TowerHUD::OnOccupiedTowerChanged});
-    if (cell.OccupiedTower()) LinkTower(cell.OccupiedTower(), animate);
-}
-
-void TowerHUD::UnlinkCell() {
     UnlinkTower();
-    if (_linkedCell) _linkedCell->SignalOccupiedTowerChanged().RemoveListener({this, &TowerHUD::OnOccupiedTowerChanged});
     _linkedCell = nullptr;
+    AViewBehaviour::OnHide();
 }
 
 void TowerHUD::OnOccupiedTowerChanged() { LinkTower(_linkedCell ? _linkedCell->OccupiedTower() : nullptr, true); }
@@ -90,7 +82,7 @@ void TowerHUD::LinkTower(TowerController* tower, bool animate) {
     _displayedAmmo.reset();
     _towerVisuals.ApplyPresets(_linkedInstance->Definition()->GetVisuals(_linkedInstance->Tier()));
     if (_levelVisuals) _towerVisuals.ApplyPresets(_levelVisuals->GetForLevel(_linkedInstance->Definition()->CurrentLoadoutLevel()));
-    _linkedInstance->SignalNumActiveSkillUpgradesChanged().AddListener({this, &TowerHUD::OnSkillUpgradesChanged});
+    _heardOfTower.Hear(_linkedInstance->SignalNumActiveSkillUpgradesChanged(), {this, &TowerHUD::OnSkillUpgradesChanged});
     UpdateLevel();
     if (_chargeBehaviourController) _chargeBehaviourController->LinkTower(tower);
     _shownSkillTier = -1;
@@ -101,7 +93,7 @@ void TowerHUD::UnlinkTower() {
     std::exchange(_appearance, {}).Cancel();
     if (!_linkedInstance) return;
     _slotReserved = false;
-    _linkedInstance->SignalNumActiveSkillUpgradesChanged().RemoveListener({this, &TowerHUD::OnSkillUpgradesChanged});
+    _heardOfTower.End();
     _linkedInstance = nullptr;
     _linkedTower = nullptr;
     if (_weaponWithRange) _weaponWithRange->SetRangeVisualizerActive(false);

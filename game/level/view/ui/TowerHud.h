@@ -60,8 +60,6 @@ protected:
     void OnFrame() override;
 
 private:
-    void LinkCell(CellController& cell, bool animate);
-    void UnlinkCell();
     void OnOccupiedTowerChanged();
     void LinkTower(TowerController* tower, bool animate);
     void UnlinkTower();
@@ -101,6 +99,7 @@ private:
     Engine::Ref<CellController> _linkedCell;
     Engine::Ref<TowerController> _linkedTower;
     std::shared_ptr<TowerInstance> _linkedInstance;
+    Engine::Subscriptions _heardOfTower;
     Engine::Ref<IWeaponWithRangeVisualizer> _weaponWithRange;
     Engine::Ref<IWeaponWithMagazine> _weaponWithMagazine;
     Engine::Ref<IWeaponWithCooldown> _weaponWithCooldown;

@@ -75,12 +75,6 @@ void TowerUpgradeTrackScrollerController::OnCreate() {
     AViewBehaviour::OnCreate();
 }
 
-void TowerUpgradeTrackScrollerController::OnDestroy() {
-    if (auto* loadout = AGame::Service<ILoadout>())
-        loadout->TowerUpgradedSignal().RemoveListener({this, &TowerUpgradeTrackScrollerController::OnTowerUpgraded});
-    AViewBehaviour::OnDestroy();
-}
-
 void TowerUpgradeTrackScrollerController::OnShow() {
     AViewBehaviour::OnShow();
     Refresh();
@@ -88,12 +82,10 @@ void TowerUpgradeTrackScrollerController::OnShow() {
 
 void TowerUpgradeTrackScrollerController::SetTower(ATowerDefinition* tower) {
     bool isSame = _tower == tower;
-    auto follow = [&](bool listen) {  // the number of the tower's cards may change
-        if (_tower && _tower->SaveData()) Listen(_tower->SaveData()->StateChanged, listen, this, &TowerUpgradeTrackScrollerController::Refresh);
-    };
-    follow(false);
     _tower = tower;
-    follow(true);
+    _heardOfTower.End();
+    // The number of the tower's cards may change.
+    if (tower && tower->SaveData()) _heardOfTower.Hear(tower->SaveData()->StateChanged, {this, &TowerUpgradeTrackScrollerController::Refresh});
     _upgradeAnimationLevel = -1;
     if (!isSame) _progressLevel = -1;
     Refresh();
@@ -116,9 +108,7 @@ void TowerUpgradeTrackScrollerController::Refresh() {
 void TowerUpgradeTrackScrollerController::ShowRow(int index, Engine::StageObject& row) {
     auto* cell = row.GetComponent<TowerUpgradeTrackCellView>();
     if (!cell) return;
-    Engine::Signal<TowerUpgradeTrackCellView&>::Listener clicked{this, &TowerUpgradeTrackScrollerController::OnCellClicked};
-    cell->OnClickedSignal().RemoveListener(clicked);
-    cell->OnClickedSignal().AddListener(clicked);
+    cell->OnClickedSignal().AddListener({this, &TowerUpgradeTrackScrollerController::OnCellClicked});
     cell->Show(*_tower, _rows[index].level, _rows[index].step);
 }
 

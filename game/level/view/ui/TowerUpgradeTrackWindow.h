@@ -83,7 +83,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnDestroy() override;
 
 private:
     struct Row {
@@ -104,6 +103,7 @@ private:
     float _scrollOffsetBelowCurrentLevel = 440;
 
     Engine::Ref<ATowerDefinition> _tower;
+    Engine::Subscriptions _heardOfTower;
     std::vector<Row> _rows;
     int _progressLevel = -1;          // the level that the bar shows
     int _upgradeAnimationLevel = -1;  // a level that was bought while the view was hidden

@@ -172,17 +172,14 @@ void ArtifactSkinModule::PopulateDependencies(Orvo::Loader::ServiceTypes& depend
 void ArtifactSkinModule::Load(SkinSystemSaveData& data) {
     AGachaSkinModule::Load(data);
     _equipmentSets = AGame::Service<EquipmentSetsManager>();
-    if (_equipmentSets) _equipmentSets->ActiveEquipmentSetChangedSignal.AddListener({this, &ArtifactSkinModule::OnSlotsChanged});
-    Level::CurrentLevel::Loaded().AddListener({this, &ArtifactSkinModule::ApplyModBehaviours});
-    Level::CurrentLevel::Unloaded().AddListener({this, &ArtifactSkinModule::ClearModBehaviours});
+    if (_equipmentSets) _heard.Hear(_equipmentSets->ActiveEquipmentSetChangedSignal, {this, &ArtifactSkinModule::OnSlotsChanged});
+    _heard.Hear(Level::CurrentLevel::Loaded(), {this, &ArtifactSkinModule::ApplyModBehaviours});
+    _heard.Hear(Level::CurrentLevel::Unloaded(), {this, &ArtifactSkinModule::ClearModBehaviours});
     OnSlotsChanged();
 }
 
 void ArtifactSkinModule::PlayModeEnded() {
     ClearModBehaviours();
-    Level::CurrentLevel::Loaded().RemoveListener({this, &ArtifactSkinModule::ApplyModBehaviours});
-    Level::CurrentLevel::Unloaded().RemoveListener({this, &ArtifactSkinModule::ClearModBehaviours});
-    if (_equipmentSets) _equipmentSets->ActiveEquipmentSetChangedSignal.RemoveListener({this, &ArtifactSkinModule::OnSlotsChanged});
     _equipmentSets = nullptr;
     AGachaSkinModule::PlayModeEnded();
 }

@@ -7,8 +7,6 @@ namespace Entities::Equipment {
 class EquipmentSetDefinition;
 class EquipmentSetsManager;
 }  // namespace Entities::Equipment
-namespace Entities::Level {
-}
 
 // Relics are skins that the player puts into a few slots. Each equipment set has separate slots. The relics of the active set change the rules of
 // battles.

@@ -29,8 +29,8 @@ void HeroSkinModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependenci
 
 void HeroSkinModule::Load(SkinSystemSaveData& data) {
     _equipmentSets = AGame::Service<EquipmentSetsManager>();
-    if (_equipmentSets) _equipmentSets->ActiveEquipmentSetChangedSignal.AddListener({this, &HeroSkinModule::OnEquipmentSetChanged});
     ASkinModule::Load(data);
+    if (_equipmentSets) _heard.Hear(_equipmentSets->ActiveEquipmentSetChangedSignal, {this, &HeroSkinModule::OnSkinsChanged});
 }
 
 HeroDefinition* HeroSkinModule::GetHeroForSet(const EquipmentSetDefinition& set) const {

@@ -56,7 +56,6 @@ public:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
-    void OnEquipmentSetChanged() { OnSkinsChanged(); }
     Engine::Ref<Equipment::EquipmentSetsManager> _equipmentSets;
 };
 

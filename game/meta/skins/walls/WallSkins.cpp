@@ -9,10 +9,7 @@ namespace Entities::Skins {
 
 using Buildings::UpgradingModule;
 
-int WallSkinModule::BuildingLevel() const {
-    auto* upgrading = _associatedBuilding ? _associatedBuilding->TryGetBuildingModule<UpgradingModule>() : nullptr;
-    return upgrading ? upgrading->CurrentLevel() : 0;
-}
+int WallSkinModule::BuildingLevel() const { return UpgradingModule::LevelOf(_associatedBuilding.Get()); }
 
 Buildings::TalentModule* WallSkinModule::TalentModule() const {
     return _associatedBuilding ? _associatedBuilding->TryGetBuildingModule<Buildings::TalentModule>() : nullptr;
@@ -20,22 +17,11 @@ Buildings::TalentModule* WallSkinModule::TalentModule() const {
 
 void WallSkinModule::Load(SkinSystemSaveData& data) {
     ASkinModule::Load(data);
-    FollowBuilding(true);
+    auto* upgrading = _associatedBuilding ? _associatedBuilding->TryGetBuildingModule<UpgradingModule>() : nullptr;
+    if (upgrading) _heard.Hear(upgrading->LevelChanged, {this, &WallSkinModule::OnSkinsChanged});
+    if (auto* talents = TalentModule()) _heard.Hear(talents->StateChanged, {&SkinChangedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
     _skins = &data;
     WatchForNewPlaces();
-}
-
-void WallSkinModule::PlayModeEnded() {
-    FollowBuilding(false);
-    ASkinModule::PlayModeEnded();
-}
-
-void WallSkinModule::FollowBuilding(bool follow) {
-    auto listen = [&](auto& signal, auto method) { follow ? signal.AddListener({this, method}) : signal.RemoveListener({this, method}); };
-    if (auto* upgrading = _associatedBuilding ? _associatedBuilding->TryGetBuildingModule<UpgradingModule>() : nullptr) {
-        listen(upgrading->LevelChanged, &WallSkinModule::OnBuildingLevelChanged);
-    }
-    if (auto* talents = TalentModule()) listen(talents->StateChanged, &WallSkinModule::OnTalentsChanged);
 }
 
 void WallSkinDefinition::Describe(Engine::TypeBuilder<WallSkinDefinition>& type) {

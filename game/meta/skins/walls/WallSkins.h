@@ -65,14 +65,7 @@ public:
 
     void Load(SkinSystemSaveData& data) override;
 
-protected:
-    void PlayModeEnded() override;
-
 private:
-    void FollowBuilding(bool follow);
-    void OnBuildingLevelChanged() { OnSkinsChanged(); }
-    void OnTalentsChanged() { SkinChangedSignal.Dispatch(); }
-
     // Moves data of older saves as soon as its new place exists.
     void WatchForNewPlaces();
     void MoveOldThings();

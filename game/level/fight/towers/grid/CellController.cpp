@@ -14,13 +14,12 @@ void CellController::LinkData(Level::Cell* cell) {
     if (!cell) return Engine::Log::Error("You are trying to link null data to CellController", this);
     if (_cell) return Engine::Log::Error("You are trying to link data to CellController that already has data linked", this);
     _cell = cell;
-    cell->OnStateChanged().AddListener({this, &CellController::ShowState});
+    _heard.Hear(cell->OnStateChanged(), {this, &CellController::ShowState});
     ShowState();
 }
 
 void CellController::UnlinkData() {
-    if (!_cell) return;
-    _cell->OnStateChanged().RemoveListener({this, &CellController::ShowState});
+    _heard.End();
     _cell = nullptr;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "engine/input/Pointer.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/grid/Grid.h"
@@ -74,6 +75,7 @@ private:
     Engine::Ref<TowerController> _occupiedTower;
     Engine::Ref<TowerController> _pressedTower;
     int _highlights = 0;
+    Engine::Subscriptions _heard;
     Engine::Signal<> _occupiedTowerChanged;
     Engine::Signal<CellController&> _unlockWanted;
 };

@@ -102,7 +102,7 @@ Engine::Task<> CreateAreaEffectBehaviourModuleInstance::Behaviour() {
         _areaEffect = SpawnAreaEffect();
         if (!_areaEffect) return {};
         _areaEffect->SetEffectSource(&Controller());
-        _areaEffect->TerminatedSignal().AddListener({this, &CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated});
+        _areaEffect->TerminatedSignal().AddOnce({this, &CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated});
     }
     _areaEffect->GetTransform().SetPosition(Controller().Position());
     return {};
@@ -119,17 +119,11 @@ AAreaEffect* CreateAreaEffectBehaviourModuleInstance::SpawnAreaEffect() {
 }
 
 void CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated() {
-    if (_areaEffect) _areaEffect->TerminatedSignal().RemoveListener({this, &CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated});
-    _areaEffect = nullptr;
-    DisableBehaviour(false);
+    if (std::exchange(_areaEffect, nullptr).WasSet()) DisableBehaviour(false);
 }
 
 void CreateAreaEffectBehaviourModuleInstance::Terminate() {
-    AAreaEffect* area = _areaEffect.Get();
-    if (!area) return;
-    area->TerminatedSignal().RemoveListener({this, &CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated});
-    _areaEffect = nullptr;
-    area->Terminate();
+    if (auto area = std::exchange(_areaEffect, nullptr)) area->Terminate();
 }
 
 // On death
