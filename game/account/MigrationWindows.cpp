@@ -13,7 +13,7 @@ using Orvo::EngineGameServices::AuthenticationManager;
 
 void MigrationWindowController::OnCreate() {
     WindowController::OnCreate();
-    if (_cancelButton) _cancelButton->Clicked.AddListener({this, &MigrationWindowController::OnCancelClicked});
+    if (_cancelButton) _cancelButton->Clicked.AddListener({this, [this] { CloseWindow(); }});
     if (_loadSavedDataButton) _loadSavedDataButton->Clicked.AddListener({this, &MigrationWindowController::OnLoadSavedDataButtonClicked});
 }
 

@@ -15,7 +15,6 @@ protected:
     virtual void OnLoadSavedDataButtonClicked() {}
 
 private:
-    void OnCancelClicked() { CloseWindow(); }
     Engine::Ref<Engine::Button> _cancelButton, _loadSavedDataButton;
 };
 

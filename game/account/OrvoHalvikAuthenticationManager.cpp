@@ -38,8 +38,8 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
     co_await Answer(Client().GetPlayerInfo());
     OnPlatformAccountLinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountLinkedHandler});
     OnPlatformAccountUnlinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountUnlinkedHandler});
-    OnPlatformAccountLinkResponse.AddListener({this, &OrvoHalvikAuthenticationManager::OnLinkResponse});
-    AGame::WhenLoadedPromise().Then({this, &OrvoHalvikAuthenticationManager::OnGameLoaded});
+    OnPlatformAccountLinkResponse.AddListener({this, &OrvoHalvikAuthenticationManager::TellWhyNot});
+    AGame::WhenLoadedPromise().Then({this, [this] { ShowNotifications(); }});
 }
 
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {

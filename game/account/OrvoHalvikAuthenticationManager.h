@@ -58,9 +58,7 @@ private:
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
     void OnPlatformAccountLinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountLinked); }
     void OnPlatformAccountUnlinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountUnlinked); }
-    void OnLinkResponse(const EGSResponse<>& response) { TellWhyNot(response); }
     void DisplayMessageTerm(const LocalizedString& messageTerm) const;
-    void OnGameLoaded() { ShowNotifications(); }
 
     Engine::Ref<Orvo::Saving::PersistentStringVariable> _saveOwner;
     Engine::Ref<Orvo::DataStructures::DevicePrefsIntVariable> _accountLinkWindowShownCount;

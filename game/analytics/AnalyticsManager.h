@@ -4,7 +4,6 @@
 #include "services/analytics/BaseAnalyticsManager.h"
 
 namespace Orvo::Currencies {
-class CurrencyPocket;
 class ICurrencyManager;
 }  // namespace Orvo::Currencies
 namespace Orvo::UserIdentification {

@@ -15,7 +15,7 @@ using Orvo::View::ScreenManager;
 static constexpr std::string_view Intro = "intro";
 
 void IntroAnimationController::OnCreate() {
-    _skipButton->Clicked.AddListener({this, &IntroAnimationController::Skip});
+    _skipButton->Clicked.AddListener({this, [this] { _skipped = true; }});
     PlayIntroAnimationAsync();
 }
 

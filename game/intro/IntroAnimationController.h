@@ -37,7 +37,6 @@ private:
     using Screen = Engine::Ref<Orvo::View::ScreenDefinition>;
     Engine::Task<> PlayIntroAnimationAsync();
     static Engine::Task<> GoOn(Setup setup, Screen playScreen);
-    void Skip() { _skipped = true; }
 
     Engine::Ref<Engine::Animation> _introAnimationDirector;
     Engine::Ref<Engine::AnimationClip> _timeline;

@@ -10,9 +10,6 @@ class Image;
 class Sprite;
 class Text;
 }  // namespace Engine
-namespace Orvo::Adverts {
-struct EventVideoMissing;
-}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }

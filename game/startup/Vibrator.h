@@ -41,7 +41,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnClicked() { Vibrator::VibratePop(); }
 };
 
 // Lets the player switch vibration on and off. The device vibrates when it is switched on.

@@ -13,7 +13,7 @@ using Orvo::Core::AGame;
 // Cards
 
 void BestiaryEntryController::OnCreate() {
-    if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &BestiaryEntryController::OnOpenClicked});
+    if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, [this] { _clicked.Dispatch(*this); }});
     if (_claimRewardButton) _claimRewardButton->Clicked.AddListener({this, &BestiaryEntryController::OnClaimClicked});
 }
 
@@ -60,7 +60,7 @@ void EnemyBestiaryAtomicDisplay::DisplayTargetType(EnemyDefinition& enemy) {
 // Pages
 
 void BestiarySelectionButton::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &BestiarySelectionButton::OnClicked});
+    if (_button) _button->Clicked.AddListener({this, [this] { OnButtonClickedSignal.Dispatch(*this); }});
 }
 
 void BestiarySelectionButton::SetLabel(const Orvo::Localization::EngineLocalizedString& label) {

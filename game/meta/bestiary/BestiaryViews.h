@@ -34,7 +34,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnOpenClicked() { _clicked.Dispatch(*this); }
     void OnClaimClicked();
 
     Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _enemyDisplay;
@@ -77,8 +76,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnClicked() { OnButtonClickedSignal.Dispatch(*this); }
-
     Engine::Ref<Engine::Button> _button;
     ToggleRef _isSelectedToggle;
     ToggleRef _hasUnclaimedReward;

@@ -25,7 +25,7 @@ void NewEnemyController::OnCreate() {
     if (auto* bestiary = AGame::Service<BestiaryManager>())
         bestiary->NewEnemyDiscovered.AddListener({this, &NewEnemyController::OnNewEnemyDiscovered});
     _popup->SetVisibility(false, true);
-    _popup->SignalCloseButtonClicked.AddListener({this, &NewEnemyController::OnClosed});
+    _popup->SignalCloseButtonClicked.AddListener({this, [this] { _isCloseRequested = true; }});
 }
 
 void NewEnemyController::OnNewEnemyDiscovered(EnemyDefinition& enemy) {

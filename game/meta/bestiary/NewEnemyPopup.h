@@ -35,7 +35,6 @@ protected:
 
 private:
     void OnNewEnemyDiscovered(EnemyDefinition& enemy);
-    void OnClosed() { _isCloseRequested = true; }
     Engine::Task<> ShowAll();
     Engine::Task<> Show(EnemyDefinition& enemy);
 

@@ -11,9 +11,6 @@
 namespace Engine {
 class Button;
 }
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 // Displays of a building. A BuildingController passes its building to the displays below it, each of which shows one module.
 namespace Entities::Buildings {

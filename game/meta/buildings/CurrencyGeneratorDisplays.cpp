@@ -20,7 +20,7 @@ using Orvo::Rewards::FlyInClaimMetaData;
 // One slot
 
 void StorageEntry::OnCreate() {
-    if (_claimButton) _claimButton->Clicked.AddListener({this, &StorageEntry::OnClaimClicked});
+    if (_claimButton) _claimButton->Clicked.AddListener({this, [this] { _clicked.Dispatch(*this); }});
 }
 void StorageEntry::SetCurrency(const CurrencyAmount& amount) {
     if (_currencyDisplay) _currencyDisplay->SetAmount(amount);

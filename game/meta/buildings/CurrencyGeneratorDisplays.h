@@ -36,8 +36,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnClaimClicked() { _clicked.Dispatch(*this); }
-
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _currencyState;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _currentGenerationTimer;

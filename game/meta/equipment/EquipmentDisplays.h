@@ -23,10 +23,8 @@ class WindowDefinition;
 
 namespace Entities::Equipment {
 
-class EquipmentItemTypeDefinition;
 class EquipmentSetDefinition;
 class GemDisplay;
-class GemInstance;
 
 // Shows an item of the hero's equipment: its level, its modifiers, its gems and a button to upgrade it.
 class EquipmentItemDisplay : public Orvo::View::AViewBehaviour {

@@ -13,9 +13,6 @@ class AMultiStateBehaviour;
 namespace Orvo::Tweening {
 class TweenAnimationController;
 }
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Entities::Equipment {
 

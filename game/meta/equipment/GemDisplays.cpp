@@ -9,7 +9,7 @@ namespace Entities::Equipment {
 using Orvo::Core::AGame;
 
 void GemDisplay::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &GemDisplay::OnClicked});
+    if (_button) _button->Clicked.AddListener({this, [this] { Clicked.Dispatch(*this); }});
 }
 
 void GemDisplay::SetGem(GemInstance* gem) {

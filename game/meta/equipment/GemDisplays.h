@@ -29,8 +29,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnClicked() { Clicked.Dispatch(*this); }
-
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Orvo::View::ToggleRef _toggleEmpty;
     Orvo::View::ToggleRef _toggleSelected;

@@ -11,9 +11,6 @@ class AggregatedBonusListDisplay;
 namespace Orvo::Rewards {
 class ResourceSourceController;
 }
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Entities::Equipment {
 

@@ -57,7 +57,7 @@ void Inventory::SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) {
 // TypeFilterDropdownController
 
 void TypeFilterDropdownEntry::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &TypeFilterDropdownEntry::OnClicked});
+    if (_button) _button->Clicked.AddListener({this, [this] { SignalButtonClicked.Dispatch(*this); }});
 }
 
 void TypeFilterDropdownEntry::SetEquipmentType(EquipmentItemTypeDefinition* item, const Orvo::VisualPresets::VisualPresetBundle& visual) {

@@ -48,8 +48,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnClicked() { SignalButtonClicked.Dispatch(*this); }
-
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Orvo::View::ToggleRef _toggleSelected;
     Engine::Ref<Engine::Button> _button;

@@ -10,7 +10,6 @@ class AMultiStateBehaviour;
 }
 namespace Orvo::View {
 class ConfirmationWindowSetup;
-struct WindowReturnData;
 }  // namespace Orvo::View
 
 namespace Entities::Equipment {

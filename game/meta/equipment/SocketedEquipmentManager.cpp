@@ -94,7 +94,7 @@ void SocketedEquipmentManager::WatchCurrencies() {
     if (!currencies || !_defaultLevelUpPricingDefinition) return;
     auto watch = [&](Orvo::Currencies::ABaseCurrencyDefinition* currency) {
         auto* pocket = currencies->GetCurrencyPocket(currency);
-        if (pocket) pocket->SignalOnCurrencyChange.AddListener({this, &SocketedEquipmentManager::OnCurrencyChanged});
+        if (pocket) pocket->SignalOnCurrencyChange.AddListener({this, &SocketedEquipmentManager::RefreshLevelUpAvailability});
     };
     for (const LevelUpCurrencyPreset& price : _defaultLevelUpPricingDefinition->PricingPerCurrency()) watch(price.Currency.Get());
     for (auto* currency : BlueprintCurrencies()) watch(currency);

@@ -101,7 +101,6 @@ protected:
 private:
     const EquipmentSetDefinition& ActiveSet() const;
     void WatchCurrencies();
-    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshLevelUpAvailability(); }
     void RefreshLevelUpAvailability();
     void TellOfChange();
     bool IsBetter(const GemInstance& gem, const Gems& equipped) const;

@@ -46,7 +46,7 @@ static std::vector<Skins::AGachaSkinModule*> SkinModules() {
 void BagWindowController::OnShow() {
     WindowController::OnShow();
     if (auto* currencies = AGame::Service<ICurrencyManager>()) {
-        HearWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::OnCurrencyDisplayValueChanged});
+        HearWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::RefreshScroller});
     }
     for (auto* module : SkinModules()) HearWhileShown(module->SkinsChangedSignal, {this, &BagWindowController::RefreshScroller});
 }

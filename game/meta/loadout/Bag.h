@@ -68,7 +68,6 @@ private:
 
     void AddShards();
     void RefreshScroller();
-    void OnCurrencyDisplayValueChanged(Pocket&, const Orvo::Currencies::CurrencyChange&) { RefreshScroller(); }
     int CellsPerRow() const;
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;

@@ -219,7 +219,7 @@ void LoadoutManager::WatchUpgradeCurrencies() {
     auto watch = [&](Orvo::Currencies::ABaseCurrencyDefinition* currency) {
         if (!currency || Has(watched, currency)) return;
         watched.push_back(currency);
-        currencies->GetCurrencyPocket(currency)->SignalOnCurrencyChange.AddListener({this, &LoadoutManager::OnCurrencyChanged});
+        currencies->GetCurrencyPocket(currency)->SignalOnCurrencyChange.AddListener({this, &LoadoutManager::OnStateChanged});
     };
     for (const auto& currency : _upgradeCurrencies) watch(currency.Get());
     for (const ATowerDefinition* tower : AllTowers()) {

@@ -86,7 +86,6 @@ private:
 
     void OnSaveReplaced();
     void OnEquipmentSetChanged();
-    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { OnStateChanged(); }
     void OnTowerPlaced(const Level::TowerPlacedEvent& event);
 
     Engine::Ref<LoadoutSaveDataVariable> _save;

@@ -9,7 +9,7 @@
 namespace Entities::Profile {
 
 void ProfileCosmeticDisplay::OnCreate() {
-    if (_selectionButton) _selectionButton->Clicked.AddListener({this, &ProfileCosmeticDisplay::OnClicked});
+    if (_selectionButton) _selectionButton->Clicked.AddListener({this, [this] { CosmeticSelectedSignal.Dispatch(_cosmetic.Get()); }});
 }
 
 void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, bool isSelected) {

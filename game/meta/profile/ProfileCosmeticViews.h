@@ -24,8 +24,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnClicked() { CosmeticSelectedSignal.Dispatch(_cosmetic.Get()); }
-
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Orvo::View::ToggleRef _lockedToggle, _isEquippedToggle, _isNewToggle, _selectedToggle, _hasUnlockLevelToggle;
     Orvo::View::TextRef _unlockLevelText;  // the player level that unlocks it, if there is one

@@ -56,7 +56,7 @@ void ProfileRecordsDisplay::OnShow() {
 // Rewards
 
 void ProfileLvlUpRewardRowDisplay::OnCreate() {
-    if (_claimButton) _claimButton->Clicked.AddListener({this, &ProfileLvlUpRewardRowDisplay::OnClicked});
+    if (_claimButton) _claimButton->Clicked.AddListener({this, [this] { OnClaimButtonClickedSignal.Dispatch(*this); }});
 }
 
 void ProfileLvlUpRewardRowDisplay::SetData(int level, const Orvo::Rewards::Reward& reward, ProfileLvlUpRewardState state) {

@@ -72,8 +72,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnClicked() { OnClaimButtonClickedSignal.Dispatch(*this); }
-
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Orvo::View::TextRef _levelText;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateBehaviour;

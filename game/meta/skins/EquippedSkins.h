@@ -5,7 +5,6 @@
 
 namespace Entities::Skins {
 
-class HeroDefinition;
 class SkinManager;
 
 // Provides levels with the player's equipped hero and wall.

@@ -27,12 +27,6 @@ class AProgressBarController;
 namespace Orvo::Rewards {
 class ResourceSourceController;
 }
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 // Displays of skins that the player collects in shards, with their stars and bonuses.
 namespace Entities::Skins {

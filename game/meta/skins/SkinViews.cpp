@@ -85,8 +85,8 @@ void SkinSelectorEntryView::OnClicked() {
 }
 
 void SkinSelectorView::OnCreate() {
-    if (_prevButton) _prevButton->Clicked.AddListener({this, &SkinSelectorView::OnPrev});
-    if (_nextButton) _nextButton->Clicked.AddListener({this, &SkinSelectorView::OnNext});
+    if (_prevButton) _prevButton->Clicked.AddListener({this, [this] { SkinNavigateSignal.Dispatch(-1); }});
+    if (_nextButton) _nextButton->Clicked.AddListener({this, [this] { SkinNavigateSignal.Dispatch(1); }});
 }
 
 void SkinSelectorView::DisplaySkins(const Skins& skins, const ABaseSkinDefinition* selected) {
@@ -176,8 +176,8 @@ void SkinUnlockedCounterDisplay::Refresh() {
 
 void SkinWindowController::OnCreate() {
     WindowController::OnCreate();
-    if (_prevButton) _prevButton->Clicked.AddListener({this, &SkinWindowController::OnPrev});
-    if (_nextButton) _nextButton->Clicked.AddListener({this, &SkinWindowController::OnNext});
+    if (_prevButton) _prevButton->Clicked.AddListener({this, [this] { Step(-1); }});
+    if (_nextButton) _nextButton->Clicked.AddListener({this, [this] { Step(1); }});
 }
 
 void SkinWindowController::ShowSkin(ABaseSkinDefinition& skin) {

@@ -91,8 +91,6 @@ protected:
 
 private:
     void OnSkinSelected(ABaseSkinDefinition* skin) { SkinSelectedSignal.Dispatch(skin); }
-    void OnPrev() { SkinNavigateSignal.Dispatch(-1); }
-    void OnNext() { SkinNavigateSignal.Dispatch(1); }
 
     Orvo::CustomUI::DynamicStageObjectList<SkinSelectorEntryView> _entries;
     Engine::Ref<Engine::Button> _prevButton, _nextButton;
@@ -170,8 +168,6 @@ protected:
 private:
     SkinSelectorView::Skins Neighbours() const;
     void Step(int direction);
-    void OnPrev() { Step(-1); }
-    void OnNext() { Step(1); }
 
     Engine::Ref<SkinDisplayController> _skinDisplay;
     Engine::Ref<Engine::Button> _prevButton, _nextButton;

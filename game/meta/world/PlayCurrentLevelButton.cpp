@@ -31,7 +31,7 @@ void PlayCurrentLevelButton::OnShow() {
     if (!world || !_playButton) return;
     HearWhileShown(_playButton->Clicked, {this, &PlayCurrentLevelButton::OnClicked});
     HearWhileShown(world->CurrentStageChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
-    HearWhileShown(world->StageModeChangedSignal, {this, &PlayCurrentLevelButton::OnModeChanged});
+    HearWhileShown(world->StageModeChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
     Refresh();
 }
 

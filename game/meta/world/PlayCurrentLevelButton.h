@@ -29,7 +29,6 @@ protected:
 
 private:
     void Refresh();
-    void OnModeChanged(StageDiffMode) { Refresh(); }
     void OnClicked();
 
     Engine::Ref<Engine::Button> _playButton;

@@ -5,9 +5,6 @@
 #include "game/level/fight/run/ALevelContext.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
-namespace Entities::Level {
-class RunRewardContext;
-}
 namespace Orvo::Currencies {
 class ALevelPricingDefinition;
 }

@@ -26,10 +26,6 @@ class AToggleableBehaviour;
 namespace Orvo::Tweening {
 class TweenAnimationController;
 }
-namespace Orvo::View {
-class WindowDefinition;
-class WindowDetail;
-}  // namespace Orvo::View
 
 namespace Entities::WorldProgress {
 

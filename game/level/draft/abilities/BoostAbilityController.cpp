@@ -47,7 +47,7 @@ void BoostAbilityController::Initialize(BoostAbilityConfig* config) {
     if (_modifierManager) _modifierManager->AddProvider(this);
     _levelStates = CurrentLevel::States();
     if (_levelStates) {
-        _levelStates->OnBeforeCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::OnBeforeStateChanged});
+        _levelStates->OnBeforeCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::Cancel});
         _levelStates->OnCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::OnStateChanged});
     }
     bool isUnlocked = config && Orvo::Conditions::ConditionExtensions::TryEvaluate(config->UnlockRequirement);

@@ -88,7 +88,6 @@ protected:
 
 private:
     void OnPressedStateChanged(bool pressed);
-    void OnBeforeStateChanged(ALevelState*) { Cancel(); }
     void OnStateChanged(ALevelState* state);
     bool IsUsable() const;
     void Activate();

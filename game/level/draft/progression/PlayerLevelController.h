@@ -11,7 +11,6 @@
 namespace Orvo::Currencies {
 class CurrencyDefinitionInt;
 class CurrencyPocket;
-struct CurrencyChange;
 }  // namespace Orvo::Currencies
 
 namespace Entities::Level {

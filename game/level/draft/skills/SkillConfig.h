@@ -6,10 +6,6 @@
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
-namespace Orvo::Saving {
-class PersistentIntVariable;
-}
-
 namespace Entities::Level {
 
 class EnemyClassDefinition;

@@ -6,8 +6,6 @@
 
 namespace Entities::Level {
 
-class HeroUnit;
-
 // Follows a target, and keeps the distance at which it started.
 class FollowTargetPosition : public Engine::Component {
 public:

@@ -5,7 +5,6 @@
 
 namespace Entities::Level {
 
-class AAttachmentController;
 class AProjectile;
 class DamageTypeDefinition;
 class TowerController;

@@ -4,8 +4,6 @@
 
 namespace Entities::Level {
 
-class AAttachmentController;
-
 // The hit modifiers of one weapon or area. They are copies, so that bonuses for this weapon can change them.
 class WeaponHitModifiers : public Engine::Tracked {
 public:

@@ -61,7 +61,7 @@ std::shared_ptr<ASkillInstance> AutoPlayManager::GetAutoChoiceSkill(const std::v
 
 void AutoPlayManager::OnStart() {
     if (!_config) return;
-    if (_config->AvailabilityRequirement) _config->AvailabilityRequirement->AddFollower({this, &AutoPlayManager::OnAvailabilityChanged});
+    if (_config->AvailabilityRequirement) _config->AvailabilityRequirement->AddFollower({this, [this] { _availabilityChanged.Dispatch(); }});
     if (_config->AutoPlayEnabledVariable) SetAutoPlayActive(_config->AutoPlayEnabledVariable->GetValue());
     if (_config->AutoNextStageEnabledVariable) SetAutoNextStageActive(_config->AutoNextStageEnabledVariable->GetValue());
 }

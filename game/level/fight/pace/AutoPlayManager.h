@@ -59,7 +59,6 @@ protected:
 
 private:
     static RunInstance* CurrentRun();
-    void OnAvailabilityChanged() { _availabilityChanged.Dispatch(); }
 
     Engine::Ref<AutoPlayConfig> _config;
     bool _autoPlayEnabled = false;

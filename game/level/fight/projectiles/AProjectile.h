@@ -19,6 +19,7 @@ class AToggleableBehaviour;
 
 namespace Entities::Level {
 
+class AAttachmentController;
 class AProjectile;
 class LevelPools;
 

@@ -8,9 +8,6 @@
 namespace Orvo::Localization {
 class LocalizedString;
 }
-namespace Orvo::Modifiers {
-class ModifierManager;
-}
 namespace Orvo::VisualPresets {
 class VisualPresetBundle;
 }

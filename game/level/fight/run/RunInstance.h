@@ -7,10 +7,6 @@
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 
-namespace Orvo::Rewards {
-class IRewardInstance;
-}
-
 namespace Entities::Level {
 
 class ALevelDifficultyScaling;

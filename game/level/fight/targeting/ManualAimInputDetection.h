@@ -7,9 +7,6 @@
 namespace Orvo::Tutorials {
 class ATutorialStepList;
 }
-namespace Orvo::Unlockables {
-class IRequirement;
-}
 
 namespace Entities::Level {
 

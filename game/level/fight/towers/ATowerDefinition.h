@@ -22,9 +22,6 @@ class GlobalNotificationHolder;
 namespace Orvo::Utils {
 class GlobalLayerMask;
 }
-namespace Orvo::VisualPresets {
-class PrefabVisualID;
-}
 
 namespace Entities::Level {
 

@@ -5,8 +5,6 @@
 
 namespace Entities::Level {
 
-class LevelStateController;
-
 // Creates the controllers of towers and destroys them.
 class TowerFactory : public Engine::Component {
 public:

@@ -14,9 +14,7 @@ class TaskQueueDefinition;
 }
 namespace Orvo::View {
 class DialogSetup;
-class LoadingOverlay;
 class ScreenDefinition;
-class ScreenManager;
 class ScreenStay;
 class WindowDefinition;
 }  // namespace Orvo::View

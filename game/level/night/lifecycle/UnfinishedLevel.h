@@ -11,7 +11,6 @@ namespace Entities::Level {
 class ActiveAbilityManager;
 class AForcedSkillRequest;
 class EnemyDefinition;
-class RunInstance;
 struct RestOfWave;
 enum class RunResultType;
 

@@ -252,10 +252,10 @@ void BattleLevelState::ToggleField(bool fights) {
 
 void BattleLevelState::ResumeFight() {
     if (PlayerController* hero = Run()->Player()) {
-        _whileFighting.Hear(hero->DiedSignal(), {this, &BattleLevelState::OnPlayerDeath});
+        _whileFighting.Hear(hero->DiedSignal(), {this, [this] { LoseLevel(Run(), true, _stay.get_token()); }});
         _whileFighting.Hear(hero->HealthChangedSignal(), {this, &BattleLevelState::OnPlayerHealthChanged});
     }
-    _whileFighting.Hear(Run()->SurrenderSignal(), {this, &BattleLevelState::OnSurrender});
+    _whileFighting.Hear(Run()->SurrenderSignal(), {this, [this] { LoseLevel(Run(), false, _stay.get_token()); }});
     _whileFighting.Hear(Run()->ForceWinSignal(), {this, &BattleLevelState::OnForceWin});
     if (EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr) {
         _whileFighting.Hear(spawner->EnemyDiedSignal(), {this, &BattleLevelState::OnEnemyDied});

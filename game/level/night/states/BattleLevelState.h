@@ -48,8 +48,6 @@ private:
     void ToggleField(bool fights);
     void ResumeFight();
     void PauseFight();
-    void OnPlayerDeath() { LoseLevel(Run(), true, _stay.get_token()); }
-    void OnSurrender() { LoseLevel(Run(), false, _stay.get_token()); }
     void OnForceWin();
     void OnPlayerHealthChanged(float before, float now);
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* rank);

@@ -25,7 +25,7 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 void InitialLevelState::OnEnter() {
-    if (_continueButton) WhileCurrent().Hear(_continueButton->Clicked, {this, &InitialLevelState::OnContinueClicked});
+    if (_continueButton) WhileCurrent().Hear(_continueButton->Clicked, {this, [this] { RequestExit(LevelStateType::Battle, false); }});
     CreateAndEquipDefaultTower();
     DisplayMostSignificantWeakness();
     TryAutoStart();

@@ -24,7 +24,6 @@ public:
 
 private:
     void OnExit() override { _autoStart.request_stop(); }
-    void OnContinueClicked() { RequestExit(LevelStateType::Battle, false); }
     void CreateAndEquipDefaultTower();
     void DisplayMostSignificantWeakness();
     void TryAutoStart();

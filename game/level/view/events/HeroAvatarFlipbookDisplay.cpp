@@ -18,7 +18,7 @@ void HeroAvatarFlipbookDisplay::OnShow() {
 
 void HeroAvatarFlipbookDisplay::OnManagerReady(GameplayEventsManager& manager) {
     HearWhileShown(manager.OnAvatarMoodChanged, {this, &HeroAvatarFlipbookDisplay::SetMood});
-    HearWhileShown(manager.OnAvatarReaction, {this, &HeroAvatarFlipbookDisplay::OnReaction});
+    HearWhileShown(manager.OnAvatarReaction, {this, &HeroAvatarFlipbookDisplay::PlayReaction});
     SetMood(manager.CurrentAvatarMood());
 }
 

@@ -31,7 +31,6 @@ private:
     void RefreshClipSet();
     AvatarClipSet* FindClipSet() const;
     void OnManagerReady(GameplayEventsManager& manager);
-    void OnReaction(AvatarReaction trigger) { PlayReaction(trigger); }
     void StepTowardsTarget();
     void Play(const AFlipbook& book, PlaybackKind kind);
     void Stop();

@@ -12,8 +12,6 @@ class Sprite;
 namespace Entities::Level {
 
 class EnemyController;
-class LevelPools;
-class XpOrbsController;
 
 // The crate that an elite drops. It jumps out of the enemy, lands beside it and opens.
 class SkillChoiceFlyingEntity : public Engine::Component {

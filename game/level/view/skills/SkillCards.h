@@ -11,13 +11,8 @@ class SelectableSleep;
 namespace Orvo::Adverts {
 class VideoButton;
 }
-namespace Orvo::Conditions {
-class ICondition;
-}
 namespace Orvo::Currencies {
 class CurrencyDisplay;
-class CurrencyPocket;
-struct CurrencyChange;
 class PurchaseWithCurrencyButton;
 }  // namespace Orvo::Currencies
 namespace Orvo::Tutorials {

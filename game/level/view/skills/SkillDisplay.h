@@ -26,7 +26,6 @@ class TweenAnimationController;
 namespace Entities::Level {
 
 class ISkillAction;
-class SkillManager;
 class SkillTierProgressView;
 
 // Shows the value of one bonus at a level.

@@ -12,10 +12,6 @@ namespace Engine {
 class Button;
 class Text;
 }  // namespace Engine
-namespace Orvo::Rewards {
-class ABaseRewardInstanceDisplay;
-class RewardInstanceDisplayController;
-}  // namespace Orvo::Rewards
 
 // Components of the window after a level.
 namespace Entities::Level {

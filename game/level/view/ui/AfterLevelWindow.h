@@ -12,9 +12,6 @@ class Text;
 namespace Orvo::Adverts {
 class VideoButton;
 }
-namespace Orvo::Conditions {
-class ICondition;
-}
 namespace Orvo::Currencies {
 class CurrencyDisplay;
 class CurrencyPocket;

@@ -9,7 +9,6 @@ class ParticleSystem;
 }
 namespace Orvo::Currencies {
 class CurrencyPocket;
-struct CurrencyChange;
 }  // namespace Orvo::Currencies
 
 namespace Entities::Level {

@@ -44,7 +44,7 @@ void GrowingTowerButton::OnCreate() {
 
 void GrowingTowerButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* loadout = AGame::Service<ILoadout>()) HearWhileShown(loadout->TowerUpgradedSignal(), {this, &GrowingTowerButton::OnTowerUpgraded});
+    if (auto* loadout = AGame::Service<ILoadout>()) HearWhileShown(loadout->TowerUpgradedSignal(), {this, &GrowingTowerButton::Refresh});
     Refresh();
 }
 

@@ -29,7 +29,6 @@ protected:
 
 private:
     void Refresh();
-    void OnTowerUpgraded(ATowerDefinition&) { Refresh(); }
     void OnClicked();
 
     Engine::Ref<Engine::Button> _button;

@@ -18,14 +18,8 @@ class VideoButton;
 namespace Orvo::Currencies {
 class PurchaseWithCurrencyButton;
 }
-namespace Orvo::Saving {
-class PersistentIntVariable;
-}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
-}
-namespace Orvo::Unlockables {
-class IRequirement;
 }
 
 namespace Entities::Level {

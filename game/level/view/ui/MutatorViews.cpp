@@ -39,7 +39,7 @@ void CurrentMutatorsController::OnShow() {
     AViewBehaviour::OnShow();
     _manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
     if (!_manager) return;
-    HearWhileShown(_manager->ModifiersUpdatedSignal(), {this, &CurrentMutatorsController::OnMutatorsUpdated});
+    HearWhileShown(_manager->ModifiersUpdatedSignal(), {this, &CurrentMutatorsController::Refresh});
     Refresh();
 }
 

@@ -61,7 +61,6 @@ protected:
     void OnHide() override;
 
 private:
-    void OnMutatorsUpdated(Orvo::Modifiers::IModifierProvider&) { Refresh(); }
     void Refresh();
 
     Engine::Ref<MutatorListDisplay> _mutatorListDisplay;

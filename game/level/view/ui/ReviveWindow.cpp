@@ -14,9 +14,9 @@ namespace Entities::Level {
 
 void ReviveWindowController::OnCreate() {
     WindowController::OnCreate();
-    if (_declineButton) _declineButton->Clicked.AddListener({this, &ReviveWindowController::OnDeclineClicked});
+    if (_declineButton) _declineButton->Clicked.AddListener({this, [this] { CloseWindow(ReviveWindowResult{false}); }});
     if (!_reviveVideoButton) return;
-    _reviveVideoButton->SignalVideoStarted.AddListener({this, &ReviveWindowController::OnVideoStarted});
+    _reviveVideoButton->SignalVideoStarted.AddListener({this, [this] { _isCountdownRunning = false; }});
     _reviveVideoButton->SignalVideoClosed.AddListener({this, &ReviveWindowController::OnVideoClosed});
 }
 

@@ -35,8 +35,6 @@ protected:
     void OnFrame() override;
 
 private:
-    void OnDeclineClicked() { CloseWindow(ReviveWindowResult{false}); }
-    void OnVideoStarted() { _isCountdownRunning = false; }
     void OnVideoClosed(bool watched);
     void ShowNumber(int number);
 

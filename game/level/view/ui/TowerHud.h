@@ -19,9 +19,6 @@ class AToggleableBehaviour;
 namespace Orvo::Tweening {
 class TweenAnimationController;
 }
-namespace Orvo::View {
-class WindowManager;
-}
 
 namespace Entities::Level {
 

@@ -54,7 +54,7 @@ void TowerUpgradeStepDisplay::SetData(const ATowerDefinition& tower, int level, 
 }
 
 void TowerUpgradeTrackCellView::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &TowerUpgradeTrackCellView::OnButtonClicked});
+    if (_button) _button->Clicked.AddListener({this, [this] { _clicked.Dispatch(*this); }});
 }
 // Ends the animation, because the view may have shown another level before.
 void TowerUpgradeTrackCellView::Show(const ATowerDefinition& tower, int level, const TowerUpgradeStepPreset* step) {

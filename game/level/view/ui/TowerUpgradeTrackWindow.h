@@ -14,9 +14,6 @@ class Slider;
 namespace Orvo::Currencies {
 class CurrencyDisplay;
 }
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 // Shows what the levels of a tower unlock, and lets the player buy the next one.
 namespace Entities::Level {
@@ -56,8 +53,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnButtonClicked() { _clicked.Dispatch(*this); }
-
     Engine::Ref<TowerUpgradeStepDisplay> _display;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;

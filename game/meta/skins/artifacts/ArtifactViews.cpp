@@ -31,9 +31,9 @@ static void ShowBonuses(List& displays, const std::vector<const VisualBonus*>& b
 // ArtifactSlotDisplay
 
 void ArtifactSlotDisplay::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &ArtifactSlotDisplay::OnClicked});
-    if (_unequipButton) _unequipButton->Clicked.AddListener({this, &ArtifactSlotDisplay::OnUnequipClicked});
-    if (_detailButton) _detailButton->Clicked.AddListener({this, &ArtifactSlotDisplay::OnDetailClicked});
+    if (_button) _button->Clicked.AddListener({this, [this] { ClickedSignal.Dispatch(*this); }});
+    if (_unequipButton) _unequipButton->Clicked.AddListener({this, [this] { UnequipClickedSignal.Dispatch(*this); }});
+    if (_detailButton) _detailButton->Clicked.AddListener({this, [this] { DetailClickedSignal.Dispatch(*this); }});
 }
 
 void ArtifactSlotDisplay::Display(ArtifactDefinition* artifact) {
@@ -106,7 +106,7 @@ void ArtifactSelectorController::OnCreate() {
 void ArtifactSelectorController::OnShow() {
     if (_rarityFilter) {
         _rarityFilter->ResetToAll();
-        HearWhileShown(_rarityFilter->FilterChangedSignal, {this, &ArtifactSelectorController::OnFilterChanged});
+        HearWhileShown(_rarityFilter->FilterChangedSignal, {this, &ArtifactSelectorController::Refresh});
     }
     if (_skinSelectorView) HearWhileShown(_skinSelectorView->SkinSelectedSignal, {this, &ArtifactSelectorController::OnSkinSelected});
     AArtifactController::OnShow();

@@ -10,9 +10,6 @@ class ModBehaviourDisplay;
 namespace Orvo::Audio {
 class SoundEffectDefinition;
 }
-namespace Orvo::VisualPresets {
-class VisualPresetDisplay;
-}
 
 // Displays of relics: the slots, the collection and the bonuses.
 namespace Entities::Skins {
@@ -41,10 +38,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnClicked() { ClickedSignal.Dispatch(*this); }
-    void OnUnequipClicked() { UnequipClickedSignal.Dispatch(*this); }
-    void OnDetailClicked() { DetailClickedSignal.Dispatch(*this); }
-
     Engine::Ref<ArtifactSlotDefinition> _slotDefinition;
     Engine::Ref<SkinDisplayController> _artifactDisplay;
     Orvo::View::ToggleRef _emptyToggle, _equipAvailableToggle;
@@ -89,7 +82,6 @@ protected:
     void Refresh() override;
 
 private:
-    void OnFilterChanged(RarityDefinition*) { Refresh(); }
     void OnSkinSelected(ABaseSkinDefinition* skin);
 
     Engine::Ref<SkinSelectorView> _skinSelectorView;

@@ -9,7 +9,7 @@ namespace Entities::Skins {
 
 void HeroesSimpleScrollerDisplay::OnCreate() {
     ASkinModuleController::OnCreate();
-    if (_prevArrow) _prevArrow->Clicked.AddListener({this, &HeroesSimpleScrollerDisplay::OnPrevious});
+    if (_prevArrow) _prevArrow->Clicked.AddListener({this, [this] { _scroller->JumpTo(std::max(FirstVisible() - 1, 0), _scrollTweenDuration); }});
     if (_nextArrow) _nextArrow->Clicked.AddListener({this, &HeroesSimpleScrollerDisplay::OnNext});
 }
 

@@ -28,7 +28,6 @@ private:
     int FirstVisible() const;
     void BringIntoView(int index);
     void OnHeroSelected(ABaseSkinDefinition* hero) { SignalHeroClicked.Dispatch(hero); }
-    void OnPrevious() { _scroller->JumpTo(std::max(FirstVisible() - 1, 0), _scrollTweenDuration); }
     void OnNext() { _scroller->JumpTo(std::min(FirstVisible() + 1, RowCount() - 1), _scrollTweenDuration); }
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;

@@ -9,9 +9,6 @@ namespace Orvo::StateControls {
 class AMultiStateBehaviour;
 class AToggleableBehaviour;
 }  // namespace Orvo::StateControls
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::Level {
 

@@ -9,7 +9,6 @@ namespace Entities::Level {
 class IWeaponWithRangeVisualizer;
 class LevelScene;
 class RunInstance;
-class TowerInstance;
 class TowersManager;
 
 enum class TowerPlacementSource { Default = 0, Restore = 1, InitialSpawn = 2, Upgrade = 3 };

@@ -6,8 +6,6 @@
 
 namespace Entities::Level {
 
-class EnemySpawnerController;
-
 // Creates an area that moves with the enemy. Inside an on-death module, the area is left where the enemy died.
 class CreateAreaEffectBehaviourModule : public AUnitBehaviourModule {
 public:

@@ -5,6 +5,8 @@
 
 namespace Entities::Level {
 
+class ASpawnPointController;
+
 // One behaviour of a brain. Modules are data of a component, so each enemy has its own copies.
 class ABrainModule : public Engine::Tracked, public std::enable_shared_from_this<ABrainModule> {
 public:

@@ -15,9 +15,7 @@ class Rigidbody;
 namespace Entities::Level {
 
 class ABrainModule;
-class ASpawnPointController;
 class EnemyController;
-class EnemyDefinition;
 class RangedWeaponController;
 class RunInstance;
 

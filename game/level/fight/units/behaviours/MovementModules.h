@@ -4,8 +4,6 @@
 
 namespace Entities::Level {
 
-class IWeaponAttachmentWithRange;
-
 // Moves an enemy towards the hero until it reaches its final position, which depends on its weapons and on these settings.
 class AMovementBehaviourModule : public AUnitBehaviourModule {
 public:

@@ -6,7 +6,6 @@
 namespace Engine {
 class Collider;
 class Renderer;
-class Tween;
 }  // namespace Engine
 
 namespace Entities::Level {

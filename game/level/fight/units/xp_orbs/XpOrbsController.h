@@ -5,8 +5,6 @@
 
 namespace Entities::Level {
 
-class PlayerController;
-
 // Drops the experience of killed enemies as orbs. They lie on the ground for some seconds, then all of them fly to the hero. The experience is
 // granted when the last one has arrived.
 class XpOrbsController : public Orvo::Core::AService<XpOrbsController> {
