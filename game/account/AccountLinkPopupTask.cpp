@@ -1,10 +1,17 @@
-#include "game/account/AccountLinkPopupTask.h"
-
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "game/account/OrvoHalvikAuthenticationManager.h"
 
 namespace Entities::Authentication {
+
+// Invites the player to link the account, and ends when the player has closed the invitation. The cooldown prevents other automatic windows until it
+// has ended.
+class AccountLinkPopupTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+};
 
 Engine::Task<> AccountLinkPopupTask::Execute(std::stop_token cancellation) {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(Orvo::Core::AGame::Service<Orvo::EngineGameServices::AuthenticationManager>());

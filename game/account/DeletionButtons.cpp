@@ -1,10 +1,11 @@
-#include "game/account/DeletionButtons.h"
-
 #include "engine/Application.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/Grant.h"
 #include "framework/saving/SavingManager.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/ConfirmationWindow.h"
 #include "game/account/OrvoHalvikAuthenticationManager.h"
 #include "game/startup/ViewExtensions.h"
 #include "services/cloud/BaseCloudSaveManager.h"
@@ -14,6 +15,39 @@ namespace Entities::Authentication {
 using Engine::Task;
 using Orvo::Core::AGame;
 using Orvo::EngineGameServices::AuthenticationManager;
+
+// Asks the player to confirm, deletes the account or the save, shows the result, and ends the game if the deletion succeeded.
+class ADeletionButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ADeletionButton>& type);
+
+protected:
+    // Returns nullopt if the player cancels.
+    using Deletion = Engine::Task<std::optional<bool>> (*)();
+    void OnCreate() override;
+    virtual Deletion WhatDeletes() const = 0;
+
+private:
+    using Window = Engine::Ref<Orvo::View::WindowDefinition>;
+    using Setup = Engine::Ref<Orvo::View::ConfirmationWindowSetup>;
+    void OnClicked();
+    // Static, because the button may be destroyed while the deletion is running.
+    static Engine::Task<> AskAndDelete(Deletion deletion, Window window, Setup question, Setup deleted, Setup notDeleted);
+
+    Window _deleteConfirmationWindow;
+    Setup _confirmationWindowSetup, _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup;
+    Engine::Ref<Engine::Button> _deleteButton;
+    Engine::Task<> _deletion;
+};
+
+class AccountDeletionButton : public ADeletionButton {
+protected:
+    Deletion WhatDeletes() const override;
+};
+class LocalSaveDeletionButton : public ADeletionButton {
+protected:
+    Deletion WhatDeletes() const override;
+};
 
 // Shows the loading overlay while an instance exists, so that the button can't be pressed again.
 namespace {

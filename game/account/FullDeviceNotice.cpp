@@ -1,8 +1,8 @@
-#include "game/account/FullDeviceNotice.h"
-
+#include "engine/objects/Component.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowDetail.h"
@@ -15,6 +15,25 @@ namespace Entities::CloudSave {
 using Orvo::Core::AGame;
 using Orvo::View::WindowDetail;
 using Orvo::View::WindowManager;
+
+// Warns the player if progress can't be saved because the device is full. Appears only outside of battles, and again after each run.
+class FullDeviceNotice : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<FullDeviceNotice>& type);
+
+protected:
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    void OnRunStarted(const Level::RunStartedEvent&) { _isNightOver = false; }
+    void OnRunEnded(const Level::RunEndedEvent& event);
+    bool MayTell() const;
+
+    Orvo::Localization::EngineLocalizedString _title, _text;
+    bool _isTold = false;
+    bool _isNightOver = false;
+};
 
 void FullDeviceNotice::OnCreate() {
     Component::OnCreate();

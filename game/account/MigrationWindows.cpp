@@ -1,8 +1,8 @@
-#include "game/account/MigrationWindows.h"
-
 #include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/WindowController.h"
 #include "game/account/OrvoHalvikAuthenticationManager.h"
 
 namespace Entities::Authentication {
@@ -10,6 +10,29 @@ namespace Entities::Authentication {
 using Engine::Task;
 using Orvo::Core::AGame;
 using Orvo::EngineGameServices::AuthenticationManager;
+
+// Asks players who have played before whether they want to restore their progress.
+class MigrationWindowController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<MigrationWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    virtual void OnLoadSavedDataButtonClicked() {}
+
+private:
+    Engine::Ref<Engine::Button> _cancelButton, _loadSavedDataButton;
+};
+
+// Restores the progress of a player whose account was only linked to a platform.
+class QuonMigrationWindowController : public MigrationWindowController {
+protected:
+    void OnLoadSavedDataButtonClicked() override { Load(); }
+
+private:
+    Engine::Task<> Load();
+    bool _isLoading = false;
+};
 
 void MigrationWindowController::OnCreate() {
     WindowController::OnCreate();

@@ -1,14 +1,22 @@
-#include "game/startup/Toasts.h"
-
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
+#include "framework/ui/widgets/toasts/InGameNotificationManager.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/startup/Game.h"
 
 namespace Entities::Global {
 
 using Orvo::CustomUI::InGameNotifications::CustomLocalizedNotificationEvent;
+
+// Shows the toasts that features publish, and a greeting if the player returns to the game.
+class Toasts : public Orvo::CustomUI::InGameNotifications::InGameNotificationManager {
+protected:
+    void OnStart() override;
+
+private:
+    Engine::Task<> Begin();
+};
 
 static const Engine::Described<Toasts> described;
 

@@ -39,8 +39,6 @@ public:
 class VibrateOnButtonClicked : public Engine::Component {
 protected:
     void OnCreate() override;
-
-private:
 };
 
 // Lets the player switch vibration on and off. The device vibrates when it is switched on.

@@ -1,16 +1,31 @@
-#include "game/startup/WelcomeGift.h"
-
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowDefinition.h"
 
 namespace Entities::Global {
 
 using namespace Orvo::Rewards;
+
+// Grants a reward once to each player, when this view is first shown. Waits for a later time if the queue of greetings is suspended, because then the
+// player is only passing through to the next run.
+class WelcomeGift : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<WelcomeGift>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> _gift;
+    Engine::Ref<Orvo::Saving::PersistentBoolVariable> _taken;
+    Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _greetings;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;  // replaces the usual claim window, to explain the gift
+};
 
 void WelcomeGift::OnShow() {
     AViewBehaviour::OnShow();

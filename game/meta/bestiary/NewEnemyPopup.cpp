@@ -1,4 +1,4 @@
-#include "game/meta/bestiary/NewEnemyPopup.h"
+#include <deque>
 
 #include "engine/Time.h"
 #include "engine/types/Type.h"
@@ -6,11 +6,54 @@
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/taskqueue/ITutorialsManager.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "game/level/view/ui/EnemyDetails.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 
 namespace Entities::Bestiary {
 
+using Level::EnemyDefinition;
 using Orvo::Core::AGame;
+
+class NewEnemyPopupView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<NewEnemyPopupView>& type);
+    void SetVisibility(bool visible, bool immediate = false) { Orvo::View::SetToggle(_visibilityToggle, visible, immediate); }
+    void SetEnemy(const Level::EnemyDetailContext& context);
+    Engine::Signal<> SignalCloseButtonClicked;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Ref<Level::EnemyDisplay> _enemyDisplay;
+    Orvo::View::ToggleRef _visibilityToggle;
+    Engine::Ref<Engine::Button> _closeButton;
+};
+
+// Shows a popup for each enemy that appears for the first time, one after another. Waits while a tutorial is active.
+class NewEnemyController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<NewEnemyController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnNewEnemyDiscovered(EnemyDefinition& enemy);
+    Engine::Task<> ShowAll();
+    Engine::Task<> Show(EnemyDefinition& enemy);
+
+    Engine::Ref<NewEnemyPopupView> _popup;
+    float _delayBeforeDisplaying = 1;
+    float _displayDuration = 3;
+    float _timeBetweenDisplays = 1;
+    std::vector<Engine::Ref<EnemyDefinition>> _excludedEnemies;
+
+    std::deque<Engine::Ref<EnemyDefinition>> _waiting;
+    bool _isDisplaying = false;
+    bool _isCloseRequested = false;
+};
 
 void NewEnemyPopupView::OnCreate() {
     if (_closeButton) _closeButton->Clicked.AddListener({&SignalCloseButtonClicked, &Engine::Signal<>::Dispatch});

@@ -1,8 +1,8 @@
-#include "game/meta/buildings/ClaimAllModulesButton.h"
-
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "game/meta/buildings/BuildingDisplays.h"
 #include "game/meta/buildings/BuildingNotificationModules.h"
 #include "game/meta/buildings/CurrencyGeneratorModule.h"
 #include "game/meta/buildings/OfflineEarningsModule.h"
@@ -11,6 +11,28 @@ namespace Entities::Buildings {
 
 using Orvo::Core::AGame;
 using Orvo::Rewards::IGlobalRewardClaimer;
+
+// Claims the rewards of several buildings together and shows them in one window.
+class ClaimAllModulesButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ClaimAllModulesButton>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+
+private:
+    bool IsUnlocked() const { return !_requirement || _requirement->Evaluate(); }
+    void UpdateUnlocked() { Orvo::View::SetToggle(_isUnlockedToggle, IsUnlocked()); }
+    void UpdateRewards();
+    void OnClicked();
+
+    Engine::Ref<Engine::Button> _claimAllButton;
+    ToggleRef _isUnlockedToggle;
+    ToggleRef _hasRewardsToggle;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _requirement;
+    std::vector<Engine::Ref<BuildingDefinition>> _claimAllBuildingDefinitions;
+};
 
 void ClaimAllModulesButton::OnCreate() {
     AViewBehaviour::OnCreate();

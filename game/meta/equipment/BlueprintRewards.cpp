@@ -1,16 +1,54 @@
-#include "game/meta/equipment/BlueprintRewards.h"
-
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/stats/ScalingValueDefinition.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
+// Rewards with blueprints, which the player needs to upgrade the hero's equipment. The item is chosen randomly.
 namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
+
+class ARandomBlueprintRewardPreset : public Orvo::Rewards::AModifiedRewardPreset {
+public:
+    using Context = Orvo::Rewards::IRewardGeneratorContext;
+    Orvo::Rewards::Reward TryGenerateReward(bool simplify, const Context* context) const override;
+    virtual int GenerateAmount(const Context* context) const = 0;
+};
+
+class RandomBlueprintRewardPreset : public ARandomBlueprintRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<RandomBlueprintRewardPreset>& type);
+    int GenerateAmount(const Context*) const override { return _amount; }
+
+private:
+    int _amount = 0;
+};
+
+// The amount depends on the tier in the context.
+class ScalingRandomBlueprintRewardPreset : public ARandomBlueprintRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type);
+    int GenerateAmount(const Context* context) const override;
+
+private:
+    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;
+};
+
+// Shows the amount before the item is chosen.
+class RandomBlueprintRewardPresetDisplay : public Orvo::Rewards::ARewardPresetDisplay<ARandomBlueprintRewardPreset> {
+public:
+    static void Describe(Engine::TypeBuilder<RandomBlueprintRewardPresetDisplay>& type);
+
+protected:
+    void DisplayRewardInternal(const ARandomBlueprintRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) override;
+
+private:
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
+};
 
 Orvo::Rewards::Reward ARandomBlueprintRewardPreset::TryGenerateReward(bool, const Context* context) const {
     auto* currency = Orvo::Utils::RandomHelper::RandomItem(SocketedEquipmentManager::BlueprintCurrencies());

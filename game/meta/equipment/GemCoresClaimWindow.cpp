@@ -1,9 +1,22 @@
-#include "game/meta/equipment/GemCoresClaimWindow.h"
-
 #include "engine/types/Type.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/displays/ClaimWindow.h"
+#include "framework/ui/view/OptionalWidgets.h"
 
 namespace Entities::Equipment {
+
+// Opens gem cores one after another. Shows the gem in each and the number of remaining cores.
+class GemCoresClaimWindowController : public Orvo::Rewards::ClaimWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<GemCoresClaimWindowController>& type);
+
+protected:
+    void ShowRewardDetailed(const Orvo::Rewards::Reward& reward, bool isFromSummary) override;
+
+private:
+    Orvo::View::TextRef _coresLeftText;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _breakAnimation;
+};
 
 void GemCoresClaimWindowController::ShowRewardDetailed(const Orvo::Rewards::Reward& reward, bool isFromSummary) {
     ClaimWindowController::ShowRewardDetailed(reward, isFromSummary);

@@ -1,12 +1,34 @@
-#include "game/meta/equipment/QuickUpgradeWindow.h"
-
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/meta/equipment/QuickUpgradeOrder.h"
 
 namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
+
+// Asks the player to confirm all affordable upgrades, and shows the resulting power.
+class QuickUpgradeWindowController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<QuickUpgradeWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow() override;
+
+private:
+    void OnUpgradeClicked();
+
+    Engine::Ref<Engine::Button> _upgradeButton;
+    Orvo::View::TextRef _currentPowerText;
+    Orvo::View::TextRef _powerText;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
+    Orvo::View::ToggleRef _toggleEmpty;  // on if the player can't pay for any upgrade
+    QuickUpgradeOrder _order;            // empty after it was executed
+};
+
 using QuickWindow = QuickUpgradeWindowController;
 
 void QuickWindow::OnCreate() {

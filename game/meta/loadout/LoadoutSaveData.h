@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "game/level/fight/towers/ILoadout.h"

@@ -15,7 +15,6 @@
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/towers/TowerCategories.h"
 #include "game/level/fight/towers/progression/TowerLevelOverrides.h"
-#include "game/level/view/ui/TowerInfo.h"
 #include "game/level/view/ui/TowerPower.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialDisplays.h"

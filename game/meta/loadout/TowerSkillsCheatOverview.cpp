@@ -1,11 +1,36 @@
-#include "game/meta/loadout/TowerSkillsCheatOverview.h"
-
 #include "engine/types/Type.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/WindowController.h"
 #include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/view/skills/SkillCards.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
+// A tool for developers. Shows the cards of all tower skills in each rarity.
 namespace Entities::Loadout {
+
+using Level::ATowerDefinition;
+
+class TowerSkillsCheatOverview : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TowerSkillsCheatOverview>& type);
+    void SetTower(ATowerDefinition& tower);
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<Level::SkillChoicePurchaseController> _skills;
+};
+
+class TowersAllSkillsCheatOverview : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<TowersAllSkillsCheatOverview>& type);
+    void SetTowers(const std::vector<ATowerDefinition*>& towers);
+
+protected:
+    void PrepareToOpenWindow() override;
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<TowerSkillsCheatOverview> _towers;
+};
 
 void TowerSkillsCheatOverview::SetTower(ATowerDefinition& tower) {
     Level::SkillInstances cards;

@@ -1,15 +1,25 @@
-#include "game/meta/loadout/TowerTrackDestination.h"
-
 #include "engine/types/Type.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/startup/NavigationDestinations.h"
 
 namespace Entities::Loadout {
 
 using Orvo::Core::AGame;
+
+// Opens the window with all levels of the first tower that can still be upgraded.
+class TowerUpgradeTrackNavigationDestination : public Global::ANavigationDestination {
+public:
+    static void Describe(Engine::TypeBuilder<TowerUpgradeTrackNavigationDestination>& type);
+    bool IsValid() const override { return static_cast<bool>(_windowDefinition); }
+    Engine::Task<> Navigate() override;
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
+};
 
 Engine::Task<> TowerUpgradeTrackNavigationDestination::Navigate() {
     auto* loadout = AGame::Service<LoadoutManager>();

@@ -1,7 +1,6 @@
-#include "game/meta/support/BugReportWindow.h"
-
 #include "engine/content/Files.h"
 #include "framework/core/game/CrashReporting.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/screen/LowMemoryDetectionForPreload.h"
 #include "framework/ui/screen/ScreenManager.h"
@@ -17,13 +16,32 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "services/account/IPlayerAccount.h"
+#include "services/diagnostics/ABugReportWindowController.h"
 #include "services/notifications/PushNotificationsManager.h"
 
 namespace Debugging {
 
-using namespace Entities::Level;
 using Orvo::Core::AGame;
 using Orvo::CustomUI::InGameNotifications::ShowToast;
+using namespace Entities::Level;
+
+// The bug report window of this game. Adds the player's identity and the state of the current battle to the report.
+class BugReportWindowController : public Orvo::Debugging::Diagnostics::ABugReportWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<BugReportWindowController>& type);
+
+protected:
+    using Report = Orvo::Debugging::Diagnostics::DiscordBugReportBuilder;
+    std::string GetUserName() const override;
+    std::string GetErrorMessage() const override { return _notSent.ToString(); }
+    void UpdateReport(Report& report) const override;
+    void OnReportSent() override;
+    void OnReportKept() override;
+
+private:
+    Engine::Ref<Orvo::Saving::PersistentStringVariable> _iapLogsVariable;  // the log of purchases with real money
+    Orvo::Localization::EngineLocalizedString _sent, _kept, _notSent;
+};
 
 std::string BugReportWindowController::GetUserName() const {
     auto* profile = AGame::Service<Entities::Profile::IProfileManager>();

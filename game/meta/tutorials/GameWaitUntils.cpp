@@ -1,12 +1,12 @@
-#include "game/meta/tutorials/GameWaitUntils.h"
-
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/tutorials/TutorialWaitUntils.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/targeting/ManualAimInputDetection.h"
@@ -19,10 +19,82 @@
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
 
+// Conditions of this game for which tutorial steps can wait.
 namespace Entities::Tutorials {
 
 using Orvo::Core::AGame;
+using Orvo::Tutorials::ABaseWaitUntil;
 using WorldProgress::StageSelectorScrollView;
+
+// Waits for the next TEvent.
+template <class TEvent>
+class AWaitUntilEvent : public ABaseWaitUntil {
+public:
+    static void Describe(auto&) {}
+
+protected:
+    void Begin() override;
+};
+class WaitUntilTowerUpgraded : public AWaitUntilEvent<Loadout::EventLoadoutTowerUpgraded> {};
+class WaitUntilGemEquipped : public AWaitUntilEvent<Equipment::EventGemEquipped> {};
+class WaitUntilEquipmentLeveledUp : public AWaitUntilEvent<Equipment::EventEquipmentLeveledUp> {};
+class WaitUntilQuickUpgradeUsed : public AWaitUntilEvent<Equipment::EventQuickUpgradeUsed> {};
+
+// Waits until the level enters a certain state.
+class WaitUntilLevelStateChanged : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type);
+
+protected:
+    void Begin() override;
+
+private:
+    void OnStateChanged(Level::ALevelState* state);
+    Level::LevelStateType _stateType{};
+};
+
+class WaitUntilUnitTypeSpawned : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpawned>& type);
+
+protected:
+    void Begin() override;
+
+private:
+    void OnSpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition* enemyClass);
+    std::vector<Engine::Ref<Level::EnemyClassDefinition>> _triggeringRanks;
+};
+
+class WaitUntilBoostAbilityActivated : public ABaseWaitUntil {
+protected:
+    void Begin() override;
+};
+
+// Waits until the stage selector shows the first stage that isn't completed yet.
+class WaitUntilNextStageDisplayed : public ABaseWaitUntil {
+protected:
+    void Begin() override;
+
+private:
+    void OnStageChanged();
+};
+
+// Waits until the player has dragged the hero sideways. If _endsWithChoice is true, a skill choice also ends the step.
+class WaitUntilHeroDragged : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type);
+
+protected:
+    void Begin() override { _routine = WaitForGesture(); }
+
+private:
+    Engine::Task<> WaitForGesture();
+
+    float _minDelay = 1;          // seconds in which presses are ignored, so that the player reads the text
+    bool _unpauseOnPress = true;  // ends the pause of a step that has paused the game
+    float _minDistance = 1.2f;    // to the left or right
+    bool _endsWithChoice = true;
+};
 
 template <class TEvent>
 void AWaitUntilEvent<TEvent>::Begin() {

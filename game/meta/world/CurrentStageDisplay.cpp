@@ -1,10 +1,21 @@
-#include "game/meta/world/CurrentStageDisplay.h"
-
 #include "engine/types/Type.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/level/view/ui/LevelView.h"
 #include "game/meta/world/StageDisplay.h"
 
 namespace Entities::WorldProgress {
+
+// Shows the stage that is being played.
+class CurrentStageDisplay : public Level::ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentStageDisplay>& type);
+
+protected:
+    void OnRunInstanceLinked(Level::RunInstance& run) override;
+
+private:
+    Engine::Ref<StageDisplay> _stageDisplay;
+};
 
 void CurrentStageDisplay::OnRunInstanceLinked(Level::RunInstance& run) {
     if (_stageDisplay) _stageDisplay->SetStage(run.LevelContext().Stage(), StageDiffMode::Normal);

@@ -1,25 +1,47 @@
-#include "game/meta/world/PlayCurrentLevelButton.h"
-
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "game/level/fight/run/LevelPlayHelper.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/world/StageInstance.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::WorldProgress {
 
 using Level::LevelPlayHelper;
+using Level::StageDiffMode;
 using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::DealResult;
+
+// Starts the current stage and takes its price in energy.
+class PlayCurrentLevelButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PlayCurrentLevelButton>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    void Refresh();
+    void OnClicked();
+
+    Engine::Ref<Engine::Button> _playButton;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _energyCostDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isStageDiffModeUnlockedToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isStageCompletedToggle;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stageDiffModeMultiState;
+    Orvo::Localization::EngineLocalizedString _notEnoughEnergyMessage;
+};
 
 static std::shared_ptr<Level::ALevelContext> LevelOf(const StageInstance& stage) {
     return std::make_shared<Level::StageLevelContext>(stage.Definition(), stage.StageIndex(), stage.SelectedDiffMode());

@@ -2,7 +2,6 @@
 
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
-#include "game/level/fight/run/RunRewards.h"
 #include "game/meta/equipment/GemRewards.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 

@@ -1,12 +1,29 @@
-#include "game/meta/world/WorldNotificationsController.h"
-
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/world/StageInstance.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::WorldProgress {
 
 using Orvo::Core::AGame;
+
+// Shows a badge in the menu for each mode with claimable star chests.
+class WorldNotificationsController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<WorldNotificationsController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void RegisterNotifications(WorldManager& world);
+    void RefreshNotifications();
+
+    using Holder = Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder>;
+    Holder _unclaimedRewardsNormalModeNotificationHolder;
+    Holder _unclaimedRewardsHardModeNotificationHolder;
+};
 
 void WorldNotificationsController::OnCreate() {
     AGame::WhenService<WorldManager>().Then({this, &WorldNotificationsController::RegisterNotifications});

@@ -1,11 +1,23 @@
-#include "game/level/draft/abilities/AbilityLessons.h"
-
 #include "engine/types/Type.h"
+#include "framework/stats/conditions/ABoolCondition.h"
+#include "framework/ui/tutorials/TutorialWaitUntils.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 
+// Conditions and steps for tutorials about active abilities.
 namespace Entities::Level {
+
+// True if any ability can be activated now.
+class CanUseAbilityCondition : public Orvo::Conditions::ABoolCondition {
+protected:
+    bool GetValue() const override;
+};
+
+class WaitUntilAbilityUsed : public Orvo::Tutorials::ABaseWaitUntil {
+protected:
+    void Begin() override;
+};
 
 static std::vector<Engine::Ref<AActiveAbilityController>> AbilitiesOfTheLevel() {
     LevelScene* scene = CurrentLevel::Scene();

@@ -1,7 +1,6 @@
 #include "game/level/fight/attachments/WeaponRange.h"
 
 #include "framework/core/scene/LayerExtensions.h"
-#include "game/level/fight/attachments/RangeVisualizer.h"
 #include "game/level/fight/run/RunInstance.h"
 
 namespace Entities::Level {

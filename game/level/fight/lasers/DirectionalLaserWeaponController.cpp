@@ -1,4 +1,3 @@
-#include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/physics/Physics.h"
 #include "engine/tasks/FrameWaits.h"

@@ -1,16 +1,56 @@
-#include "game/level/night/lifecycle/PauseWindow.h"
-
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/ui/window/WindowController.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/night/lifecycle/LevelManager.h"
-#include "game/level/view/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
 
 using Orvo::Core::AGame;
+
+// Pauses the battle while it is open. The player can surrender here.
+class PauseWindowController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<PauseWindowController>& type);
+
+protected:
+    void OnWindowOpening() override;
+    void OnWindowClosed(bool onPreload) override;
+
+private:
+    void OnSurrenderClicked();
+    void OnBeforeStateChanged(ALevelState* next);
+
+    Engine::Ref<Engine::Button> _surrenderButton;
+    TimeScaleManager::Pause _pause;
+    Engine::Subscriptions _heardWhileOpen;
+};
+
+// Stops the time while the window of this object is open.
+class TimeScalePauseOnWindow : public Engine::Component {
+protected:
+    void OnCreate() override;
+
+private:
+    void OnWindowStateChanged(Orvo::View::WindowDetail::WindowState state);
+    std::optional<TimeScaleManager::Pause> _pause;
+};
+
+// Surrenders and leaves the level.
+class BackToMenuButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BackToMenuButton>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked();
+    Engine::Ref<Engine::Button> _button;
+};
 
 void PauseWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();

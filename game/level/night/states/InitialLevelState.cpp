@@ -1,5 +1,3 @@
-#include "game/level/night/states/InitialLevelState.h"
-
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
@@ -9,7 +7,9 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/sound/MusicChange.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
@@ -23,6 +23,43 @@
 namespace Entities::Level {
 
 using Orvo::Core::AGame;
+
+// The state before the battle. Places the hero's weapon, and waits until the player starts the battle or automatic play does so.
+class InitialLevelState : public ALevelState {
+public:
+    static void Describe(Engine::TypeBuilder<InitialLevelState>& type);
+    LevelStateType StateType() const override { return LevelStateType::Initial; }
+    void OnEnter() override;
+
+private:
+    void OnExit() override { _autoStart.request_stop(); }
+    void CreateAndEquipDefaultTower();
+    void DisplayMostSignificantWeakness();
+    void TryAutoStart();
+    Engine::Task<> AutoStartAfterDelay(float delay, std::stop_token token);
+
+    Engine::Ref<Engine::Button> _continueButton;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _mostSignificantWeaknessView;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasWeaknessToggle;
+    Orvo::Audio::MusicChange _music;
+    std::stop_source _autoStart;
+};
+
+// The state in which the player builds towers before the battle. At least one tower must be able to attack.
+class BuildLevelState : public ALevelState {
+public:
+    static void Describe(Engine::TypeBuilder<BuildLevelState>& type);
+    LevelStateType StateType() const override { return LevelStateType::Build; }
+    void OnEnter() override;
+
+private:
+    bool CanStartBattle() const;
+    void UpdateStartBattleButton();
+    void OnBattleButtonClicked();
+
+    Engine::Ref<Engine::Button> _battleButton;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _battleEnabledToggle;
+};
 
 void InitialLevelState::OnEnter() {
     if (_continueButton) WhileCurrent().Hear(_continueButton->Clicked, {this, [this] { RequestExit(LevelStateType::Battle, false); }});

@@ -1,11 +1,23 @@
-#include "game/level/view/events/GameplayEventsVibrationHandler.h"
-
 #include "engine/types/Type.h"
+#include "game/level/view/events/GameplayEventsManager.h"
 #include "game/startup/Vibrator.h"
 
 namespace Entities::Level {
 
 using Orvo::Core::AGame;
+
+// Vibrates when the danger grows.
+class GameplayEventsVibrationHandler : public Orvo::View::AViewBehaviour {
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnManagerReady(GameplayEventsManager& manager);
+    void OnIdleStateChanged(GameplayEventsManager::IdleStatePresets state);
+
+    std::optional<GameplayEventsManager::IdleStatePresets> _lastIdleState;
+};
 
 void GameplayEventsVibrationHandler::OnShow() {
     AViewBehaviour::OnShow();

@@ -1,10 +1,28 @@
-#include "game/level/view/feedback/LevelUpEffect.h"
-
 #include "engine/draw/world/ParticleSystem.h"
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
 #include "engine/types/Type.h"
+#include "engine/types/TypeFwd.h"
 #include "game/level/draft/progression/PlayerLevelController.h"
 
 namespace Entities::Level {
+
+// Shows sparks around the hero at each new level.
+class LevelUpEffect : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LevelUpEffect>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override { _heard.End(); }
+
+private:
+    void OnStateChanged();
+    Engine::Ref<PlayerLevelController> _levels;
+    Engine::Ref<Engine::ParticleSystem> _particles;
+    int _level = 0;
+    Engine::Subscriptions _heard;
+};
 
 void LevelUpEffect::OnEnable() {
     if (!_levels) return;

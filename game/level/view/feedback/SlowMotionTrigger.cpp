@@ -1,9 +1,21 @@
-#include "game/level/view/feedback/SlowMotionTrigger.h"
-
+#include "engine/objects/Component.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 
 namespace Entities::Level {
+
+// Slows the battle down when its object appears, for example the explosion of a giant.
+class SlowMotionTrigger : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SlowMotionTrigger>& type);
+
+protected:
+    void OnEnable() override;
+
+private:
+    float _scale = 0.15f;
+    float _duration = 0.7f;  // in seconds of real time
+};
 
 void SlowMotionTrigger::OnEnable() {
     if (auto* time = Orvo::Core::AGame::Service<TimeScaleManager>()) time->SlowDown(_scale, _duration);

@@ -1,11 +1,10 @@
-#include "game/level/view/feedback/TowerSpawnSoundEffectController.h"
-
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/grid/GridController.h"
@@ -14,6 +13,22 @@ namespace Entities::Level {
 
 using Orvo::Audio::SoundEffectDefinition;
 using Orvo::Core::AGame;
+
+// Plays a sound for each new or upgraded tower. If the game is paused, waits until it resumes.
+class TowerSpawnSoundEffectController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnTowerPlaced(const TowerPlacedEvent& event);
+    Engine::Task<> PlayWhenTimeGoesOn(Engine::Ref<Orvo::Audio::SoundEffectDefinition> sound);
+
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffect;  // for towers without a sound of their own
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _growthSoundEffect;
+};
 
 static const Engine::Described<TowerSpawnSoundEffectController> described;
 void TowerSpawnSoundEffectController::Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type) {

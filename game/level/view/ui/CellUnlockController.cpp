@@ -20,7 +20,6 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/view/feedback/WorldUIComponent.h"
 #include "game/level/view/feedback/WorldUIController.h"
-#include "game/level/view/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
 

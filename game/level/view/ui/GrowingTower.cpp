@@ -1,10 +1,10 @@
-#include "game/level/view/ui/GrowingTower.h"
-
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
@@ -12,10 +12,44 @@
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/grid/GridController.h"
+#include "game/level/view/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
 
 using Orvo::Core::AGame;
+
+// After a battle, shows the tower with the most damage among those that the player can upgrade now. A click opens the window to upgrade it.
+class GrowingTowerButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<GrowingTowerButton>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+
+private:
+    void Refresh();
+    void OnClicked();
+
+    Engine::Ref<Engine::Button> _button;
+    ToggleRef _hasTower;
+    Orvo::VisualPresets::VisualSwitcherBundle _towerVisual;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+    Engine::Ref<ATowerDefinition> _tower;
+};
+
+// After a battle, shows the number of empty places on the grid, including places under rubble.
+class EmptyPlacesDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _text;
+    ToggleRef _hasAny;
+};
 
 static bool CanGrow(const ILoadout& loadout, const ATowerDefinition& tower) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();

@@ -1,13 +1,29 @@
-#include "game/meta/skins/walls/PlayerMaxHealthDisplay.h"
-
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "game/level/fight/units/HeroOnPaper.h"
 
 namespace Entities::Skins {
 
 using Orvo::Core::AGame;
 using Orvo::Modifiers::ModifierManager;
+
+// Shows the maximum health of the player's hero with all current modifiers.
+class PlayerMaxHealthDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+    Orvo::View::TextRef _hpDisplay;
+    std::optional<Level::HeroOnPaper> _hero;  // exists while the display is visible
+};
 
 void PlayerMaxHealthDisplay::OnShow() {
     AViewBehaviour::OnShow();

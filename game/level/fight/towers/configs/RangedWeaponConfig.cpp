@@ -119,7 +119,6 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
 }
 static const Engine::Described<RangedWeaponConfig> described;
 
-
 void AttachmentConfigProjectileOverride::Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type) {
     type.Field<&AttachmentConfigProjectileOverride::ProjectilePrefab>();
 }

@@ -1,7 +1,6 @@
 #include "game/level/fight/units/behaviours/ActionModules.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/math/Random.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/tasks/FrameWaits.h"
@@ -10,7 +9,6 @@
 #include "framework/core/game/AGame.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
-#include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"

@@ -1,6 +1,5 @@
 #include "game/level/fight/units/behaviours/ContainerModules.h"
 
-#include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/PlayerController.h"

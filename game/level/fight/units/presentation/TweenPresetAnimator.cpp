@@ -1,10 +1,27 @@
-#include "game/level/fight/units/presentation/TweenPresetAnimator.h"
-
 #include "engine/types/Type.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/StringExtensions.h"
+#include "game/level/fight/units/AAnimator.h"
 
 namespace Entities::Level {
+
+// Plays the animations of a unit as tweens. Several animations with the same key play together.
+class TweenPresetAnimator : public AAnimator {
+public:
+    static void Describe(Engine::TypeBuilder<TweenPresetAnimator>& type);
+    bool PlayAnimation(std::string_view key, Engine::Action<> completed = {}, bool skipCrossfade = false) override;
+    void ResetAnimations() override;
+    std::vector<std::string> Animations() const override;
+
+private:
+    struct AnimationPreset {
+        static void Describe(Engine::TypeBuilder<AnimationPreset>& type);
+        std::string key;
+        Engine::Ref<Orvo::Tweening::TweenAnimationController> animation;
+        bool doNotRestart = false;  // keeps playing if it is requested again
+    };
+    std::vector<AnimationPreset> _animationPresets;
+};
 
 // Calls completed once, when the last of the animations has ended or was interrupted.
 bool TweenPresetAnimator::PlayAnimation(std::string_view key, Engine::Action<> completed, bool) {
