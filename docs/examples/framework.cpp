@@ -78,7 +78,6 @@ struct Membership {
 Membership& Vip();
 struct VipRequirement : ARequirement {
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 };
 #define conditions_2
 #include "examples.inc"
