@@ -215,8 +215,10 @@ Task<std::optional<bool>> SyncCloudSaveManager::Compare() {
     std::string last = Metadata().Last().Revision;
     EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
     if (!response.Sucessfull) co_return std::nullopt;
-    bool isOutdated = Metadata().Last().Revision != last;  // an upload of this device has finished in the meantime
-    co_return !isOutdated && Settle(CloudCopy::Read(response.Value));
+    CloudCopy inCloud = CloudCopy::Read(response.Value);
+    const std::string& now = Metadata().Last().Revision;
+    bool isOutdated = now != last && now != inCloud.Revision;  // an upload of this device has finished in the meantime
+    co_return !isOutdated && Settle(std::move(inCloud));
 }
 
 // Sending
