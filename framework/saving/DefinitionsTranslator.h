@@ -136,7 +136,7 @@ protected:
         if (auto* saved = Engine::As<ISavedDefinition>(&definition)) saved->SetSaveID(id);
     }
 
-    MigrationPresets _migrationPresets;
+    MigrationPresets _migrationPresets;  // replace removed IDs that saves still contain
 
 private:
     std::shared_ptr<Engine::JsonConverter> _converter;

@@ -28,7 +28,7 @@ public:
 private:
     void Sort() { SortByLevel(_levelData); }
 
-    LevelIncrements _levelData;
+    LevelIncrements _levelData;  // the increment of each level; all increments up to the level are added up
 };
 
 }  // namespace Orvo::Utils

@@ -27,7 +27,7 @@ protected:
     void CloseWindows() const;
 
 private:
-    bool _closeActiveWindows = false;
+    bool _closeActiveWindows = false;  // closes all open windows first
 };
 using NavigationDestinations = std::vector<std::shared_ptr<ANavigationDestination>>;
 
@@ -44,8 +44,8 @@ public:
     Engine::Task<> Navigate() override;
 
 private:
-    Engine::Ref<Orvo::View::ScreenDefinition> _screenDefinition;
-    std::vector<std::shared_ptr<AScreenParameter>> _parameters;
+    Engine::Ref<Orvo::View::ScreenDefinition> _screenDefinition;  // the screen to open
+    std::vector<std::shared_ptr<AScreenParameter>> _parameters;   // passed to the screen, for example to select a tab
 };
 
 class WindowNavigationDestination : public ANavigationDestination {
@@ -55,7 +55,7 @@ public:
     Engine::Task<> Navigate() override;
 
 private:
-    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;  // the window to open
 };
 
 class WindowNavigationButton : public Engine::Component {

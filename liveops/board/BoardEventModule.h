@@ -130,12 +130,12 @@ private:
     void OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompleted& event);
 
     Engine::Ref<Orvo::View::WindowDefinition> _boardEventWindow;
-    Engine::Ref<BoardDefinition> _board;
-    bool _isEventVariant = false;
-    BoardEventCurrencyConfig _rollCurrency;
-    BoardEventCurrencyConfig _progressCurrency;
-    BoardEventCurrencyConfig _exchangeCurrency;
-    BoardEventCurrencyConfig _premiumRollCurrency;
+    Engine::Ref<BoardDefinition> _board;            // the rules of the board
+    bool _isEventVariant = false;                   // marks the board of a large event, which can have other looks
+    BoardEventCurrencyConfig _rollCurrency;         // the dice
+    BoardEventCurrencyConfig _progressCurrency;     // the currency that counts for progress rewards
+    BoardEventCurrencyConfig _exchangeCurrency;     // the currency for the event's offers
+    BoardEventCurrencyConfig _premiumRollCurrency;  // the golden dice
 
     BoardTopology _topology;
 };

@@ -19,7 +19,7 @@ public:
 
 private:
     void OnRoll(const BoardRollEvent& event);
-    float _pointsPerStep = 1;
+    float _pointsPerStep = 1;  // points of the pass for each step on the board
 };
 
 }  // namespace Entities::Seasonality

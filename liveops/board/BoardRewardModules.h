@@ -46,7 +46,7 @@ protected:
 
 private:
     Engine::Ref<Orvo::View::WindowDefinition> _rewardsWindow;
-    Steps _rewards;
+    Steps _rewards;  // the rewards, each with its goal
 };
 
 class BoardDailyLoginData : public BoardLadderData {
@@ -134,11 +134,11 @@ private:
     Orvo::Rewards::Reward WithoutEventMoney(const Orvo::Rewards::Reward& reward) const;
     bool Post(const Orvo::Rewards::Reward& reward) const;
 
-    Orvo::News::NewsTextConfig _mailText;
-    bool _isPopup = false;
-    bool _excludeExchangeCurrency = false;
+    Orvo::News::NewsTextConfig _mailText;   // the text of the letter
+    bool _isPopup = false;                  // opens the letter automatically
+    bool _excludeExchangeCurrency = false;  // leaves the exchange currency out of the letter
     Orvo::DataStructures::UTimeSpan _mailAvailableDuration{std::chrono::days(3)};
-    Orvo::DataStructures::UTimeSpan _overtimeDuration;
+    Orvo::DataStructures::UTimeSpan _overtimeDuration;  // keeps the season in overtime for this long after its end
 };
 
 struct BoardDailyLoginAdvancedEvent : Orvo::Core::IEvent {

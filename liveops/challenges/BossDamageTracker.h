@@ -50,7 +50,7 @@ public:
 protected:
     virtual void OnBossFought(Level::RunInstance&, const BossDamage&) {}
     virtual void OnBossDefeated(Level::RunInstance&) {}
-    Engine::Ref<Level::EnemyClassDefinition> _bossClass;
+    Engine::Ref<Level::EnemyClassDefinition> _bossClass;  // the class of enemies that count as the boss
 
 private:
     std::shared_ptr<BossDamageTracker> _tracker;  // during a battle

@@ -101,18 +101,18 @@ private:
     CurrencyAmount Refill() const;
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }
 
-    AttemptStorageMode _storageMode = AttemptStorageMode::SaveData;
+    AttemptStorageMode _storageMode = AttemptStorageMode::SaveData;  // whether attempts are counted by the module or are a currency
     Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(1)};
-    int _freeAttemptsPerPeriod = 0;
-    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;
-    int _perAttemptCost = 1;
-    int _periodicGrantAmount = 1;
+    int _freeAttemptsPerPeriod = 0;                                    // the number of free attempts, if the module counts them
+    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // the currency that pays for attempts
+    int _perAttemptCost = 1;                                           // the amount of the currency for one attempt
+    int _periodicGrantAmount = 1;                                      // the amount of the currency up to which it is refilled in each period
     int _maxPurchaseCount = -1;  // negative means no limit
-    std::vector<CurrencyAmount> _purchaseCostList;
+    std::vector<CurrencyAmount> _purchaseCostList;  // the prices of the first additional attempts of a period
     CurrencyAmount _escalatingBaseCost;  // the price after the end of the list
-    int _escalatingIncrement = 0;
-    Engine::Ref<Orvo::View::WindowDefinition> _purchaseWindow;
-    Engine::Ref<Engine::StageObject> _offerPrefab;
+    int _escalatingIncrement = 0;        // added to the price with each further purchase
+    Engine::Ref<Orvo::View::WindowDefinition> _purchaseWindow;  // the window that sells attempts
+    Engine::Ref<Engine::StageObject> _offerPrefab;              // the template of another offer in that window; optional
 
     std::optional<Orvo::Timer::MomentTimer> _timer;
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;

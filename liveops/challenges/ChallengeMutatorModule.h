@@ -39,10 +39,10 @@ private:
     Mutators PickFromPool() const;
     Mutators CurrentGroup() const;
 
-    MutatorRotationStrategy _rotationStrategy = MutatorRotationStrategy::RandomFromPool;
-    Mutators _mutatorPool;
-    int _randomPickCount = 1;
-    std::vector<MutatorGroup> _mutatorGroups;
+    MutatorRotationStrategy _rotationStrategy = MutatorRotationStrategy::RandomFromPool;  // whether random rules or the next group of rules is used
+    Mutators _mutatorPool;                                                                // the rules for RandomFromPool
+    int _randomPickCount = 1;                                                             // the number of rules from the pool
+    std::vector<MutatorGroup> _mutatorGroups;                                             // the groups for SequentialGroups
 };
 
 }  // namespace Entities::Seasonality

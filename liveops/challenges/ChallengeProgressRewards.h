@@ -80,12 +80,12 @@ private:
     void OnChanged();
     void UpdateBadge();
 
-    Orvo::Localization::EngineLocalizedString _title;
-    Steps _fixedRewards;
-    std::vector<RepeatingProgressReward> _repeatingRewards;
-    Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;
+    Orvo::Localization::EngineLocalizedString _title;                       // names what is counted
+    Steps _fixedRewards;                                                    // the rewards, each with its goal
+    std::vector<RepeatingProgressReward> _repeatingRewards;                 // further rewards at regular intervals
+    Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;   // stores the progress for longer than one season
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // on while a reward can be claimed
-    bool _periodicRewardsReset = false;
+    bool _periodicRewardsReset = false;                                     // restarts the rewards every resetInterval
     Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(7)};
     Orvo::DataStructures::UDateTime _resetAnchor{Orvo::DateTime(std::chrono::January / 4 / 2024, {}, Orvo::DateTimeKind::Utc)};  // a Thursday
 

@@ -53,9 +53,9 @@ public:
 private:
     void OnRunEnded(const Level::RunEndedEvent& event);
 
-    int _pointsPerRun = 100'000;
-    int _pointsPerInGameLevel = 1000;
-    int _pointsPerSecond = 1;
+    int _pointsPerRun = 100'000;       // points for each floor up to the last one
+    int _pointsPerInGameLevel = 1000;  // points for each level of the hero in the run
+    int _pointsPerSecond = 1;          // points for each second that the run has lasted
 };
 
 // Gives one point for each point of damage to the boss.

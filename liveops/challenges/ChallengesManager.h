@@ -53,7 +53,7 @@ protected:
 
 private:
     void OnSeasonStateChanged(Orvo::Seasonality::SeasonInstance& season, Orvo::Seasonality::SeasonState);
-    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _seasonModuleID;
+    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _seasonModuleID;  // the CheckpointChallengeModule of the challenge
 };
 
 // Compares the highest stage that the player has reached in the challenge of a season.
@@ -67,7 +67,7 @@ protected:
 
 private:
     Engine::Ref<Orvo::Seasonality::SeasonDefinition> _seasonDefinition;
-    Orvo::Seasonality::SeasonState _requiredSeasonState = Orvo::Seasonality::SeasonState::InProgress;
+    Orvo::Seasonality::SeasonState _requiredSeasonState = Orvo::Seasonality::SeasonState::InProgress;  // the state in which the season must be
     int _maxReachedStageIndex = 0;
 };
 

@@ -156,25 +156,26 @@ private:
     void UpdateBadge();
     void ListenToRequirement(bool listen);
 
-    Engine::Ref<WorldProgress::StageGroup> _stageGroup;
-    Engine::Ref<Level::WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;
-    int _stagesPerAttempt = 3;
-    int _towerCountLimit = 3;
-    int _checkpointStageInterval = 10;
+    Engine::Ref<WorldProgress::StageGroup> _stageGroup;                              // the floors
+    Engine::Ref<Level::WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;  // how enemies grow with the floor and the hero's power
+    int _stagesPerAttempt = 3;                                                       // the number of floors in one attempt
+    int _towerCountLimit = 3;                                                        // the maximum number of towers in a battle
+    int _checkpointStageInterval = 10;                                               // the number of floors between two checkpoints
     int _maxStageLimit = 0;  // 0 means no limit
-    bool _autoAdvance = false;
+    bool _autoAdvance = false;  // continues from a reached checkpoint without asking the player
     Level::LevelSkillChoiceSet _initialSkillChoices{
         {.Trigger = Level::LevelSkillChoiceTrigger::OnBattleStart, .SkillOptionCount = 2, .ChoicesPerRound = 4}};
+    // The drafts at the beginning of the other floors.
     Level::LevelSkillChoiceSet _subsequentSkillChoices{{.Trigger = Level::LevelSkillChoiceTrigger::OnBattleStart, .SkillOptionCount = 2}};
-    Engine::Ref<Level::InGameLevelDefinition> _inGameLevelOverride;
-    Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> _checkpointRewardGenerator;
-    Engine::Ref<Orvo::View::WindowDefinition> _window;
-    Engine::Ref<Orvo::View::WindowDefinition> _infoWindow;
-    Engine::Ref<Orvo::View::WindowDefinition> _afterLevelWindow;
-    Engine::AssetReference<Engine::StageObject> _levelUiOverride;
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
-    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
+    Engine::Ref<Level::InGameLevelDefinition> _inGameLevelOverride;           // the experience for the hero's levels; that of the stage if null
+    Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;     // stores the progress for longer than one season
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> _checkpointRewardGenerator;  // the reward of a checkpoint
+    Engine::Ref<Orvo::View::WindowDefinition> _window;                        // the window of the challenge
+    Engine::Ref<Orvo::View::WindowDefinition> _infoWindow;                // explains the rules when the player opens the challenge for the first time
+    Engine::Ref<Orvo::View::WindowDefinition> _afterLevelWindow;          // replaces the window after a battle; optional
+    Engine::AssetReference<Engine::StageObject> _levelUiOverride;         // replaces the interface of the battle; optional
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;  // must be met before the player can start an attempt
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;  // the badge for unclaimed rewards and a new challenge
 
     bool _isUnlockRequirementMet = false;
     bool _listensToRequirement = false;
@@ -200,8 +201,8 @@ public:
     std::shared_ptr<const Level::RunRewardContext> BuildRewardContext(Level::RunResultType result) const;
 
 private:
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> _runReward;
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> _successfulRunReward;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> _runReward;            // the reward for each run
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> _successfulRunReward;  // an additional reward for a won run
 };
 
 struct ChallengeCheckpointRewardClaimedEvent : Orvo::Core::IEvent {

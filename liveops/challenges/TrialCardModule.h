@@ -46,11 +46,11 @@ private:
     bool IsAllowed(const Level::ASkillDefinition& skill) const;
     static Engine::Task<> OfferCards(Engine::Ref<TrialCardModule> module, std::shared_ptr<Level::RunInstance> run);
 
-    int _maxStoredCards = 5;
-    int _choiceCount = 3;
+    int _maxStoredCards = 5;                                    // the number of cards that the player can keep; 0 for no limit
+    int _choiceCount = 3;                                       // the number of offered cards after a run
     std::vector<Level::SkillDefinitionType> _allowedCardTypes;  // empty means all types
-    int _maxRerollsPerRun = 1;
-    Engine::Ref<Orvo::View::WindowDefinition> _choiceWindow;
+    int _maxRerollsPerRun = 1;                                  // how often the player can request other cards
+    Engine::Ref<Orvo::View::WindowDefinition> _choiceWindow;    // the window that offers the cards
 };
 
 // The context of the window in which the player chooses a card.

@@ -32,8 +32,8 @@ public:
     std::optional<Window> TryGetWindowWithContext() override;
 
 private:
-    std::string _uniqueID;
-    Engine::Ref<Leaderboards::LeaderboardDefinition> _leaderboard;
+    std::string _uniqueID;                                          // identifies the module in its season
+    Engine::Ref<Leaderboards::LeaderboardDefinition> _leaderboard;  // the leaderboard whose cycles are the runs of the season
     Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
 };
 
@@ -91,8 +91,8 @@ private:
     LocalLeaderboardModuleSaveData::Entries MakeUpEntries() const;
 
     std::vector<std::string> _names;  // must have at least as many items as _scores
-    std::vector<int> _scores;
-    Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;
+    std::vector<int> _scores;         // the scores of the invented players
+    Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;  // the pictures and frames of the invented players
 };
 
 // Uses each run that has the module as one cycle. Between two runs, the last one is still shown.

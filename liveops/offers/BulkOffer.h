@@ -25,8 +25,8 @@ private:
     void SetUnits(int units);
     void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&);
 
-    int _minCount = 2;
-    int _maxCount = 100;
+    int _minCount = 2;    // the minimum number of units per purchase
+    int _maxCount = 100;  // the maximum number of units per purchase
     int _units = 0;  // 0 before the game has loaded
     PricingData _pricingOfAll;
 };

@@ -40,8 +40,8 @@ private:
     Currencies::CurrencyPocket* Pocket() const;
     void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { Changed.Dispatch(); }
 
-    Engine::Ref<Currencies::CurrencyDefinitionRegenInt> _currency;
-    int _amount = 1;
+    Engine::Ref<Currencies::CurrencyDefinitionRegenInt> _currency;  // the currency to pay with
+    int _amount = 1;                                                // the price of one purchase
 };
 
 enum class PricedStage { Current, HighestCompleted };
@@ -58,9 +58,9 @@ private:
     void OnWorld(Entities::WorldProgress::WorldManager& world);
     void OnStageChanged() { Changed.Dispatch(); }
 
-    Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;
-    PricedStage _stage = PricedStage::Current;
-    int _multiplier = 1;
+    Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;  // the currency to pay with, usually energy
+    PricedStage _stage = PricedStage::Current;                   // the stage whose energy cost is used
+    int _multiplier = 1;                                         // multiplies that cost
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -77,8 +77,8 @@ public:
     virtual void OnFrontierMoved() { DispatchStateChanged(); }
 
 private:
-    std::shared_ptr<Unlockables::IRequirement> _requirement;
-    OfferNotification _notification;
+    std::shared_ptr<Unlockables::IRequirement> _requirement;  // the offer is only available while this is met
+    OfferNotification _notification;                          // the badge that is shown while the offer can be bought
 };
 
 // Replaces an offer that saves refer to, but that this version of the game doesn't know.

@@ -36,14 +36,14 @@ private:
     void SetUpSales();
     void OnVariableChanged(DataStructures::AVariable<int>&) { DispatchStateChanged(); }
 
-    PricingData _pricing;
-    std::shared_ptr<Rewards::ARewardPreset> _reward;
-    OfferVisualBundle _visual;
-    Rewards::ClaimMetaData _claimMetaData;
-    bool _oneTimePurchase = false;
+    PricingData _pricing;                             // the price
+    std::shared_ptr<Rewards::ARewardPreset> _reward;  // what the player gets
+    OfferVisualBundle _visual;                        // the title, picture and ribbon of the offer
+    Rewards::ClaimMetaData _claimMetaData;            // how the reward is shown after the purchase
+    bool _oneTimePurchase = false;                    // can only be bought once
     bool _bringsMore = false;           // gives more than its reward, such as a daily reward
     bool _doubleFirstPurchase = false;  // not for sales
-    std::vector<std::shared_ptr<ASaleVariant>> _variants;
+    std::vector<std::shared_ptr<ASaleVariant>> _variants;  // sales; the first active one replaces price and look
 };
 
 }  // namespace Orvo::UniversalOffers

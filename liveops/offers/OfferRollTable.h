@@ -32,7 +32,7 @@ public:
 private:
     static ABaseOfferDefinitionProvider* Draw(const std::vector<const Record*>& records);
 
-    std::vector<Record> _records;
+    std::vector<Record> _records;  // the offers, with their probabilities
 };
 
 }  // namespace Orvo::UniversalOffers

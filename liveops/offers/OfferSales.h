@@ -41,8 +41,8 @@ protected:
 
 private:
     std::string _variantID;
-    PricingData _pricing;
-    OfferVisualBundle _visual;
+    PricingData _pricing;                          // the price during the sale
+    OfferVisualBundle _visual;                     // replaces the look of the offer; optional
     OfferDefinitionProvider* _provider = nullptr;  // the owner
     std::string _offerID;
 };
@@ -68,8 +68,8 @@ protected:
     DateTime End() const { return _end; }
 
 private:
-    DataStructures::UDateTime _start;
-    DataStructures::UDateTime _end;
+    DataStructures::UDateTime _start;  // the beginning of the sale, in local time
+    DataStructures::UDateTime _end;    // the end of the sale, in local time
     std::shared_ptr<Timer::MomentTimer> _timer;
 };
 
@@ -92,8 +92,8 @@ protected:
     Phase PhaseAt(const DateTime& now) const override;
 
 private:
-    DataStructures::UTimeSpan _duration = std::chrono::days(2);
-    DataStructures::UTimeSpan _cooldown = std::chrono::days(7);
+    DataStructures::UTimeSpan _duration = std::chrono::days(2);  // the length of each sale
+    DataStructures::UTimeSpan _cooldown = std::chrono::days(7);  // the time from the start of one sale to the start of the next
 };
 
 // On while its requirement is met. Always on without a requirement.
@@ -106,7 +106,7 @@ public:
     void Disable() override;
 
 private:
-    std::shared_ptr<Unlockables::IRequirement> _requirement;
+    std::shared_ptr<Unlockables::IRequirement> _requirement;  // the sale is active while this is met
 };
 
 // Lets other features, such as a season, turn sales on and off. The state isn't saved, so features must set it again after each start.
@@ -140,7 +140,7 @@ protected:
     std::string VariantID() const override { return _trigger ? _trigger->UniqueID() : ""; }
 
 private:
-    Engine::Ref<SaleTriggerDefinition> _trigger;
+    Engine::Ref<SaleTriggerDefinition> _trigger;  // the sale is active while a feature sets this trigger
 };
 
 }  // namespace Orvo::UniversalOffers

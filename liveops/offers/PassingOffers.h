@@ -83,9 +83,9 @@ private:
     std::optional<DateTime> NextMoment() const;
     void OnMoment();
 
-    std::vector<std::shared_ptr<PassingOffer>> _offers;
+    std::vector<std::shared_ptr<PassingOffer>> _offers;             // the offers, sorted by price
     DataStructures::UTimeSpan _minDelay = std::chrono::minutes(5);  // from the start of one offer to the start of the next
-    Engine::Ref<PassingOffersVariable> _data;
+    Engine::Ref<PassingOffersVariable> _data;                       // the variable that saves the current offer
     std::optional<PassingOffersData> _beforePurchase;
     std::shared_ptr<Timer::MomentTimer> _timer;
 };

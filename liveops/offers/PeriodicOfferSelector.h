@@ -89,13 +89,13 @@ private:
     void StartPeriodIfDue();
     void OnPeriodPassed();
 
-    DataStructures::UTimeSpan _duration = std::chrono::days(1);
-    bool _useCyclicalExpiration = true;
-    DataStructures::UDateTime _cyclesStartDate;
+    DataStructures::UTimeSpan _duration = std::chrono::days(1);  // the length of a period
+    bool _useCyclicalExpiration = true;                          // if true, periods begin at fixed times; otherwise, with the last purchase
+    DataStructures::UDateTime _cyclesStartDate;                  // the start of the first period; midnight if not set
     bool _useInfiniteOffers = false;  // the last variant has no limit
-    OfferVisualBundle _visual;
-    Rewards::ClaimMetaData _claimMetaData;
-    std::vector<std::shared_ptr<PeriodicOfferVariant>> _variants;
+    OfferVisualBundle _visual;        // the look of all variants
+    Rewards::ClaimMetaData _claimMetaData;                         // how the reward is shown after the purchase
+    std::vector<std::shared_ptr<PeriodicOfferVariant>> _variants;  // sold one after another, each up to its limit
     std::shared_ptr<Timer::MomentTimer> _timer;
 };
 

@@ -50,15 +50,16 @@ protected:
     explicit AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> atWork);
 
 private:
-    Localization::EngineLocalizedString _name;
-    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement, _progressionRequirement;
-    std::vector<Engine::Ref<AQuestDefinition>> _quests;
-    std::shared_ptr<AQuestGenerateStrategy> _generateStrategy;
-    std::shared_ptr<AQuestGenerateStrategy> _swapStrategy;
-    QuestClearingStrategy _clearingStrategy = QuestClearingStrategy::KeepClaimable;
-    bool _regenerateOnQuestCompletion = false;
-    bool _removeClaimedQuests = false;
-    int _archiveSize = 50;
+    Localization::EngineLocalizedString _name;                           // the title of the category
+    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;       // the player only gets quests of this category while this is met
+    std::shared_ptr<Unlockables::IRequirement> _progressionRequirement;  // the quests only count while this is met
+    std::vector<Engine::Ref<AQuestDefinition>> _quests;                  // all quests from which the player's quests are chosen
+    std::shared_ptr<AQuestGenerateStrategy> _generateStrategy;           // chooses the player's quests; all quests if null
+    std::shared_ptr<AQuestGenerateStrategy> _swapStrategy;  // chooses the replacement if the player swaps a quest; null if that isn't possible
+    QuestClearingStrategy _clearingStrategy = QuestClearingStrategy::KeepClaimable;  // which quests remain when new ones come
+    bool _regenerateOnQuestCompletion = false;                                       // adds a new quest as soon as one is completed
+    bool _removeClaimedQuests = false;                                               // removes quests after their reward was claimed
+    int _archiveSize = 50;           // the number of past quests that are remembered, so that they aren't repeated soon
     bool _keepSwappedQuests = true;  // in the archive
 
     std::unique_ptr<QuestCategoryInstance> _atWork;
@@ -84,7 +85,7 @@ public:
     virtual std::optional<DateTime> NextResetAfter(DateTime last) const = 0;
 
 private:
-    DataStructures::UTimeSpan _duration = std::chrono::days(1);
+    DataStructures::UTimeSpan _duration = std::chrono::days(1);  // the time between two resets
     bool _allowNoQuests = false;  // if false, an empty category is reset as soon as quests are available
 };
 
@@ -97,7 +98,7 @@ public:
 
 private:
     Timer::Period Cycle() const { return Timer::Period::Cycle(Duration(), _cyclesStart); }
-    DataStructures::UDateTime _cyclesStart;
+    DataStructures::UDateTime _cyclesStart;  // the time of the first reset; midnight if not set
 };
 
 // Resets its quests a fixed duration after the last reset.
@@ -107,7 +108,7 @@ public:
     std::optional<DateTime> NextResetAfter(DateTime last) const override;
 
 private:
-    std::optional<DataStructures::UTimeSpan> _firstDuration;
+    std::optional<DataStructures::UTimeSpan> _firstDuration;  // the time before the first reset; duration if not set
 };
 
 class QuestCategoryDefinitionsTranslator

@@ -20,7 +20,7 @@ protected:
     void PlayModeEnded() override;
 
 private:
-    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;  // completed when all of them are
 };
 
 // Resets all categories of a group when all of them are completed. The total number of resets may be limited.

@@ -17,7 +17,7 @@ protected:
     virtual int Count(const QuestCategoryInstance& category) const = 0;
 
 private:
-    Engine::Ref<AQuestCategoryDefinition> _category;
+    Engine::Ref<AQuestCategoryDefinition> _category;  // the category that is counted
 };
 
 // The number of times that the category was reset.

@@ -85,7 +85,7 @@ private:
     bool Counts(const Level::EnemyDefinition& enemy) const;
     // Counts enemies that are in one of these lists, or all enemies if neither list is set.
     std::optional<std::vector<Engine::Ref<Level::EnemyClassDefinition>>> _classes;
-    std::optional<std::vector<Engine::Ref<Level::EnemyDefinition>>> _enemies;
+    std::optional<std::vector<Engine::Ref<Level::EnemyDefinition>>> _enemies;  // only counts these enemies; all if not set
 };
 
 class RunsCompleted : public EventCounter<Level::RunEndedEvent> {
@@ -96,7 +96,7 @@ protected:
     int Count(const Level::RunEndedEvent& event) override;
 
 private:
-    std::optional<Level::RunResultType> _result = Level::RunResultType::Win;
+    std::optional<Level::RunResultType> _result = Level::RunResultType::Win;  // only counts runs with this result; all if null
     std::shared_ptr<Level::IRunFilter> _filter;  // null means any run
 };
 
@@ -114,8 +114,8 @@ private:
     void CountEarlier(WorldProgress::WorldManager& world);
 
     std::vector<int> _stages;  // stage numbers from 1; empty means any
-    int _minStars = 0;
-    bool _includeEarlier = false;
+    int _minStars = 0;         // only counts stages with at least this number of stars
+    bool _includeEarlier = false;  // also counts stages from before the quest
 };
 
 // Counts runs in Hard mode with any result. Counts at the end of a run, because a run that never began returns its price.
@@ -141,7 +141,7 @@ protected:
 
 private:
     void CountEarlier(WorldProgress::WorldManager& world);
-    bool _includeEarlier = false;
+    bool _includeEarlier = false;  // also counts chests from before the quest
 };
 
 class ChestsOpened : public EventCounter<Orvo::Rewards::EventChestClaimed> {
@@ -170,7 +170,7 @@ protected:
 
 private:
     void CountEarlier(Loadout::LoadoutManager& loadout);
-    bool _includeEarlier = false;
+    bool _includeEarlier = false;  // also counts upgrades from before the quest
 };
 
 class TowerMaterialsSpent : public EventCounter<Loadout::EventLoadoutTowerUpgraded> {
@@ -217,7 +217,7 @@ protected:
 
 private:
     void OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change);
-    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;
+    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // the currency that is counted
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 class CurrencyEarned : public ACurrencyCounter {
@@ -240,7 +240,7 @@ protected:
     int Count(const Orvo::QuestSystem::EventQuestRewardClaimed& event) override;
 
 private:
-    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;  // only counts quests of these categories
 };
 
 // Base class for counters of days. They check the date when the quest starts to listen, at each midnight, and when the game returns from the
@@ -260,7 +260,7 @@ protected:
 
 private:
     void LookAtCalendar();
-    Orvo::DateTimeKind _clock;
+    Orvo::DateTimeKind _clock;  // whether days begin at midnight in UTC or in local time
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
 };
 
@@ -276,7 +276,7 @@ protected:
 
 private:
     int _daysGiven = 0;  // number of days that the player has from the start, including the first day
-    bool _includeEarlier = false;
+    bool _includeEarlier = false;  // also counts days from before the quest
 };
 
 class WeekdaysPlayed : public ADayCounter {
@@ -288,7 +288,7 @@ protected:
     void CountDay() override;
 
 private:
-    Orvo::Timer::DayOfWeekFlags _days = Orvo::Timer::DayOfWeekFlags::None;
+    Orvo::Timer::DayOfWeekFlags _days = Orvo::Timer::DayOfWeekFlags::None;  // only counts these days
 };
 
 }  // namespace Entities::Quests

@@ -48,12 +48,13 @@ public:
 
 private:
     Localization::EngineLocalizedString _title;  // may contain {VALUE}
-    Engine::Ref<Engine::Sprite> _picture;
-    Engine::Ref<QuestDisplay> _display;
-    int _points = 10;
-    std::shared_ptr<Conditions::ICondition> _availability;
-    std::shared_ptr<Unlockables::IRequirement> _visibility, _progression;
-    Entities::Global::NavigationDestinations _navigation;
+    Engine::Ref<Engine::Sprite> _picture;        // the icon of the quest
+    Engine::Ref<QuestDisplay> _display;          // replaces the template of the quest's row; optional
+    int _points = 10;                            // points for the ladders and passes that count the quest's category
+    std::shared_ptr<Conditions::ICondition> _availability;    // the player only gets the quest if this is met
+    std::shared_ptr<Unlockables::IRequirement> _visibility;   // the quest is hidden while this isn't met
+    std::shared_ptr<Unlockables::IRequirement> _progression;  // the quest only counts while this is met
+    Entities::Global::NavigationDestinations _navigation;     // where the quest's button leads
 };
 
 // Replaces a definition that designers have removed, but that saves still refer to.
@@ -77,9 +78,9 @@ public:
     Rewards::Reward GenerateReward() const { return Rewards::LadderStep{_goal, _reward}.GenerateReward(); }
 
 private:
-    int _goal = 1;
+    int _goal = 1;  // the count that completes the quest
     std::shared_ptr<AQuestCounter> _counter;
-    std::shared_ptr<Rewards::ARewardPreset> _reward;
+    std::shared_ptr<Rewards::ARewardPreset> _reward;  // what the player gets
 };
 
 // A quest with one count and several goals, each with a reward.
@@ -90,7 +91,7 @@ public:
 
 private:
     void SortSteps();
-    Rewards::RewardLadder::Steps _steps;
+    Rewards::RewardLadder::Steps _steps;  // the rewards, each with its goal
 };
 
 // For example, gives a reward for the first 10, 50 and 100 defeated enemies.

@@ -20,7 +20,7 @@ public:
     Engine::Task<> Navigate() override;
 
 private:
-    std::string _locationID = "quest";
+    std::string _locationID = "quest";  // the location of the video ad
 };
 
 }  // namespace Entities::Quests

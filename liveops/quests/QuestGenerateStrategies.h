@@ -33,7 +33,7 @@ public:
     Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
 
 private:
-    std::vector<Engine::Ref<AQuestDefinition>> _quests;
+    std::vector<Engine::Ref<AQuestDefinition>> _quests;  // the chosen quests
 };
 
 // Chooses different random quests that the player doesn't have. Repeats recent quests only if there are no others.
@@ -43,7 +43,7 @@ public:
     Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
 
 private:
-    int _amount = 1;
+    int _amount = 1;  // the number of quests
 };
 
 // Uses the first strategy whose condition is true.
@@ -58,8 +58,8 @@ private:
         std::shared_ptr<Conditions::ICondition> Condition;
         std::shared_ptr<AQuestGenerateStrategy> Strategy;
     };
-    std::vector<ConditionalStrategy> _strategies;
-    std::shared_ptr<AQuestGenerateStrategy> _defaultStrategy;
+    std::vector<ConditionalStrategy> _strategies;              // each with its condition; the first one whose condition is met is used
+    std::shared_ptr<AQuestGenerateStrategy> _defaultStrategy;  // used if no condition is met
 };
 
 // Several chains of quests. The player does one quest of each chain at a time. The surplus of one may count for the next.
@@ -75,7 +75,7 @@ public:
 
 private:
     const Track* TrackOf(const AQuestDefinition& quest) const;
-    std::vector<Track> _tracks;
+    std::vector<Track> _tracks;  // lists of quests that the player does one after another
 };
 
 }  // namespace Orvo::QuestSystem

@@ -78,7 +78,7 @@ protected:
 private:
     bool HasFreeOffer() const;
 
-    std::vector<OfferEntry> _offers;
+    std::vector<OfferEntry> _offers;  // the offers, each with its maximum number of purchases
     Engine::Ref<GlobalNotificationHolder> _freeOffersAvailableNotificationHolder;
     Offers _sold;
 };
@@ -90,8 +90,8 @@ class OfferChainPageDefinition : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<OfferChainPageDefinition>& type);
 
-    std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> Offers;
-    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;
+    std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> Offers;          // the offers in their order
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // the look of the page
     Engine::Ref<Skins::HeroDefinition> FeaturedHero;  // the hero in its last offer
 };
 
@@ -148,11 +148,11 @@ private:
     bool HasFreeOffer() const;
     void FollowRequirement(bool follow);
 
-    std::vector<Engine::Ref<OfferChainPageDefinition>> _pages;
+    std::vector<Engine::Ref<OfferChainPageDefinition>> _pages;  // the pages in their order
     Engine::Ref<Orvo::View::WindowDefinition> _offerChainWindow;
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
-    Engine::Ref<GlobalNotificationHolder> _freeOfferAvailableNotification;
-    Engine::Ref<GlobalNotificationHolder> _newChainAvailableNotification;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;    // the chain is only available while this is met
+    Engine::Ref<GlobalNotificationHolder> _freeOfferAvailableNotification;  // the badge for a free offer
+    Engine::Ref<GlobalNotificationHolder> _newChainAvailableNotification;   // the badge for a chain that the player hasn't seen
     std::vector<std::unique_ptr<Orvo::UniversalOffers::AResoldOffer>> _chain;
     bool _followsRequirement = false;
 };
@@ -174,7 +174,7 @@ private:
     void Rebind();
     void Bind(OfferChainModule* module);
 
-    Engine::Ref<SeasonModuleID> _moduleID;
+    Engine::Ref<SeasonModuleID> _moduleID;  // the OfferChainModule of the season
     Engine::Ref<OfferChainModule> _boundModule;
 };
 

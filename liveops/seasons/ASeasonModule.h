@@ -88,7 +88,7 @@ protected:
 private:
     bool HasPlaceForData() const;
 
-    Engine::Ref<SeasonModuleID> _ID;
+    Engine::Ref<SeasonModuleID> _ID;  // identifies the module in saves, and lets windows find it
 };
 
 class ITimedSeasonModule {
@@ -129,8 +129,8 @@ private:
     void AwaitNextTurn(const DateTime& now, const DateTime& turn);
     void OnNextTurn(Timer::TimerState state);
 
-    AnchoredTimeSpan _start;
-    AnchoredTimeSpan _end;
+    AnchoredTimeSpan _start;  // the beginning of the module's time, relative to the season
+    AnchoredTimeSpan _end;    // the end of the module's time, relative to the season
     bool _isActive = false;
     // Exists while the module is initialised. Refreshes the state at a start or end that differs from the run's.
     std::shared_ptr<Timer::TimerHandler> _nextTurn;

@@ -21,8 +21,8 @@ public:
     void UpdateInstances(SeasonRuns& instances, const DateTime& now) override;
 
 private:
-    DataStructures::UTimeSpan _aheadGeneration;
-    std::vector<std::shared_ptr<ASeasonGeneratorRecord>> _records;
+    DataStructures::UTimeSpan _aheadGeneration;                     // how long in advance runs are created
+    std::vector<std::shared_ptr<ASeasonGeneratorRecord>> _records;  // the seasons and their schedules
 };
 
 // Creates all runs of its presets from one definition.
@@ -32,8 +32,8 @@ public:
     void UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const override;
 
 private:
-    Engine::Ref<SeasonDefinition> _definition;
-    std::vector<std::shared_ptr<ISeasonPreset>> _presets;
+    Engine::Ref<SeasonDefinition> _definition;             // the season
+    std::vector<std::shared_ptr<ISeasonPreset>> _presets;  // when it takes place
 };
 
 // Returns the definition for the cycle with this index. The index is the one in the run's identifier.
@@ -49,7 +49,7 @@ public:
     SeasonDefinition* TryGetDefinition(std::int64_t index) const override;
 
 private:
-    std::vector<Engine::Ref<SeasonDefinition>> _definitions;
+    std::vector<Engine::Ref<SeasonDefinition>> _definitions;  // the seasons that take turns
 };
 
 class SpecificDefinitionResolver : public AIndexDefinitionResolver {
@@ -63,7 +63,7 @@ public:
     SeasonDefinition* TryGetDefinition(std::int64_t index) const override;
 
 private:
-    std::vector<Record> _definitions;
+    std::vector<Record> _definitions;  // the seasons for single runs, by the index of the run
 };
 
 // Returns the first definition that one of its resolvers finds.
@@ -77,7 +77,7 @@ public:
     SeasonDefinition* TryGetDefinition(std::int64_t index) const override;
 
 private:
-    std::vector<Record> _resolvers;
+    std::vector<Record> _resolvers;  // asked one after another
 };
 
 class IndexedSeasonGeneratorRecord : public ASeasonGeneratorRecord {
@@ -86,8 +86,8 @@ public:
     void UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const override;
 
 private:
-    std::shared_ptr<AIndexDefinitionResolver> _resolver;
-    std::vector<std::shared_ptr<IIndexedSeasonPreset>> _presets;
+    std::shared_ptr<AIndexDefinitionResolver> _resolver;          // chooses the season of each run
+    std::vector<std::shared_ptr<IIndexedSeasonPreset>> _presets;  // when the runs take place
 };
 
 }  // namespace Orvo::Seasonality

@@ -16,9 +16,9 @@ protected:
     std::optional<TimeSpan> AnnounceOffset() const { return _announceSeason ? std::optional<TimeSpan>(_announceOffset) : std::nullopt; }
 
 private:
-    std::string _id;
-    bool _announceSeason = false;
-    DataStructures::UTimeSpan _announceOffset;
+    std::string _id;                            // identifies the run in saves; must never change
+    bool _announceSeason = false;               // shows the season before its start
+    DataStructures::UTimeSpan _announceOffset;  // how long before the start it is shown
 };
 
 // A season that takes place once. Its run is created at once, even if the start is far in the future.
@@ -30,8 +30,8 @@ public:
     std::vector<SeasonPrototype> GeneratePrototypes(const SeasonGeneratorContext& context) const override;
 
 private:
-    DataStructures::UDateTime _startDate;
-    DataStructures::UTimeSpan _duration;
+    DataStructures::UDateTime _startDate;  // the start of the season
+    DataStructures::UTimeSpan _duration;   // the length of the season
 };
 
 class IIndexedSeasonPreset : public ISeasonPreset {
@@ -54,15 +54,15 @@ private:
     DateTime CyclesStart() const { return _cyclesStart.UTC(); }
     std::optional<SeasonPrototype> Cycle(std::int64_t cycle, std::optional<TimeSpan> announceOffset) const;
 
-    std::string _id;
-    DataStructures::UDateTime _cyclesStart;
+    std::string _id;                         // identifies the runs in saves, together with their index; must never change
+    DataStructures::UDateTime _cyclesStart;  // the start of the first run
     // No cycle starts at or after this time.
     DataStructures::UDateTime _cyclesEnd{DateTime(DateTime::End - TimeSpan(1), DateTimeKind::Utc)};
-    DataStructures::UTimeSpan _duration{std::chrono::days(1)};
-    DataStructures::UTimeSpan _cooldown;
-    int _indexOffset = 0;
-    bool _announceSeason = false;
-    DataStructures::UTimeSpan _announceOffset;
+    DataStructures::UTimeSpan _duration{std::chrono::days(1)};  // the length of a run
+    DataStructures::UTimeSpan _cooldown;                        // the pause between two runs
+    int _indexOffset = 0;                                       // added to the index of each run
+    bool _announceSeason = false;                               // shows the season before its start
+    DataStructures::UTimeSpan _announceOffset;                  // how long before the start it is shown
     DataStructures::UTimeSpan _overtimeBuffer;  // A cycle is still generated for this long after its end, for players who start the game late.
 };
 

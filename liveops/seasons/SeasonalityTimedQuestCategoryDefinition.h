@@ -12,7 +12,7 @@ public:
     std::optional<DateTime> NextResetAfter(DateTime last) const override;
 
 private:
-    Engine::Ref<SeasonDefinition> _season;
+    Engine::Ref<SeasonDefinition> _season;  // the season whose runs reset the quests
 };
 
 }  // namespace Orvo::Seasonality

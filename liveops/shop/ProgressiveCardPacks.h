@@ -65,10 +65,11 @@ public:
     std::string ActiveCooldownTimerID() const;
 
 private:
-    Engine::Ref<Selector> _offer;
-    std::vector<ProgressiveCardPackTier> _tiers;
+    Engine::Ref<Selector> _offer;                 // sells the packs, with one variant for each
+    std::vector<ProgressiveCardPackTier> _tiers;  // the packs in their order
+    // Whether there is a pause after each pack, or only when all are claimed.
     ProgressiveCardPacksCooldownMode _cooldownMode = ProgressiveCardPacksCooldownMode::BetweenRefreshes;
-    Orvo::DataStructures::UTimeSpan _claimCooldown = std::chrono::minutes(30);
+    Orvo::DataStructures::UTimeSpan _claimCooldown = std::chrono::minutes(30);  // the pause between two packs
 };
 
 // True if no pause is running. Must be the requirement of the packs' offer: it also starts the pauses, because offers always listen to their
@@ -85,7 +86,7 @@ private:
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void OnTimer(Orvo::Timer::TimerRefreshEvent event, Orvo::Timer::ITimerInfo* timer);
 
-    Engine::Ref<ProgressiveCardPacksDefinition> _definition;
+    Engine::Ref<ProgressiveCardPacksDefinition> _definition;  // the packs
 };
 
 class ProgressiveCardPackTierDisplay : public Engine::Component {

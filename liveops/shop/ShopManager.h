@@ -31,8 +31,8 @@ public:
     void Follow(bool follow, const Engine::Action<>& onChanged) const;
 
 private:
-    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencies;
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _requirement;
+    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencies;  // the currencies that are sold in the section
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _requirement;                    // the section is only visible while this is met
 };
 
 // The context of the shop's window: the section to scroll to, or null for the start of the shop.

@@ -39,8 +39,8 @@ public:
     StageOfferEntries GetOffersUpToStage(int minStageIndex, int maxStageIndex) const;
 
 private:
-    StageOfferEntries _stageSpecificOffers;
-    std::vector<RotatingStageOfferConfig> _rotatingOfferConfigs;
+    StageOfferEntries _stageSpecificOffers;                       // offers for single stages
+    std::vector<RotatingStageOfferConfig> _rotatingOfferConfigs;  // offers that are repeated after a number of stages
 };
 
 class StageOffersSaveData : public Orvo::Saving::APersistentVariableSaveObjectDirty {

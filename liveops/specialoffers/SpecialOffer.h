@@ -45,11 +45,11 @@ public:
     void Follow(bool follow, const Engine::Action<>& onChanged) const;
 
 private:
-    SpecialOfferFace _main;
-    SpecialOfferFace _fallback;
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _availabilityRequirement;
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _fallbackAvailabilityRequirement;
-    Orvo::DataStructures::UTimeSpan _offerDuration = std::chrono::days(2);
+    SpecialOfferFace _main;                                                             // the offer
+    SpecialOfferFace _fallback;                                                         // another offer that can replace it
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _availabilityRequirement;          // the special offer is only available while this is met
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _fallbackAvailabilityRequirement;  // while this is met, the fallback replaces the main offer
+    Orvo::DataStructures::UTimeSpan _offerDuration = std::chrono::days(2);              // the time until the offer disappears
     bool _startsOnlyAfterPopup = false;  // if true, the time starts when the player has seen the offer
     int _offerDisplayCount = 1;          // how often it appears; -1 means no limit
     Orvo::DataStructures::UTimeSpan _offerCooldown = std::chrono::days(2);  // before it appears again, in a simple bundle

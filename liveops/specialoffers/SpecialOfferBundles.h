@@ -92,8 +92,8 @@ private:
     Definition* Next() const;
     void OnCooldownState(Orvo::Timer::TimerState state);
 
-    int _maxConcurrentOffers = 1;
-    Orvo::DataStructures::UTimeSpan _cooldownBetweenOffers;
+    int _maxConcurrentOffers = 1;                            // the maximum number of offers at the same time
+    Orvo::DataStructures::UTimeSpan _cooldownBetweenOffers;  // the pause between two offers
     Orvo::Timer::TimerHandler _cooldown;
 };
 

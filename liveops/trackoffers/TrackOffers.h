@@ -51,11 +51,11 @@ public:
     Orvo::Rewards::ClaimState StateOf(int day) const;
 
 private:
-    std::vector<std::shared_ptr<Orvo::Rewards::ARewardPreset>> _purchaseRewards;
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _purchaseRequirement;
-    Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _purchaseOffer;
-    Orvo::UniversalOffers::OfferViewReference _trackOfferControllerRef;
-    Engine::Ref<FirstPurchaseOfferVariable> _firstPurchaseVariable;
+    std::vector<std::shared_ptr<Orvo::Rewards::ARewardPreset>> _purchaseRewards;  // the reward of each day, beginning with the day of the purchase
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _purchaseRequirement;        // the pack can only be bought while this is met
+    Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _purchaseOffer;  // the offer that sells the pack
+    Orvo::UniversalOffers::OfferViewReference _trackOfferControllerRef;               // the view of the pack
+    Engine::Ref<FirstPurchaseOfferVariable> _firstPurchaseVariable;                   // the variable that saves the progress
 };
 using Track = TrackOfferRewardsDefinition;
 

@@ -62,7 +62,7 @@ protected:
     Rewards::Reward CreateReward() const override;
 
 private:
-    std::vector<Rewards::GeneratorRecord> _rewardPresets;
+    std::vector<Rewards::GeneratorRecord> _rewardPresets;  // the rewards in the letter
 };
 
 // A button with a control expression, such as "OpenWindow*season".
@@ -76,8 +76,8 @@ public:
 
 private:
     void SetPlainButtonText(std::string text) { _buttonText.SetFallback(std::move(text)); }
-    Localization::EngineLocalizedString _buttonText;
-    std::string _controlExpression;
+    Localization::EngineLocalizedString _buttonText;  // the text of the button
+    std::string _controlExpression;                   // what the button does, such as OpenWindow*season
 };
 
 // Shows an image from the web instead of the usual letter.

@@ -20,7 +20,7 @@ public:
     void SetUniqueID(std::string id) { _uniqueID = std::move(id); }
 
 private:
-    std::string _uniqueID;
+    std::string _uniqueID;  // identifies the object in code and data; must be unique among objects of its kind
 };
 
 }  // namespace Orvo::Data

@@ -39,8 +39,8 @@ public:
     const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
 
 private:
-    std::string _uniqueID;
-    std::string _analyticsID;
+    std::string _uniqueID;     // identifies the object in saves; must be unique among objects of its kind, and must never change
+    std::string _analyticsID;  // the name in analytics events; the uniqueID if empty
 };
 
 }  // namespace Orvo::Saving

@@ -41,7 +41,7 @@ public:
     CurrencyAmount GetPrice(int level) const override { return _price.GetAmount(level); }
 
 private:
-    Entities::Utils::IncrementalCurrencyAmount _price;
+    Entities::Utils::IncrementalCurrencyAmount _price;  // the price of each level; all increments up to the level are added up
 };
 
 class LevelPricingDefinitionsTranslator

@@ -15,7 +15,7 @@ protected:
     bool GetValue() const override;
 
 private:
-    Orvo::Currencies::CurrencyAmount _currencyAmount;
+    Orvo::Currencies::CurrencyAmount _currencyAmount;  // the minimum balance
 };
 
 }  // namespace Entities::Utils

@@ -95,7 +95,7 @@ protected:
     Reward Finish(Reward reward, const IRewardGeneratorContext* context) const;
 
 private:
-    std::shared_ptr<ARewardModifier> _modifier;
+    std::shared_ptr<ARewardModifier> _modifier;  // changes the generated reward, for example multiplies it
 };
 
 }  // namespace Orvo::Rewards

@@ -59,8 +59,8 @@ public:
     bool ContainsReference(const ARewardGenerator& reference) const override;
 
 private:
-    Engine::Ref<ChestDefinition> _chest;
-    int _amount = 1;
+    Engine::Ref<ChestDefinition> _chest;  // the kind of chest
+    int _amount = 1;                      // the number of chests
 };
 
 // An opened chest and its content.

@@ -189,7 +189,7 @@ public:
     explicit OpenWindowClaimMetaData(ClaimWindowBehavior behavior = ClaimWindowBehavior::ShowOnlySummary) : Behavior(behavior) {}
 
     ClaimWindowBehavior Behavior;
-    std::shared_ptr<VisualPresets::VisualPresetBundle> VisualPreset;
+    std::shared_ptr<VisualPresets::VisualPresetBundle> VisualPreset;  // changes the look of the claim window
     bool AllowToTripleRewards = false;
     Engine::Ref<View::WindowDefinition> ClaimWindowOverride;  // replaces the default window
     std::any ClaimWindowExtraData;                            // passed to the window in ClaimWindowOverride

@@ -174,7 +174,7 @@ public:
     TGenerator* Generator() const { return _generator.Get(); }
 
 private:
-    Engine::Ref<TGenerator> _generator;
+    Engine::Ref<TGenerator> _generator;  // creates the reward
 };
 
 class BundleRewardPreset : public RewardGeneratorPresetOf<BundleDefinition> {
@@ -208,8 +208,8 @@ public:
 private:
     Currencies::CurrencyAmount CurrencyAmount() const;
 
-    Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;
-    double _amount = 0;
+    Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;  // the currency to grant
+    double _amount = 0;                                          // the amount to grant
     double _nights = 0;  // if above 0, replaces currency and amount
 };
 
@@ -240,7 +240,7 @@ public:
     bool TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const override;
 
 private:
-    double _multiplier = 1;
+    double _multiplier = 1;  // multiplies all amounts of currencies
 };
 
 }  // namespace Orvo::Rewards

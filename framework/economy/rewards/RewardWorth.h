@@ -39,7 +39,7 @@ private:
         double Gems = 0;
         bool IsForNight = false;  // if true, Gems is the price of the amount that a won night pays, not of one piece
     };
-    std::vector<Entry> _prices;
+    std::vector<Entry> _prices;  // the value of single goods
 };
 
 // Returns the value of a reward in gems, without parts that the player already owns. Returns nullopt if any other part has no price, such as a new

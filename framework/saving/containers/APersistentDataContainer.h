@@ -64,10 +64,10 @@ private:
     // Reads the text of the previous save. If unread isn't empty, takes only these members from it and the others from text.
     bool TryMend(DataContainerStorage& storage, const std::string& text, const std::vector<std::string>& unread);
 
-    std::string _saveID;
-    Engine::Ref<DataContainerDefinition> _dataContainerDefinition;
-    PersistentVariableLoadMode _loadMode = PersistentVariableLoadMode::OnDemand;
-    bool _serializeIndented = false;
+    std::string _saveID;                                            // the name of the value in its file; must be unique, and must never change
+    Engine::Ref<DataContainerDefinition> _dataContainerDefinition;  // the file that contains the value
+    PersistentVariableLoadMode _loadMode = PersistentVariableLoadMode::OnDemand;  // when the value is read
+    bool _serializeIndented = false;                                              // writes the value with line breaks, which is easier to read
     bool _isValueValid = false;
     DirtyFlag _dirtyFlag = DirtyFlag::NoChange;
     Engine::Ref<DataContainerStorage> _storage;  // set while this variable is registered there

@@ -28,11 +28,11 @@ protected:
         ABasePersistentVariable<T>::DispatchChangeEvent();
     }
 
-    T _defaultValue{};
+    T _defaultValue{};  // the value of a new player
 
 private:
-    bool _autoSave = false;
-    DirtyFlag _autoSaveFlag = DirtyFlag::OnEndOfFrame;
+    bool _autoSave = false;                             // saves each change automatically
+    DirtyFlag _autoSaveFlag = DirtyFlag::OnEndOfFrame;  // when automatic changes are saved
 };
 
 // A number that can be counted up and down: ++*_gamesPlayed;
@@ -148,7 +148,7 @@ protected:
     }
 
 private:
-    std::vector<T> _initialValue;
+    std::vector<T> _initialValue;  // the value of a new player
 };
 
 class PersistentIntListVariable : public APersistentListVariable<int> {};

@@ -36,7 +36,7 @@ public:
     virtual T GetTypedValue(int level) const = 0;
 
 private:
-    Engine::Ref<AttributeDefinition> _definition;
+    Engine::Ref<AttributeDefinition> _definition;  // the attribute
 };
 
 // A value that is the same for every level.

@@ -19,7 +19,7 @@ public:
 protected:
     virtual bool GetValue() const = 0;
 
-    BoolActivationRule _activationRule = BoolActivationRule::IsTrue;
+    BoolActivationRule _activationRule = BoolActivationRule::IsTrue;  // IsFalse inverts the result
 };
 
 }  // namespace Orvo::Conditions

@@ -26,7 +26,7 @@ protected:
     virtual std::optional<T> TryGetValue() const = 0;
     virtual T ActivationValue() const = 0;
 
-    ComparisonActivationRule _activationRule = ComparisonActivationRule::GreaterOrEqualsTo;
+    ComparisonActivationRule _activationRule = ComparisonActivationRule::GreaterOrEqualsTo;  // how the value is compared with activationVal
 };
 
 // The base of conditions whose activation value is set by designers:

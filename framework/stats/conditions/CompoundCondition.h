@@ -20,7 +20,7 @@ protected:
     bool EvaluationMethod(const std::unique_ptr<ICondition>& condition) const override { return condition->Evaluate(); }
 
 private:
-    std::vector<std::unique_ptr<ICondition>> _conditions;
+    std::vector<std::unique_ptr<ICondition>> _conditions;  // the conditions to combine
 };
 
 // Always holds, or never if its rule is IsFalse.

@@ -21,8 +21,8 @@ protected:
     T ActivationValue() const override { return _activationValue; }
 
 private:
-    Engine::Ref<DataStructures::AVariable<T>> _variable;
-    T _activationValue{};
+    Engine::Ref<DataStructures::AVariable<T>> _variable;  // the variable to compare
+    T _activationValue{};                                 // the value to compare with
 };
 
 class BoolVariableCondition : public AVariableCondition<bool> {};

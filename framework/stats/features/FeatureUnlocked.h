@@ -19,7 +19,7 @@ protected:
 
 private:
     Engine::Ref<FeatureDefinition> _featureDefinition;
-    bool _checkCurrentState = false;
+    bool _checkCurrentState = false;  // if true, only reads whether the feature is unlocked; otherwise, also unlocks it if possible
 };
 
 // Met if the feature was unlocked at any time. So the player keeps it, even if an update changes its condition.

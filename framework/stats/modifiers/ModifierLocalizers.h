@@ -39,7 +39,7 @@ public:
     explicit AFormattingLocalizer(Engine::Ref<Formatter> formatter = {}) : _formatter(formatter) {}
 
 protected:
-    Engine::Ref<Formatter> _formatter;
+    Engine::Ref<Formatter> _formatter;  // the format of the value in the text; the modifier's defaultFormatter if null
 };
 
 class SimpleModifierLocalizer : public ISimpleModifierLocalizer, public AFormattingLocalizer {

@@ -75,7 +75,7 @@ public:
 protected:
     virtual bool GetValue() const = 0;
 
-    BoolActivationRule _activationRule = BoolActivationRule::IsTrue;
+    BoolActivationRule _activationRule = BoolActivationRule::IsTrue;  // IsFalse inverts the result
 };
 
 // Compares a value of the game (left) with the activation value (right). Not met while the value isn't available.

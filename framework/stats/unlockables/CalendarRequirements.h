@@ -19,7 +19,7 @@ protected:
     std::optional<int> TryGetValue() const override;
 
 private:
-    Engine::Ref<Saving::PersistentIntVariable> _relativeToStartValue;
+    Engine::Ref<Saving::PersistentIntVariable> _relativeToStartValue;  // the number of days that don't count; null for 0
 };
 
 // Met on certain days of the week, in local time or UTC.
@@ -31,8 +31,8 @@ public:
     void UnregisterListeners() override { _midnight.reset(); }
 
 private:
-    DateTimeKind _dateTimeKind = DateTimeKind::Utc;
-    DayOfWeekFlags _allowedWeekdays = DayOfWeekFlags::None;
+    DateTimeKind _dateTimeKind = DateTimeKind::Utc;          // whether the weekday in UTC or in local time counts
+    DayOfWeekFlags _allowedWeekdays = DayOfWeekFlags::None;  // the days on which the requirement is met
     std::optional<MidnightTimer> _midnight;
 };
 

@@ -28,8 +28,8 @@ protected:
 private:
     void OnEntryChanged();
 
-    ListConditionMatchType _matchType = ListConditionMatchType::All;
-    std::vector<std::unique_ptr<IRequirement>> _requirements;
+    ListConditionMatchType _matchType = ListConditionMatchType::All;  // whether all or any of the requirements must be met
+    std::vector<std::unique_ptr<IRequirement>> _requirements;         // the requirements to combine
     Conditions::CircleGuard _guard;
 };
 

@@ -27,7 +27,7 @@ protected:
     void PlayModeStarted() override { _registeredCallers.clear(); }
 
 private:
-    std::unique_ptr<IRequirement> _requirement;
+    std::unique_ptr<IRequirement> _requirement;  // used by all objects that refer to this sheet
     std::unordered_set<Engine::ObjectId> _registeredCallers;
     Conditions::CircleGuard _evaluating;
     Conditions::CircleGuard _registering{1};

@@ -18,10 +18,11 @@ public:
     float ShowDuration() const override { return _showDuration; }
 
 private:
-    Engine::Ref<ABaseInfoBubbleController> _prefab;
-    bool _hideAfterTime = false;
+    Engine::Ref<ABaseInfoBubbleController> _prefab;  // the template of the bubble
+    bool _hideAfterTime = false;                     // hides the bubble after showDuration
+    // Whether touching or releasing the screen closes the bubble.
     InfoBubbleCloseOnDeselectTiming _closeOnDeselect = InfoBubbleCloseOnDeselectTiming::OnPointerUp;
-    float _showDuration = 2;
+    float _showDuration = 2;  // seconds
 };
 
 // A definition with a fixed title and description.

@@ -25,7 +25,7 @@ public:
     int GenerateAmount(const Context*) const override { return _amount; }
 
 private:
-    int _amount = 0;
+    int _amount = 0;  // the number of sketches
 };
 
 // The amount depends on the tier in the context.
@@ -35,7 +35,7 @@ public:
     int GenerateAmount(const Context* context) const override;
 
 private:
-    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;
+    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;  // the number of sketches for each tier of the reward's context
 };
 
 // Shows the amount before the item is chosen.

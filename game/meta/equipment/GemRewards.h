@@ -57,11 +57,11 @@ public:
     bool IsSpecificGem() const { return _specificBonusDefinition && _minRarity && _minRarity == _maxRarity; }
 
 private:
-    int _amount = 1;
-    Engine::Ref<Orvo::Rewards::RarityDefinition> _minRarity;
-    Engine::Ref<Orvo::Rewards::RarityDefinition> _maxRarity;
-    Engine::Ref<EquipmentItemTypeDefinition> _specificEquipmentItemType;
-    Engine::Ref<GemBonusDefinition> _specificBonusDefinition;
+    int _amount = 1;                                                      // the number of runes
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _minRarity;              // the lowest rarity; null for no limit
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _maxRarity;              // the highest rarity; null for no limit
+    Engine::Ref<EquipmentItemTypeDefinition> _specificEquipmentItemType;  // the item that the runes fit; random if null
+    Engine::Ref<GemBonusDefinition> _specificBonusDefinition;             // the bonus of the runes; random if null
 };
 
 class GemRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {

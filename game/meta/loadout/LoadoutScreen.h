@@ -20,7 +20,7 @@ public:
     LoadoutTab Tab() const { return _tab; }
 
 private:
-    LoadoutTab _tab;
+    LoadoutTab _tab;  // the tab to open
 };
 
 // The screen for the player's defences, with tabs for towers, the wall and talents.

@@ -88,8 +88,8 @@ public:
     int GenerateAmount(const IRewardGeneratorContext*) const override { return _amount; }
 
 private:
-    Engine::Ref<ATowerDefinition> _tower;
-    int _amount = 0;
+    Engine::Ref<ATowerDefinition> _tower;  // the tower to which the cards belong
+    int _amount = 0;                       // the number of cards
 };
 
 // Distributes cards among random towers of the player. The hero's weapons are excluded.
@@ -122,7 +122,7 @@ protected:
     int PlainShare(int total, int towers) const override { return total / towers; }
 
 private:
-    int _amount = 0;
+    int _amount = 0;                                                              // the number of cards, divided among the towers
     std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedTowerElements;  // empty: all are allowed
 };
 
@@ -138,7 +138,7 @@ protected:
     int PlainShare(int total, int) const override { return total; }
 
 private:
-    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;
+    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;  // the number of cards for each tier of the reward's context
 };
 
 }  // namespace Entities::Loadout

@@ -18,7 +18,7 @@ public:
     Engine::Task<> Navigate() override;
 
 private:
-    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;  // the window to open
 };
 
 Engine::Task<> TowerUpgradeTrackNavigationDestination::Navigate() {

@@ -62,7 +62,7 @@ public:
 
 private:
     Engine::Ref<AGachaSkinDefinition> _gachaSkin;
-    int _amount = 0;
+    int _amount = 0;  // the number of shards
 };
 
 // Distributes shards among random skins of a module.
@@ -75,11 +75,11 @@ public:
 private:
     bool IsValidSkin(const AGachaSkinDefinition& skin) const;
 
-    int _amount = 0;
+    int _amount = 0;                    // the number of shards, divided among the skins
     int _maxNumberOfItemsInReward = 3;  // no limit if below 1
     std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedDamageTypes;  // this and the next list allow all if they are empty
     std::vector<Engine::Ref<RarityDefinition>> _allowedRarities;
-    Engine::Ref<ASkinModuleDefinition> _module;
+    Engine::Ref<ASkinModuleDefinition> _module;  // the kind of skins
 };
 
 // A whole skin
@@ -108,7 +108,7 @@ public:
     Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
 
 private:
-    Engine::Ref<ABaseSkinDefinition> _skin;
+    Engine::Ref<ABaseSkinDefinition> _skin;  // the skin to grant
 };
 
 // Met if the player owns the skin.

@@ -91,7 +91,7 @@ public:
 private:
     AStageDefinition* At(int index) const { return index >= 0 && index < std::ssize(_stages) ? _stages[index].Get() : nullptr; }
 
-    StageList _stages;
+    StageList _stages;  // the stages in their order
     StageList _loopingStages;
 };
 class StageGroupsTranslator : public Orvo::Saving::DefinitionsTranslator<StageGroup, StageGroupsTranslator> {};

@@ -26,7 +26,7 @@ public:
 
 private:
     void OnRunEnded(const Level::RunEndedEvent& event);
-    int _pointsPerRun = 1;
+    int _pointsPerRun = 1;  // points for each won night
 };
 
 class CurrencySpentPointsListener : public ABattlePassPointsListener {
@@ -38,7 +38,7 @@ public:
 
 private:
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change);
-    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currencyDefinition;
+    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currencyDefinition;  // the currency whose spending gives points
     float _currencyMultiplier = 1;  // points per unit of the currency
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
@@ -64,7 +64,7 @@ public:
 
 private:
     void OnQuestRewardClaimed(const Orvo::QuestSystem::EventQuestRewardClaimed& event);
-    std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _categories;
+    std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _categories;  // the categories whose quests give their points
 };
 
 }  // namespace Entities::Seasonality

@@ -36,7 +36,7 @@ public:
 
 private:
     Engine::Ref<SeasonModuleID> _battlePassID;
-    Engine::Ref<BattlePassTrackDefinition> _track;
+    Engine::Ref<BattlePassTrackDefinition> _track;  // the track that is unlocked
 };
 
 class BattlePassRewardClaimer : public Rewards::ARewardClaimer<BattlePassRewardInstance> {
@@ -57,7 +57,7 @@ protected:
     BattlePassSeasonModule* Pass() const { return ActiveBattlePass::Find(_battlePassID.Get()); }
 
 private:
-    Engine::Ref<SeasonModuleID> _battlePassID;
+    Engine::Ref<SeasonModuleID> _battlePassID;  // the module of the pass
     ActiveBattlePass _pass;
 };
 
@@ -74,7 +74,7 @@ protected:
     bool GetValue() const override;
 
 private:
-    Engine::Ref<BattlePassTrackDefinition> _battlePassTrack;
+    Engine::Ref<BattlePassTrackDefinition> _battlePassTrack;  // the track that must be unlocked
 };
 
 }  // namespace Orvo::Seasonality

@@ -131,15 +131,15 @@ private:
     void OnChanged();
     void UpdateNotificationHolders();
 
-    Engine::Ref<BattlePassSeasonTemplate> _template;
-    std::vector<BattlePassTrackRecord> _tracks;
+    Engine::Ref<BattlePassSeasonTemplate> _template;  // the tiers and the sources of points
+    std::vector<BattlePassTrackRecord> _tracks;       // the tracks with the rewards of each tier
     std::vector<int> _previewTiers;  // the tiers that the list previews before they are reached
-    BattlePassClaimMode _defaultClaimMode = BattlePassClaimMode::Single;
-    Engine::Ref<VisualPresets::VisualPresetDefinition> _visualBundle;
-    Modifiers::FloatModifiableVariable _pointsMultiplier{1};
-    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;
-    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _newSeasonNotification;
-    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _newRewardNotification;
+    BattlePassClaimMode _defaultClaimMode = BattlePassClaimMode::Single;  // which rewards a claim includes, or when they are claimed automatically
+    Engine::Ref<VisualPresets::VisualPresetDefinition> _visualBundle;     // the name and look of the pass
+    Modifiers::FloatModifiableVariable _pointsMultiplier{1};              // multiplies all points
+    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;        // the pass is only available while this is met
+    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _newSeasonNotification;  // the badge for a pass that the player hasn't seen
+    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _newRewardNotification;  // the badge for unclaimed rewards
 
     BattlePassSeasonTemplate::PointsListeners _sources;
     int _currentTier = 0;

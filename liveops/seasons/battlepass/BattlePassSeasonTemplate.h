@@ -60,15 +60,15 @@ public:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
 private:
-    PointsListeners _pointsListeners;
+    PointsListeners _pointsListeners;          // the sources of points
     Currencies::CurrencyAmount _skipTierCost;  // per missing point
     int _firstTierRequiredPoints = 0;          // points that are needed in addition, before the tiers begin to count
-    std::vector<int> _requiredTrackTierPoints;
-    bool _useBonusBank = true;
-    int _bonusBankTiers = 0;
-    int _bonusBankRequiredTierPoints = 0;
-    Rewards::ClaimMetaData _claimMetaData;
-    std::shared_ptr<Rewards::IRewardGeneratorContextProvider> _rewardContext;
+    std::vector<int> _requiredTrackTierPoints;  // the points for each tier; the number of entries is the number of tiers after the first
+    bool _useBonusBank = true;                  // adds a bonus bank after the last tier
+    int _bonusBankTiers = 0;                    // the number of tiers in the bonus bank
+    int _bonusBankRequiredTierPoints = 0;       // the points for each tier of the bonus bank
+    Rewards::ClaimMetaData _claimMetaData;      // how claimed rewards are shown
+    std::shared_ptr<Rewards::IRewardGeneratorContextProvider> _rewardContext;  // lets rewards grow, for example with the player's highest stage
 };
 
 // One row of rewards along the tiers. Either free or sold.
@@ -79,8 +79,8 @@ public:
     const VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
 private:
-    int _index = 0;
-    VisualPresets::VisualPresetBundle _visual;
+    int _index = 0;                             // a higher index is a better track
+    VisualPresets::VisualPresetBundle _visual;  // the name and look of the track
 };
 class BattlePassTrackDefinitionTranslator
     : public Saving::DefinitionsTranslator<BattlePassTrackDefinition, BattlePassTrackDefinitionTranslator> {};

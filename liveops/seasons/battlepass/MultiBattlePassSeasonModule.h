@@ -30,7 +30,7 @@ public:
     }
 
 private:
-    std::vector<Engine::Ref<SeasonModuleID>> _battlePassModules;
+    std::vector<Engine::Ref<SeasonModuleID>> _battlePassModules;  // the passes from which the player can choose
 };
 
 }  // namespace Orvo::Seasonality

@@ -86,18 +86,18 @@ private:
     void OnFreeDrawTimer(Orvo::Timer::TimerState);
     void UpdateNotification();
 
-    Engine::Ref<Orvo::View::WindowDefinition> _luckyDrawWindow;
-    Engine::Ref<LuckyDrawPersistentDataVariable> _persistentSaveDataVariable;
-    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
-    Engine::Ref<RollTable> _rewardsDefinition;
-    int _guaranteedRewardIndex = 0;
-    bool _useLocking = false;
-    int _luckyPointsPerDraw = 1;
-    int _luckyPointsForGuaranteedReward = 200;
-    Offer _single;
-    Offer _multi{.Amount = 5};
-    bool _enableFreeDraw = false;
-    Orvo::DataStructures::UTimeSpan _freeDrawCooldown = std::chrono::hours(12);
+    Engine::Ref<Orvo::View::WindowDefinition> _luckyDrawWindow;                // the window of the wheel
+    Engine::Ref<LuckyDrawPersistentDataVariable> _persistentSaveDataVariable;  // stores lucky points and free draws for longer than one season
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;  // the badge for a free draw
+    Engine::Ref<RollTable> _rewardsDefinition;                                           // the segments of the wheel
+    int _guaranteedRewardIndex = 0;                                                      // the index of the jackpot
+    bool _useLocking = false;                                                            // each reward can only be won once, until the jackpot is won
+    int _luckyPointsPerDraw = 1;                                                         // added for each draw that misses the jackpot
+    int _luckyPointsForGuaranteedReward = 200;                                           // with this number of points, the next draw wins the jackpot
+    Offer _single;                                                                       // one draw and its price
+    Offer _multi{.Amount = 5};                                                           // several draws and their price
+    bool _enableFreeDraw = false;                                                        // offers a free draw from time to time
+    Orvo::DataStructures::UTimeSpan _freeDrawCooldown = std::chrono::hours(12);          // the time between two free draws
 
     std::shared_ptr<Orvo::Timer::TimerHandler> _freeDraw;  // exists from the start of the season on
 };

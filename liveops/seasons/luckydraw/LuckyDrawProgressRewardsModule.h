@@ -52,7 +52,7 @@ private:
     void OnChanged();
     void UpdateBadge();
 
-    std::vector<RewardEntry> _rewards;
+    std::vector<RewardEntry> _rewards;                                      // the rewards, each with its number of draws
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // on while a reward can be claimed
     Engine::Ref<LuckyDrawModule> _luckyDraw;
 };

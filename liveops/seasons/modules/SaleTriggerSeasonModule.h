@@ -19,7 +19,7 @@ protected:
     void OnStateChanged(bool isActive) override;
 
 private:
-    std::vector<SaleRecord> _records;
+    std::vector<SaleRecord> _records;  // the sales that are active during the season
 };
 
 }  // namespace Orvo::Seasonality

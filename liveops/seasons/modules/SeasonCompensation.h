@@ -25,7 +25,7 @@ protected:
     bool ProcessCompensation(const CurrencyAmounts& currenciesBeforeReset) override;
 
 private:
-    News::NewsTextConfig _newsText;
+    News::NewsTextConfig _newsText;  // the text of the letter
 };
 
 // Compensates the currencies of ended seasons whose modules are set to ClearManually. Shows everything in one window.

@@ -76,8 +76,8 @@ private:
     bool IsPartOf(const SeasonInstance& season) const;
     std::vector<SeasonInstance*> OtherOpenRuns() const;
 
-    DataStructures::UTimeSpan _compensationAvailableDuration{std::chrono::days(7)};
-    std::vector<CurrencyResetRecord> _currencies;
+    DataStructures::UTimeSpan _compensationAvailableDuration{std::chrono::days(7)};  // keeps the season in overtime for this long after its end
+    std::vector<CurrencyResetRecord> _currencies;                                    // the currencies to reset, with the payment for each unit
 };
 
 // The context of a window that shows the compensation. The reward is already granted.
@@ -101,9 +101,9 @@ protected:
     bool ProcessCompensation(const CurrencyAmounts& currenciesBeforeReset) override;
 
 private:
-    bool _clearManually = false;
+    bool _clearManually = false;           // without overtime, waits with the reset until the player returns to Home
     bool _openCompensationWindow = false;  // used instead of the claim window if there is more than one reward
-    Engine::Ref<View::WindowDefinition> _compensationWindow;
+    Engine::Ref<View::WindowDefinition> _compensationWindow;  // shows what the player got for the currencies
 };
 
 // Adds an amount of a currency when the season starts.
@@ -115,9 +115,9 @@ public:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
-    Engine::Ref<Currencies::CurrencyDefinitionInt> _currency;
+    Engine::Ref<Currencies::CurrencyDefinitionInt> _currency;  // the currency to fill up
     Utils::ToggleableField<int> _maxRegenAmount;  // if off, fills the currency up to _limit
-    Utils::ToggleableField<int> _limit;
+    Utils::ToggleableField<int> _limit;           // the highest balance that the module creates; off for no limit
 };
 
 }  // namespace Orvo::Seasonality

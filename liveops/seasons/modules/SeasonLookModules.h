@@ -16,8 +16,8 @@ public:
     const Localization::EngineLocalizedString& Description() const { return _description; }
 
 private:
-    Localization::EngineLocalizedString _title;
-    Localization::EngineLocalizedString _description;
+    Localization::EngineLocalizedString _title;        // the name of the season
+    Localization::EngineLocalizedString _description;  // a short text about the season
 };
 
 class VisualPresetSeasonModule : public UniqueSeasonModule {
@@ -26,7 +26,7 @@ public:
     const VisualPresets::VisualPresetDefinedBundle& Presets() const { return _presets; }
 
 private:
-    VisualPresets::VisualPresetDefinedBundle _presets;
+    VisualPresets::VisualPresetDefinedBundle _presets;  // the look of the season
 };
 
 // Defines the parent badge of all badges in the season.

@@ -30,7 +30,7 @@ private:
     SeasonMoney MoneyThatGoes() const;
     bool IsUsedByOthers(const Category& category) const;
 
-    std::vector<Engine::Ref<Category>> _questCategories;
+    std::vector<Engine::Ref<Category>> _questCategories;  // the quests of the season
     bool _endOnOvertime = false;  // if false, the quests continue during the overtime
 };
 

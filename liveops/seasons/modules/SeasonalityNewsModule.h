@@ -15,10 +15,10 @@ protected:
     void OnStateChanged(bool isActive) override;
 
 private:
-    News::NewsTextConfig _newsText;
-    Engine::Ref<Engine::Sprite> _picture;
-    bool _isPopup = false;
-    std::vector<std::shared_ptr<News::ANewsComponent>> _newsComponents;
+    News::NewsTextConfig _newsText;                                      // the text of the letter
+    Engine::Ref<Engine::Sprite> _picture;                                // the picture of the letter
+    bool _isPopup = false;                                               // opens the letter automatically
+    std::vector<std::shared_ptr<News::ANewsComponent>> _newsComponents;  // attachments, such as a reward
 };
 
 }  // namespace Orvo::Seasonality

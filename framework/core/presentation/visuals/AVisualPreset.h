@@ -97,7 +97,7 @@ public:
         return true;
     }
 
-    std::vector<Element> Elements;
+    std::vector<Element> Elements;  // the visual IDs and their values
 
 private:
     static auto ValueOf(auto& elements, auto matches) {

@@ -16,7 +16,7 @@ public:
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override { return typeid(*this) == typeid(other); }
 
 private:
-    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;
+    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;  // the texts and icon of the rule, if windows show it
 };
 
 // Base of rules about hits. Designers define the attackers and targets that a rule applies to.
@@ -34,9 +34,9 @@ protected:
 private:
     void TakeOverTowerFilter();
 
-    std::shared_ptr<ITowerFilter> _legacyTowerFilter;
-    std::shared_ptr<AAttackerFilter> _attackerFilter;
-    std::shared_ptr<ATargetFilter> _targetFilter;
+    std::shared_ptr<ITowerFilter> _legacyTowerFilter;  // an older form of attackerFilter
+    std::shared_ptr<AAttackerFilter> _attackerFilter;  // only affects hits of these attackers; by default, those of the upgraded tower
+    std::shared_ptr<ATargetFilter> _targetFilter;      // only affects hits on these targets; all if null
 };
 
 // Base of all active rules. Stores the rule's definition and notifies when the rule's stats change.

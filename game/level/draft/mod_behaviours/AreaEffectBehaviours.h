@@ -15,8 +15,8 @@ public:
                                                             std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
 
-    std::shared_ptr<AAttackerFilter> AttackerFilter;
-    Level::CarriedAreaEffect CarriedAreaEffect;
+    std::shared_ptr<AAttackerFilter> AttackerFilter;  // only affects projectiles of these attackers; all if null
+    Level::CarriedAreaEffect CarriedAreaEffect;       // the area that moves with the projectile
 };
 
 // Adds an area to every projectile of certain towers.
@@ -27,8 +27,8 @@ public:
                                                             std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
 
-    std::shared_ptr<ITowerFilter> TowerFilter;
-    Level::CarriedAreaEffect CarriedAreaEffect;
+    std::shared_ptr<ITowerFilter> TowerFilter;   // the towers whose projectiles get the area; all if null
+    Level::CarriedAreaEffect CarriedAreaEffect;  // the area that moves with the projectile
 };
 
 // Spawns another area when an area ends.
@@ -39,8 +39,8 @@ public:
                                                             std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
 
-    std::shared_ptr<ITowerFilter> TowerFilter;
-    std::shared_ptr<AreaEffectFollowUp> EndAreaEffect;
+    std::shared_ptr<ITowerFilter> TowerFilter;          // the towers whose areas are affected; all if null
+    std::shared_ptr<AreaEffectFollowUp> EndAreaEffect;  // the area that appears when another one ends
 };
 
 // Overrides the configs of weapons while the rule is active.
@@ -51,8 +51,8 @@ public:
                                                             std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
 
-    std::shared_ptr<ITowerFilter> TowerFilter;
-    Level::AttachmentConfigOverrides AttachmentConfigOverrides;
+    std::shared_ptr<ITowerFilter> TowerFilter;                   // the towers whose weapons are changed
+    Level::AttachmentConfigOverrides AttachmentConfigOverrides;  // the changes
 };
 
 // Applies status effects to the hero. They remain when the rule ends.
@@ -64,7 +64,7 @@ public:
     void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
 
-    std::vector<EffectWithConfig> Effects;
+    std::vector<EffectWithConfig> Effects;  // the status effects
 };
 
 // Applies status effects to all current and future enemies.
@@ -75,16 +75,16 @@ public:
                                                             std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
 
-    std::shared_ptr<IUnitFilter<EnemyController>> Filter;
-    std::vector<EffectWithConfig> Effects;
+    std::shared_ptr<IUnitFilter<EnemyController>> Filter;  // only affects these enemies; all if null
+    std::vector<EffectWithConfig> Effects;                 // the status effects
 };
 
 // Spawns an area at the position of a hit, with the probability ChanceToApply.
 class ASpawnAreaEffectBehaviourTemplate : public AModBehaviourTemplateWithFilter {
 public:
     static void Describe(Engine::TypeBuilder<ASpawnAreaEffectBehaviourTemplate>& type);
-    float ChanceToApply = 1;
-    AreaEffectWithConfig AreaEffect;
+    float ChanceToApply = 1;          // from 0 to 1
+    AreaEffectWithConfig AreaEffect;  // the area
 };
 
 class SpawnAreaEffectOnHitBehaviourTemplate : public ASpawnAreaEffectBehaviourTemplate {

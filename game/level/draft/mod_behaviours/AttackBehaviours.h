@@ -73,8 +73,8 @@ class CritChanceFromMissingHealthBehaviourTemplate : public FilteredHitRule<Crit
 public:
     static void Describe(Engine::TypeBuilder<CritChanceFromMissingHealthBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float CritChance = 0;
-    float MissingHealthPct = 0;
+    float CritChance = 0;        // added to the critical chance for each step of missing health
+    float MissingHealthPct = 0;  // size of a step, as a fraction of the maximum health
 };
 
 class DamageBonusFromEffectBehaviourTemplate : public FilteredHitRule<DamageBonusFromEffectBehaviourTemplate> {
@@ -82,7 +82,7 @@ public:
     static void Describe(Engine::TypeBuilder<DamageBonusFromEffectBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
-    Engine::Ref<AEffectTypeDefinition> Effect;
+    Engine::Ref<AEffectTypeDefinition> Effect;  // the status effect that the target must have
     float PctDamageBonus = 0;  // factor: 1.5 increases the damage by half
 };
 
@@ -91,14 +91,14 @@ class DmgIncreasePerProjectileHitBehaviourTemplate : public FilteredHitRule<DmgI
 public:
     static void Describe(Engine::TypeBuilder<DmgIncreasePerProjectileHitBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float BonusDmgPerHitPct = 0;
+    float BonusDmgPerHitPct = 0;  // fraction of the damage: 0.1 adds 10% for each enemy that was hit before
 };
 
 class BonusCritChancePerProjectileHitBehaviourTemplate : public FilteredHitRule<BonusCritChancePerProjectileHitBehaviourTemplate> {
 public:
     static void Describe(Engine::TypeBuilder<BonusCritChancePerProjectileHitBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float BonusCritChancePerHit = 0;
+    float BonusCritChancePerHit = 0;  // added to the critical chance for each enemy that was hit before
 };
 
 // Any hit kills a target that has the effect.
@@ -115,7 +115,7 @@ class KillDodgedEnemyBehaviourTemplate : public PlainHitRule<KillDodgedEnemyBeha
 public:
     static void Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float ReturnedBlows = 0;
+    float ReturnedBlows = 0;  // multiplies the damage of the dodged attack; 0 kills the attacker
 };
 
 // Damages enemies that hit the hero, by chance.
@@ -125,12 +125,12 @@ public:
     void ProcessAttack(AttackProcessingData& hit) const;
     void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
 
-    float ReflectChance = 1;
-    std::string ReflectChanceLocalizationValueID;
-    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> ReflectChanceFormatter;
+    float ReflectChance = 1;                                                                 // from 0 to 1
+    std::string ReflectChanceLocalizationValueID;                                            // the parameter of the text that shows the chance
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> ReflectChanceFormatter;  // the format of the chance in the text
     float HealthPercentageDamage = 1;  // fraction of the attacker's current health
-    std::string DamageLocalizationID;
-    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> HealthPercentageDamageFormatter;
+    std::string DamageLocalizationID;  // the parameter of the text that shows the damage
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> HealthPercentageDamageFormatter;  // the format of the damage in the text
 };
 
 // Reflects enemy projectiles while the hero has a shield.
@@ -146,8 +146,8 @@ public:
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
     float MaxBonusAdditiveFraction() const { return BonusDmgPerHitAdditiveFraction * MaxStacks; }
 
-    float BonusDmgPerHitAdditiveFraction = 0;
-    int MaxStacks = 5;
+    float BonusDmgPerHitAdditiveFraction = 0;  // added for each consecutive hit: 0.1 adds 10%
+    int MaxStacks = 5;                         // the number of hits after which the bonus no longer grows
 
 protected:
     std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;

@@ -25,7 +25,7 @@ public:
     bool Check(const AttackProcessingData& hit) const override;
     std::vector<std::string> GetModifierFilterIDs() const override;
 
-    std::shared_ptr<ITowerFilter> TowerFilter;
+    std::shared_ptr<ITowerFilter> TowerFilter;  // the towers
 };
 
 class AttackerTypeFilter : public AAttackerFilter {
@@ -34,7 +34,7 @@ public:
     static void Describe(Engine::TypeBuilder<AttackerTypeFilter>& type);
     bool Check(const AttackProcessingData& hit) const override;
 
-    AttackerType Type = AttackerType::Tower;
+    AttackerType Type = AttackerType::Tower;  // the kind of attacker
 };
 
 class DamageTypeAttackerFilter : public AAttackerFilter {
@@ -58,7 +58,7 @@ public:
     static void Describe(Engine::TypeBuilder<TargetTypeFilter>& type);
     bool Check(const AttackProcessingData& hit) const override;
 
-    TargetType Type = TargetType::Enemy;
+    TargetType Type = TargetType::Enemy;  // the kind of target
 };
 
 template <class T>

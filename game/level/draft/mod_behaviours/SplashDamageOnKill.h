@@ -13,7 +13,7 @@ class ASplashDamage {
 public:
     virtual ~ASplashDamage() = default;
     virtual float GetDamage(const AttackProcessingData& kill) const = 0;
-    float Multiplier = 1;
+    float Multiplier = 1;  // multiplies the damage
 };
 
 // Uses the damage of the hit that killed.
@@ -21,7 +21,7 @@ class SourceDamageSplash : public ASplashDamage {
 public:
     static void Describe(Engine::TypeBuilder<SourceDamageSplash>& type);
     float GetDamage(const AttackProcessingData& kill) const override;
-    bool IncludeCritDamage = false;
+    bool IncludeCritDamage = false;  // includes the bonus of a critical hit
 };
 
 // Uses the weapon damage of the attacker (here) or of the victim (TargetBaseDamageSplash). Returns 0 if that unit isn't an enemy with a weapon.
@@ -47,7 +47,7 @@ struct SplashDamageOnKillConfig {
 class SplashDamageOnKillBehaviourTemplate : public AModBehaviourTemplateWithFilter {
 public:
     static void Describe(Engine::TypeBuilder<SplashDamageOnKillBehaviourTemplate>& type);
-    SplashDamageOnKillConfig Config;
+    SplashDamageOnKillConfig Config;  // the range, the damage and the visual effect
 
 protected:
     std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;

@@ -21,12 +21,12 @@ public:
                                                             std::shared_ptr<ITowerFilter> = nullptr) const override;
 
     std::shared_ptr<ITowerFilter> TowerFilter;  // all towers if null
-    std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierTemplates;
-    float ChargeDuration = 5;
-    float ChargeCooldown = 5;
-    bool ResetCooldownWhenActivated = false;
-    bool StartCharged = false;
-    Level::AttachmentConfigOverrides AttachmentConfigOverrides;
+    std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierTemplates;  // the bonuses while the towers are charged
+    float ChargeDuration = 5;                                                                  // seconds
+    float ChargeCooldown = 5;                                                                  // seconds between two charges
+    bool ResetCooldownWhenActivated = false;                     // lets the towers' weapons shoot immediately when a charge begins
+    bool StartCharged = false;                                   // begins with a charge instead of the cooldown
+    Level::AttachmentConfigOverrides AttachmentConfigOverrides;  // changes of the weapons while the towers are charged
 };
 
 class TowerChargeBehaviourInstance : public AModBehaviourInstance, public Orvo::Modifiers::IModifierProvider {

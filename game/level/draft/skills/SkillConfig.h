@@ -49,28 +49,28 @@ public:
     const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const { return ParamsFor(type, RerollSkillGenerationParams); }
     const std::vector<EliteRevealRule>& GetEliteRevealSettingsForRun(const RunInstance* run) const;
 
-    int FreeRerollsPerRun = 0;
-    int AdRerollsPerRun = 3;
+    int FreeRerollsPerRun = 0;       // the number of free rerolls in a run
+    int AdRerollsPerRun = 3;         // the number of rerolls for video ads in a run
     int CurrencyRerollsPerRun = -1;  // no limit if negative
-    std::vector<int> CurrencyRerollCosts{1};
-    Toggleable<float> SkillChoiceDelay{1.5f};
+    std::vector<int> CurrencyRerollCosts{1};   // the price of each further reroll; the last one is repeated
+    Toggleable<float> SkillChoiceDelay{1.5f};  // seconds before a draft opens
     float SecondsBetweenChoices = 0;  // minimum pause between choices that open automatically
-    std::vector<Engine::Ref<EnemyClassDefinition>> BlockSkillChoiceDuringDeathAnimClasses;
-    Toggleable<float> EliteSkillChoiceWaitTime{1.5f};
-    Amount EliteSkillChoiceTakeAllCost;
-    Amount EliteSkillChoiceLowOnRerollsThreshold;
-    std::string EliteSkillChoiceUnlockForAdPlacement;
-    Toggleable<Amount> EliteSkillChoiceUnlockForCurrencyCost;
+    std::vector<Engine::Ref<EnemyClassDefinition>> BlockSkillChoiceDuringDeathAnimClasses;  // drafts wait for the death animations of these classes
+    Toggleable<float> EliteSkillChoiceWaitTime{1.5f};                                       // seconds before the chest of an elite enemy opens
+    Amount EliteSkillChoiceTakeAllCost;                                                     // the price for taking all cards of a chest
+    Amount EliteSkillChoiceLowOnRerollsThreshold;              // with a lower balance, the reroll button shows that little of the currency is left
+    std::string EliteSkillChoiceUnlockForAdPlacement;          // the place whose video ads open locked chests
+    Toggleable<Amount> EliteSkillChoiceUnlockForCurrencyCost;  // the price for opening a locked chest; off if it can't be bought
     std::vector<EliteRevealRule> EliteRevealPerIndexSettings;  // one for each card, in the order of reveals
-    Engine::Ref<Orvo::Saving::PersistentIntVariable> EliteSkillChoiceRevealsCountVariable;
-    std::vector<StageEliteRevealOverride> EliteRevealStageOverrides;
-    bool OfferCompletedTierComponents = false;
-    SkillGenerationParams DefaultSkillGenerationParams;
-    SkillGenerationParams RerollSkillGenerationParams;
-    SkillGenerationParams EliteClaimAllSkillGenerationParams;
-    SkillGenerationParams EliteRevealSkillGenerationParams;
-    SkillGenerationParams ChallengeDefaultSkillGenerationParams;
-    SkillGenerationParams ChallengeRerollSkillGenerationParams;
+    Engine::Ref<Orvo::Saving::PersistentIntVariable> EliteSkillChoiceRevealsCountVariable;  // counts the revealed cards in all runs
+    std::vector<StageEliteRevealOverride> EliteRevealStageOverrides;                        // other rules for revealing cards in some stages
+    bool OfferCompletedTierComponents = false;                    // also offers skills of tiers that the tower has completed
+    SkillGenerationParams DefaultSkillGenerationParams;           // the cards of usual drafts
+    SkillGenerationParams RerollSkillGenerationParams;            // the cards after a reroll
+    SkillGenerationParams EliteClaimAllSkillGenerationParams;     // the cards of chests in which all cards can be bought
+    SkillGenerationParams EliteRevealSkillGenerationParams;       // the cards of chests with hidden cards
+    SkillGenerationParams ChallengeDefaultSkillGenerationParams;  // the cards of drafts in challenges
+    SkillGenerationParams ChallengeRerollSkillGenerationParams;   // the cards after a reroll in challenges
 
 private:
     const SkillGenerationParams& ParamsFor(SkillChoiceType type, const SkillGenerationParams& usual) const;

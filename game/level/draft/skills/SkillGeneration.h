@@ -120,8 +120,8 @@ public:
 
     SkillInstances GenerateSkills(SkillGenerationContext& context) const override;
 
-    std::vector<ColumnRecord> Records;
-    std::vector<RarityLimitEntry> RarityLimits;
+    std::vector<ColumnRecord> Records;           // the skills for each card of the draft
+    std::vector<RarityLimitEntry> RarityLimits;  // the maximum number of skills of a rarity in a run
 
 private:
     void FillColumns(SkillGenerationContext& context, int count, ForcedSkillRequests& due) const;

@@ -33,9 +33,9 @@ public:
     std::string GetFormattedDisplayValue() const override;
 
 private:
-    float _healPercentage = 30;
-    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;
-    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
+    float _healPercentage = 30;                                                        // percent of the maximum health
+    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;                            // the texts and icon of the action
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;  // the format of the value on the icon
 };
 
 // A tower that a card may be for, and its weight in the draw.
@@ -61,8 +61,8 @@ public:
     void ExecuteAction();
 
 private:
-    Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;
-    std::vector<std::shared_ptr<ISkillAction>> _actions;
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;  // the rarity of the card
+    std::vector<std::shared_ptr<ISkillAction>> _actions;   // run when the player takes the card
 };
 
 // Grants bonuses for the rest of the run, and optionally adds a rule.
@@ -83,11 +83,12 @@ public:
 
 protected:
     Orvo::Rewards::RarityDefinition* FirstRarity() const { return _supportedRarities.empty() ? nullptr : _supportedRarities.front().Get(); }
+    // The rarities that the card can have; the rarity is the level of its modifiers.
     std::vector<Engine::Ref<Orvo::Rewards::RarityDefinition>> _supportedRarities;
 
 private:
-    std::shared_ptr<IModBehaviourTemplate> _behaviourTemplate;
-    ASkillInstance::Templates _modifiers;
+    std::shared_ptr<IModBehaviourTemplate> _behaviourTemplate;  // the rule that the skill adds; optional
+    ASkillInstance::Templates _modifiers;                       // the bonuses
 };
 
 // Grants bonuses to all towers of one kind.
@@ -118,7 +119,7 @@ private:
     // Returns the rarities that a card for this tower can have now.
     std::vector<Orvo::Rewards::RarityDefinition*> GetPossibleRarities(const SkillGenerationContext& context, const ATowerDefinition& tower) const;
 
-    int _increasesTowerTierTo = 0;
+    int _increasesTowerTierTo = 0;  // raises the tower to this tier; 0 for no change
     std::set<const ATowerDefinition*> _supportedTowers;
 };
 
@@ -138,7 +139,7 @@ public:
 private:
     TowerChances GetAvailableTowers(const SkillGenerationContext& context) const;
 
-    Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;                               // the rarity of the card
     std::optional<std::vector<Engine::Ref<TowerCategoryDefinition>>> _towerCategories;  // all towers if not set
 };
 

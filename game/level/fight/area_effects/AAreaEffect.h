@@ -48,7 +48,7 @@ protected:
 private:
     float _duration = 2;        // seconds
     bool _applyToSelf = false;  // also affects the unit that created it
-    float _areaRadius = 2;
+    float _areaRadius = 2;      // in world units
     std::shared_ptr<AreaEffectShapeConfig> _shape;   // another shape than a circle, and growth
     std::vector<EffectWithConfig> _onEnterEffects;   // applied to units that enter; effects without an end stop when the unit leaves
     std::vector<EffectWithConfig> _intervalEffects;  // applied to all units inside again and again

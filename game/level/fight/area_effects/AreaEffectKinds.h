@@ -61,8 +61,8 @@ private:
 class LaserAreaConfig : public AAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<LaserAreaConfig>& type);
-    Engine::Ref<LaserBeamController> LaserBeamPrefab;
-    float LaserWidth = 0.1f;
+    Engine::Ref<LaserBeamController> LaserBeamPrefab;  // the template of the beam
+    float LaserWidth = 0.1f;                           // in world units
     float HitInterval = 0.5f;       // seconds
     float DamageMultiplier = 0.5f;  // fraction of the damage of the attack that created the area
     int MaxTargets = 0;             // the nearest ones are hit; 0 hits all
@@ -109,7 +109,7 @@ class ProjectileBlockAreaEffectConfig : public AAreaEffectConfig {
 public:
     enum class ProjectileOwnerType { All = 0, Player = 1, Enemy = 2 };
     static void Describe(Engine::TypeBuilder<ProjectileBlockAreaEffectConfig>& type);
-    ProjectileOwnerType BlockedProjectileOwner = ProjectileOwnerType::All;
+    ProjectileOwnerType BlockedProjectileOwner = ProjectileOwnerType::All;  // whose projectiles are stopped
 };
 class ProjectileBlockAreaEffect : public AreaEffectOf<ProjectileBlockAreaEffectConfig> {
 public:

@@ -33,7 +33,7 @@ public:
 class PlayerTowerTypeModifierConstraint : public GameModifierConstraint {
 public:
     CONSTRAINT_BASICS(PlayerTowerTypeModifierConstraint, "TowerType")
-    Level::TowerType TowerType = Level::TowerType::Offensive;
+    Level::TowerType TowerType = Level::TowerType::Offensive;  // the type of towers that get the bonus
 };
 class TowerCategoryModifierConstraint : public GameModifierConstraint {
 public:

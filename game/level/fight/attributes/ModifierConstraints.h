@@ -57,7 +57,7 @@ public:
         : Definition(definition), ScopeID(std::move(scopeID)) {}
     ATowerDefinition* TowerDefinition() const override { return Definition.Get(); }
     Engine::Ref<ATowerDefinition> Definition;
-    std::string ScopeID;
+    std::string ScopeID;  // the part of the tower that gets the bonus: an attributeScopeID of its weapon, area or effect
 };
 
 // Limits a bonus to the towers that a filter selects when the constraint is created.

@@ -39,7 +39,7 @@ private:
 
     EffectWithConfig _effect;                // used if applyMultipleEffects is false
     std::vector<EffectWithConfig> _effects;  // used if applyMultipleEffects is true
-    bool _applyMultipleEffects = false;
+    bool _applyMultipleEffects = false;      // applies all of `effects` instead of `effect`
     bool _useSplashRadius = false;  // also applies them to all enemies within splashRadius
 };
 
@@ -56,7 +56,7 @@ protected:
     void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
 
 private:
-    EffectWithConfig _effect;
+    EffectWithConfig _effect;   // the status effect
     float _hitDuration = 0.1f;  // seconds for which a hit counts
     int _hitCount = 2;          // hits that are needed
 };

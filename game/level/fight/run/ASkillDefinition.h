@@ -72,7 +72,7 @@ private:
     Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _pricing;      // price of the card; if missing, it is free
     Orvo::VisualPresets::VisualPresetDefinedBundle _visual;               // name, description and icon
     bool _hasComplexDescription = false;                                  // uses complexVisuals for a longer description
-    Orvo::VisualPresets::VisualPresetDefinedBundle _complexVisuals;
+    Orvo::VisualPresets::VisualPresetDefinedBundle _complexVisuals;       // an additional explanation in the bubble of the card
 };
 
 // A skill on a card, and in the run after the player has chosen it.

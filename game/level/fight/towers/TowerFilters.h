@@ -24,7 +24,7 @@ public:
     static void Describe(Engine::TypeBuilder<TowerCategoryFilter>& type);
     std::vector<ATowerDefinition*> GetTowers() const override;
     bool Check(const ATowerDefinition* tower) const override;
-    std::vector<Engine::Ref<TowerCategoryDefinition>> Categories;
+    std::vector<Engine::Ref<TowerCategoryDefinition>> Categories;  // the categories of the towers
 };
 
 // Selects towers by name.
@@ -34,7 +34,7 @@ public:
     std::vector<ATowerDefinition*> GetTowers() const override;
     bool Check(const ATowerDefinition* tower) const override;
     std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> GetModifierConstraint() const override;
-    std::vector<Engine::Ref<ATowerDefinition>> Definitions;
+    std::vector<Engine::Ref<ATowerDefinition>> Definitions;  // the towers
 };
 
 }  // namespace Entities::Level

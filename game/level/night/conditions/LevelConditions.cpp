@@ -44,7 +44,7 @@ public:
     bool Evaluate() const override;
 
 private:
-    Engine::Ref<ASkillDefinition> _skillDefinition;
+    Engine::Ref<ASkillDefinition> _skillDefinition;  // the skill
 };
 
 // True if this tower is on the grid.
@@ -54,7 +54,7 @@ public:
     bool Evaluate() const override;
 
 private:
-    Engine::Ref<ATowerDefinition> _towerDefinition;
+    Engine::Ref<ATowerDefinition> _towerDefinition;  // the tower
 };
 
 // Compares the fraction of the hero's health, 0 to 1.

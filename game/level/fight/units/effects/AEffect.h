@@ -23,7 +23,7 @@ public:
     EffectExpiration GetCopy() const override { return std::make_shared<DurationEffectExpiration>(Duration); }
     bool operator==(const AEffectExpiration& other) const override;
 
-    float Duration;
+    float Duration;  // seconds
 };
 
 // Ends when its token is expired by code. Several applications can share a token.

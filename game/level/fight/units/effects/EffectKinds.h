@@ -33,7 +33,7 @@ protected:
         if (duration) Take(value, duration->Duration);
     }
 
-    EffectExpiration _expiration;
+    EffectExpiration _expiration;  // when the effect ends
 
 private:
     std::shared_ptr<AEffectConfig> CopyWith(EffectExpiration expiration) const {
@@ -229,7 +229,7 @@ public:
 
     float SpeedModifier = 1;                                                   // factor of the speed; 0.5 is half as fast
     Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;  // only counts if easeMode is set
-    Orvo::Tweening::EaseType EaseMode = Orvo::Tweening::EaseType::None;
+    Orvo::Tweening::EaseType EaseMode = Orvo::Tweening::EaseType::None;        // how the speed changes over the duration; None keeps it constant
     Engine::Ease Ease = Engine::Ease::InOutQuad;                                // only stored
     Engine::AnimationCurve Curve = Engine::AnimationCurve::Linear(0, 1, 1, 1);  // only stored
 };
