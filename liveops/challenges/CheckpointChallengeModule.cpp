@@ -43,9 +43,10 @@ std::vector<Engine::Ref<Level::ALevelMutator>> CheckpointChallengeModule::LevelM
 
 // Progress
 
+// Before a season starts, its save has no stage yet, or 0. The season will start at the checkpoint.
 int CheckpointChallengeModule::CurrentStageIndex() const {
     auto* data = TryGetSaveData<ChallengeModuleSaveData>();
-    return data ? data->CurrentStageIndex() : 0;
+    return std::max(data ? data->CurrentStageIndex() : 0, CheckpointStageIndex());
 }
 int CheckpointChallengeModule::CheckpointStageIndex() const {
     auto* entry = Entry();

@@ -119,6 +119,12 @@ TEST_F(ChallengeTest, ANewSeasonGoesOnFromTheCheckpointAndPaysNothingTwice) {
     Play(3);
     EXPECT_TRUE(Challenge().TryToClaimIntervalReward()) << "That of the second checkpoint";
     EXPECT_EQ(Balance(coins), 200);
+    EXPECT_TRUE(Challenge().Advance());
+    wallClock += days(7);
+    Restart();
+    auto* next = seasons->TryGetSeason([](const SeasonInstance&) { return true; })->TryGetModule<CheckpointChallengeModule>();
+    EXPECT_FALSE(next->IsInProgress());
+    EXPECT_EQ(next->CurrentStageIndex(), 8) << "It will start there";
 }
 
 // The game is killed on the third floor.
