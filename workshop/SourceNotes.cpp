@@ -134,6 +134,7 @@ std::size_t SourceNotes::StartOfClass(std::string_view code) {
 // text ends at the first closing brace, which is the end of an enumeration.
 void SourceNotes::AddClass(const std::string& name, const std::string& comment, std::string_view text) {
     Class& added = _classes[name];
+    _fullNames[name.substr(name.rfind(':') + 1)] = name;
     if (!comment.empty()) added.comment = comment;
     std::size_t brace = std::min(text.find('{'), text.size());
     if (Trimmed(text).starts_with("enum ")) {
@@ -163,6 +164,12 @@ const SourceNotes::Class* SourceNotes::Find(std::string name) const {
     if (std::size_t at = name.find(unnamed); at != std::string::npos) name.erase(at, unnamed.size());
     auto found = _classes.find(name.substr(0, name.find('<')));
     return found == _classes.end() ? nullptr : &found->second;
+}
+
+std::string SourceNotes::FullNameOfBase(const std::string& space, const std::string& base) const {
+    if (_classes.contains(space + base)) return space + base;
+    auto found = _fullNames.find(base);
+    return found == _fullNames.end() ? "" : found->second;
 }
 
 }  // namespace App

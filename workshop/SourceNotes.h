@@ -24,6 +24,8 @@ public:
     void Read(std::string_view source);
 
     const Class* Find(std::string name) const;
+    // Returns the full name of a base of a class in this namespace. Prefers a class of the same namespace to others with the same name.
+    std::string FullNameOfBase(const std::string& space, const std::string& base) const;
 
 private:
     static std::size_t StartOfClass(std::string_view code);  // where its name begins, or 0
@@ -31,6 +33,7 @@ private:
     void AddFields(std::string_view code, const std::string& space, const std::string& self);
 
     std::map<std::string, Class, std::less<>> _classes;
+    std::map<std::string, std::string> _fullNames;  // by the names without namespaces
 };
 
 }  // namespace App

@@ -102,7 +102,7 @@ Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNote
 }
 
 // Returns the comment on the variable of a field. The variable may have another name, such as a former name of the field, and may belong to a base
-// class in the same namespace that isn't described.
+// class that isn't described.
 std::string TypeBuilder<App::FieldList>::CommentOn(const TypeMember& field, const std::string& className, const App::SourceNotes& notes) {
     std::vector<std::string> names = field._formerNames;
     names.insert(names.begin(), field._name);
@@ -116,8 +116,9 @@ std::string TypeBuilder<App::FieldList>::CommentOn(const TypeMember& field, cons
         for (const std::string& name : names) {
             if (about->variables.contains(name)) return about->variables.at(name);
         }
-        for (const std::string& base : about->bases) {
-            if (std::ranges::find(classes, space + base) == classes.end()) classes.push_back(space + base);
+        for (const std::string& name : about->bases) {
+            std::string base = notes.FullNameOfBase(space, name);
+            if (std::ranges::find(classes, base) == classes.end()) classes.push_back(base);
         }
     }
     return "";
