@@ -86,6 +86,25 @@ static std::vector<std::string> ValuesOf(const std::string& name, const App::Sou
     return found ? found->values : std::vector<std::string>();
 }
 
+// Returns the comment above each stat, by the names of its modifier and of its variable.
+static std::map<std::string, std::string> ReadStats() {
+    constexpr std::string_view Comment = "// ", Stat = "STAT(";
+    std::map<std::string, std::string> stats;
+    std::istringstream lines(ReadFile("game/level/fight/attributes/StatTable.h").value_or(""));
+    for (std::string line, above; std::getline(lines, line); above = line) {
+        if (!line.starts_with(Stat) || !above.starts_with(Comment)) continue;
+        std::istringstream names(line.substr(Stat.size()));
+        std::string modifier, kind, owner, variable;
+        for (std::string* name : {&modifier, &kind, &owner, &variable}) std::getline(names >> std::ws, *name, ',');
+        stats[modifier] = stats[variable] = above.substr(Comment.size());
+    }
+    return stats;
+}
+static const std::map<std::string, std::string>& Stats() {
+    static const std::map<std::string, std::string> stats = ReadStats();
+    return stats;
+}
+
 Json TypeBuilder<App::FieldList>::Usual(const TypeMember& field, const void* object) {
     static const JsonSerializer serializer({.form = DataForm::Fields, .skipNone = true});
     try {
@@ -138,6 +157,11 @@ void TypeBuilder<App::FieldList>::AddFields(Json& fields, const Type& type, cons
             told["comment"] = comment;
             break;
         }
+        std::string variable = field._name;
+        variable.front() = static_cast<char>(std::toupper(variable.front()));
+        auto stat = Stats().find(variable);
+        if (!told.contains("comment") && stat != Stats().end() && ReadableName(type.Class().Info()).starts_with("Entities::Level::"))
+            told["comment"] = stat->second;
     }
 }
 
@@ -185,26 +209,12 @@ UsesOfTypes AllUses() {
     return uses;
 }
 
-// What bonuses change, as players would call it, stands above each stat.
-std::map<std::string, std::string> WordsOfStats() {
-    constexpr std::string_view Comment = "// ", Stat = "STAT(";
-    std::map<std::string, std::string> words;
-    std::istringstream lines(ReadFile("game/level/fight/attributes/StatTable.h").value_or(""));
-    for (std::string line, above; std::getline(lines, line); above = line) {
-        if (line.starts_with(Stat) && above.starts_with(Comment)) {
-            words.emplace(line.substr(Stat.size(), line.find(',') - Stat.size()), above.substr(Comment.size()));
-        }
-    }
-    return words;
-}
-
 // "FloatSimpleModifierTemplate<DamageModifier>" is about damage.
 std::string CommentOn(const Type& type, const SourceNotes::Class* about) {
-    static const std::map<std::string, std::string> words = WordsOfStats();
     std::string name = type.ShortName();
     if (std::size_t inner = name.rfind('<') + 1; inner > 0) name = name.substr(inner, name.find('>', inner) - inner);
-    auto stat = words.find(name.substr(name.rfind('.') + 1));
-    if (stat != words.end()) return stat->second;
+    auto stat = Stats().find(name.substr(name.rfind('.') + 1));
+    if (stat != Stats().end()) return stat->second;
     return about ? about->comment : "";
 }
 
