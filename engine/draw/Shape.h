@@ -21,9 +21,9 @@ public:
     void Paint(Painter& painter, const Rect& area, const SpriteLook& look) const override;
 
 private:
-    float _radius = 0;
+    float _radius = 0;  // radius of the corners
     Color _top, _bottom;
-    float _border = 0;
+    float _border = 0;  // width of the border
     Color _borderColor;
     float _edge = 0;  // the height of the visible side below the body, which makes it look thick
     Color _edgeColor{0, 0, 0, 0.3f};

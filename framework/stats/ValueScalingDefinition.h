@@ -16,8 +16,8 @@ public:
     float Scale() const { return _scale; }
 
 private:
-    int _level = 0;
-    float _scale = 0;
+    int _level = 0;    // first level to which it applies
+    float _scale = 0;  // change for each level
 };
 
 // Defines how a value grows with a level. Level 0 has the base value.
@@ -37,8 +37,8 @@ public:
     T ApplyScale(T value, T baseValue, float scale, int levelDifference) const;
 
 private:
-    ValueScalingType _scalingType = ValueScalingType::Flat;
-    RecordList _records;
+    ValueScalingType _scalingType = ValueScalingType::Flat;  // how a record changes the value
+    RecordList _records;                                     // the change for each level
 };
 
 class ValueScalingDefinitionsTranslator : public Saving::DefinitionsTranslator<ValueScalingDefinition, ValueScalingDefinitionsTranslator> {};

@@ -10,15 +10,15 @@ enum class BoardTileVariant { Normal = 0, Jackpot = 1, Points500 = 2, Points300 
 // A roll with a higher price and a higher reward.
 struct BoardRollMultiplier {
     static void Describe(Engine::TypeBuilder<BoardRollMultiplier>& type);
-    int Multiplier = 1;
-    int RollCost = 1;
+    int Multiplier = 1;  // factor of the reward
+    int RollCost = 1;    // number of dice that the roll costs
 };
 
 // Multiplies the rewards of all tiles from a number of completed laps on.
 struct BoardLapRewardTier {
     static void Describe(Engine::TypeBuilder<BoardLapRewardTier>& type);
-    int MinLaps = 0;
-    int Multiplier = 1;
+    int MinLaps = 0;     // number of completed laps
+    int Multiplier = 1;  // factor of the rewards
 };
 
 // Makes rolls end on tiles of a variant more or less often than by pure chance.
@@ -46,12 +46,12 @@ public:
     const BoardLapRewardTier* NextLapRewardTier(int completedLaps) const;
 
 private:
-    int _diceCount = 2;
-    int _diceMinValue = 1;
-    int _diceMaxValue = 6;
-    std::vector<BoardRollMultiplier> _multipliers;
-    std::vector<BoardLapRewardTier> _lapRewardTiers;
-    std::vector<BoardTileDropChance> _dropChances;
+    int _diceCount = 2;                               // number of dice
+    int _diceMinValue = 1;                            // lowest number of a die
+    int _diceMaxValue = 6;                            // highest number of a die
+    std::vector<BoardRollMultiplier> _multipliers;    // the stakes that players can choose
+    std::vector<BoardLapRewardTier> _lapRewardTiers;  // factors of the rewards, by completed laps
+    std::vector<BoardTileDropChance> _dropChances;    // make rolls end more or less often on some kinds of tiles
 };
 
 struct BoardTileSlot {

@@ -102,7 +102,7 @@ private:
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }
 
     AttemptStorageMode _storageMode = AttemptStorageMode::SaveData;  // whether attempts are counted by the module or are a currency
-    Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(1)};
+    Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(1)};  // length of a period
     int _freeAttemptsPerPeriod = 0;                                    // the number of free attempts, if the module counts them
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // the currency that pays for attempts
     int _perAttemptCost = 1;                                           // the amount of the currency for one attempt

@@ -86,7 +86,7 @@ private:
     Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;   // stores the progress for longer than one season
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // on while a reward can be claimed
     bool _periodicRewardsReset = false;                                     // restarts the rewards every resetInterval
-    Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(7)};
+    Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(7)};   // time after which the rewards can be earned again
     Orvo::DataStructures::UDateTime _resetAnchor{Orvo::DateTime(std::chrono::January / 4 / 2024, {}, Orvo::DateTimeKind::Utc)};  // a Thursday
 
     int _displayLimit = 50;

@@ -26,7 +26,7 @@ protected:
     }
 
 private:
-    Engine::Ref<ABaseOfferDefinitionProvider> _offer;
+    Engine::Ref<ABaseOfferDefinitionProvider> _offer;  // the offer that must have been bought
 };
 static const Engine::Described<OfferPurchasedRequirement> described;
 

@@ -22,8 +22,8 @@ public:
     Reward GenerateReward(const IRewardGeneratorContext* context = nullptr) const;
 
 private:
-    VisualPresets::VisualPresetBundle _visualPreset;
-    Engine::Ref<ARewardGenerator> _rewardGenerator;
+    VisualPresets::VisualPresetBundle _visualPreset;  // name and pictures
+    Engine::Ref<ARewardGenerator> _rewardGenerator;   // the contents
     ClaimMetaData _claimMetaData;  // defines a special claim window for this chest; if null, the default window is used
 };
 

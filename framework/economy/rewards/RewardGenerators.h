@@ -64,7 +64,7 @@ public:
     }
 
 protected:
-    std::vector<TRecord> _records;
+    std::vector<TRecord> _records;  // the possible rewards
 
 private:
     GeneratorDisplayStrategy _rewardDisplayStrategy;

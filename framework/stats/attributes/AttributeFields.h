@@ -51,7 +51,7 @@ public:
     T GetTypedValue(int) const override { return _value; }
 
 private:
-    T _value;
+    T _value;  // the value of the attribute
 };
 
 // The base of all fields whose value grows with the level.

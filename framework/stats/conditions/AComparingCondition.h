@@ -46,7 +46,7 @@ public:
 protected:
     T ActivationValue() const override { return _activationVal; }
 
-    T _activationVal{};
+    T _activationVal{};  // the value with which the current one is compared
 };
 
 using AIntCondition = AConstComparingCondition<int>;

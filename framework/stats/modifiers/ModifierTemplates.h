@@ -30,9 +30,9 @@ protected:
                                     IModifierProvider* provider) const;
     std::string Format(T value, const Formatter* formatter) const;
 
-    ConstraintPtr _constraint;
-    VisualPresets::VisualPresetDefinedBundle _visual;
-    Engine::Ref<Formatter> _defaultFormatter;
+    ConstraintPtr _constraint;                         // limits the bonus to some objects, such as one tower; empty for all
+    VisualPresets::VisualPresetDefinedBundle _visual;  // name and icon of the bonus
+    Engine::Ref<Formatter> _defaultFormatter;          // writes the value, for example as percent
     ValueScalingType _type = ValueScalingType::Flat;  // used only for floats
 };
 
@@ -76,9 +76,9 @@ private:
     // Returns the equivalent level before the loop, and the number of completed rounds of the loop.
     std::pair<int, int> InLoop(int level) const;
 
-    std::vector<LevelData> _levelData;
+    std::vector<LevelData> _levelData;  // the value added for each level
     int _loop = 0;  // the number of last levels whose increments are repeated for all higher levels; 0 for no loop
-    LocalizerRecords _localizers;
+    LocalizerRecords _localizers;  // parameters for texts that show the value
 };
 
 template <class TValueModifier>
@@ -111,8 +111,8 @@ protected:
 private:
     std::vector<LevelableModifierLocalizerRecord> LevelableLocalizers() const;
 
-    T _value = 0;
-    std::vector<SimpleModifierLocalizerRecord> _localizers;
+    T _value = 0;                                            // the value of the bonus
+    std::vector<SimpleModifierLocalizerRecord> _localizers;  // parameters for texts that show the value
 };
 
 // Adds the type of the modifier to a template.

@@ -111,11 +111,11 @@ public:
 
 private:
     std::string _analyticsID;
-    bool _enabled = true;
-    TutorialStep::Conditions _startConditions;
-    TutorialStep::Actions _skipActions;
-    Engine::Ref<TutorialStepList> _chainedStepList;
-    std::vector<TutorialStep> _steps;
+    bool _enabled = true;                            // false never starts the tutorial
+    TutorialStep::Conditions _startConditions;       // conditions for its start, all of which must be met
+    TutorialStep::Actions _skipActions;              // run if the player skips the tutorial
+    Engine::Ref<TutorialStepList> _chainedStepList;  // tutorial that follows
+    std::vector<TutorialStep> _steps;                // the steps, in their order
 };
 
 }  // namespace Orvo::Tutorials

@@ -36,10 +36,10 @@ public:
 
 private:
     ColoredEngineLocalizedString _titleTerm, _mainTextTerm;
-    Engine::Ref<Engine::Sprite> _iconSprite;
+    Engine::Ref<Engine::Sprite> _iconSprite;  // picture beside the text
     Answer _yes, _no;
-    Position _yesButtonPosition = Position::Right;
-    Position _backPressCall = Position::Left;
+    Position _yesButtonPosition = Position::Right;  // the side of the button for yes
+    Position _backPressCall = Position::Left;       // the button that the back key presses
 };
 
 // Asks the player a question and closes with true or false. The context is a ConfirmationWindowSetup or just a text.

@@ -33,11 +33,12 @@ public:
                              Engine::Action<WindowDetail&> onOpenedCallback = {});
 
 private:
-    std::string _ID;
-    Engine::AssetReference<Engine::StageObject> _templateObjectReference;
-    FetchableAssets::FetchablePreloadSet _preloadedAssets;
+    std::string _ID;                                                       // identifies the window in code and links; must be unique
+    Engine::AssetReference<Engine::StageObject> _templateObjectReference;  // the template of the window
+    FetchableAssets::FetchablePreloadSet _preloadedAssets;                 // assets that are loaded together with the window
+    // When the window is loaded, and whether it stays loaded after it has closed.
     WindowPreloadSetting _preloadSetting = WindowPreloadSetting::LoadAndDestroy;
-    WindowHidingBehaviour _poolingBehaviour = WindowHidingBehaviour::Hide;
+    WindowHidingBehaviour _poolingBehaviour = WindowHidingBehaviour::Hide;  // how a closed window that stays loaded is hidden
 };
 
 // All windows of the game.

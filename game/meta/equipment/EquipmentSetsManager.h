@@ -19,8 +19,8 @@ public:
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
 private:
-    bool _requireVIP = false;
-    Orvo::VisualPresets::VisualPresetBundle _visual;
+    bool _requireVIP = false;                         // only members can use the set
+    Orvo::VisualPresets::VisualPresetBundle _visual;  // name and icon
 };
 
 class EquipmentSetDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<EquipmentSetDefinition, EquipmentSetDefinitionsTranslator> {};

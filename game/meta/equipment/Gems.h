@@ -32,11 +32,11 @@ public:
     bool IsUnlocked() const;
 
 private:
-    Orvo::VisualPresets::VisualPresetBundle _visual;
-    std::vector<Engine::Ref<EquipmentItemTypeDefinition>> _supportedEquipmentItemTypes;
-    Engine::Ref<Orvo::Rewards::RarityDefinition> _startingRarity;
-    Templates _rarityModifierTemplates;
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    Orvo::VisualPresets::VisualPresetBundle _visual;                                     // name and icon
+    std::vector<Engine::Ref<EquipmentItemTypeDefinition>> _supportedEquipmentItemTypes;  // the equipment into which the rune fits
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _startingRarity;                        // the lowest rarity
+    Templates _rarityModifierTemplates;                                                  // the bonuses; their level is the rarity
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;                 // when players can find the rune
 };
 
 class GemDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<GemBonusDefinition, GemDefinitionsTranslator> {};

@@ -29,7 +29,7 @@ public:
     int Evaluate(int level) const override;
 
 private:
-    int _baseValue = 102;
+    int _baseValue = 102;  // price of the first level
     int _levelFactor = 1;
     int _levelSumFactor = 3;   // multiplies the sum 1 + 2 + ... + level
     int _halfLevelFactor = 1;  // added for every second level
@@ -42,10 +42,10 @@ public:
     int Evaluate(int level) const override;
 
 private:
-    int _baseLevel = 1;
-    int _levelIncrement = 1;
-    int _baseValue = 0;
-    int _valueIncrement = 0;
+    int _baseLevel = 1;       // level of the first price
+    int _levelIncrement = 1;  // number of levels after which the price rises
+    int _baseValue = 0;       // first price
+    int _valueIncrement = 0;  // amount by which the price rises
 };
 
 struct LevelUpCurrencyPreset {
@@ -68,7 +68,7 @@ public:
     const std::vector<LevelUpCurrencyPreset>& PricingPerCurrency() const { return _pricingPerCurrency; }
 
 private:
-    std::vector<LevelUpCurrencyPreset> _pricingPerCurrency;
+    std::vector<LevelUpCurrencyPreset> _pricingPerCurrency;  // the price in each currency
 };
 
 }  // namespace Entities::Equipment

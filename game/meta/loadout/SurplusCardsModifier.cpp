@@ -46,7 +46,7 @@ private:
         return surplus;
     }
 
-    Orvo::Currencies::CurrencyAmount _moneyForACard;
+    Orvo::Currencies::CurrencyAmount _moneyForACard;   // coins for each card that no tower needs
     Engine::Ref<Level::AfterLevelDataKey> _reportKey;  // for the window after the run, which shows the number of these cards
 };
 static const Engine::Described<SurplusCardsModifier> described;

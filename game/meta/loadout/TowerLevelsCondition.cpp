@@ -31,7 +31,7 @@ private:
         while (tower.UpgradePricing() && level < tower.MaxLoadoutLevel() && tower.UpgradePricing()->GetPrice(level).Value() <= most) ++level;
         return level - tower.CurrentLoadoutLevel();
     }
-    double _nights = 0;
+    double _nights = 0;  // ignores upgrades that cost more than the reward of this number of victories
 };
 static const Engine::Described<TowerLevelsCondition> described;
 

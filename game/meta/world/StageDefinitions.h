@@ -19,8 +19,8 @@ using Level::StageDiffMode;
 struct StarRequirementEntry {
     static void Describe(Engine::TypeBuilder<StarRequirementEntry>& type);
 
-    float HealthFractionRequirement = 0;
-    Engine::Ref<Orvo::Rewards::ChestDefinition> ChestDefinition;
+    float HealthFractionRequirement = 0;                          // fraction of the health that the hero must keep
+    Engine::Ref<Orvo::Rewards::ChestDefinition> ChestDefinition;  // the chest for it
 };
 
 class StarRequirementDefinition : public Orvo::Core::EnhancedDataSheet {
@@ -29,7 +29,7 @@ public:
     const std::vector<StarRequirementEntry>& Entries() const { return _entries; }
 
 private:
-    std::vector<StarRequirementEntry> _entries;
+    std::vector<StarRequirementEntry> _entries;  // one entry for each star
 };
 
 class CampaignStageDefinition : public AStageDefinition {
@@ -45,8 +45,9 @@ public:
     Level::InGameLevelDefinition* OverrideInGameLevelingDefinition() const override { return _overrideInGameLevelingDefinition.Get(); }
 
 private:
-    Engine::Ref<StarRequirementDefinition> _starChestRequirements;
-    Engine::Ref<StarRequirementDefinition> _hardModeStarChestRequirements;
+    Engine::Ref<StarRequirementDefinition> _starChestRequirements;          // the stars and their chests
+    Engine::Ref<StarRequirementDefinition> _hardModeStarChestRequirements;  // the same on hard
+    // Prices of the hero's levels in this stage, in place of the usual ones.
     Engine::Ref<Level::InGameLevelDefinition> _overrideInGameLevelingDefinition;
 };
 

@@ -18,8 +18,8 @@ public:
     virtual const Engine::ClassInfo& TargetType() const = 0;
     virtual bool IsValidFor(Engine::Object* target) const = 0;
 
-    float Delay = 0;
-    float Duration = 1;
+    float Delay = 0;     // seconds before the start
+    float Duration = 1;  // seconds
     EaseBundle Ease;  // ignored if Duration is 0
 
 protected:

@@ -38,7 +38,7 @@ public:
     virtual ~ATweenSegment() = default;
     virtual void AddToSequence(Engine::Sequence& sequence) const = 0;
 
-    SequenceOperation Operation = SequenceOperation::Append;
+    SequenceOperation Operation = SequenceOperation::Append;  // whether the segment starts after the previous one or together with it
     float Position = 0;  // in seconds, for Insert
 
 protected:
@@ -52,7 +52,7 @@ public:
     static void Describe(Engine::TypeBuilder<ObjectTweenSegment>& type);
     void AddToSequence(Engine::Sequence& sequence) const override;
 
-    Engine::Ref<Engine::Object> Target;
+    Engine::Ref<Engine::Object> Target;           // the object that is animated
     Engine::Ref<TweenObjectReference> Reference;  // used instead of Target if it is set
     std::unique_ptr<ATweenAction> ObjectAction;
 };

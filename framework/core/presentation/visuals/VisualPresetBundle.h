@@ -76,7 +76,7 @@ class VisualPresetDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VisualPresetDefinition>& type);
 
-    VisualPresetBundle Bundle;
+    VisualPresetBundle Bundle;  // the images, colours and texts
 };
 
 }  // namespace Orvo::VisualPresets

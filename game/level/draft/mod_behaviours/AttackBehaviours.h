@@ -50,7 +50,7 @@ class DamageMultiplierBehaviourTemplate : public FilteredHitRule<DamageMultiplie
 public:
     static void Describe(Engine::TypeBuilder<DamageMultiplierBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float Multiplier = 1;
+    float Multiplier = 1;  // factor of the damage
 };
 
 class DealNPctOfMaxHealthBehaviourTemplate : public FilteredHitRule<DealNPctOfMaxHealthBehaviourTemplate> {
@@ -107,7 +107,7 @@ public:
     static void Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
-    Engine::Ref<AEffectTypeDefinition> Effect;
+    Engine::Ref<AEffectTypeDefinition> Effect;  // the effect that makes a hit lethal
 };
 
 // Kills an attacker whose attack the hero dodges. If ReturnedBlows is above 0, deals that many times the attack's damage instead.

@@ -73,7 +73,7 @@ public:
     static void Describe(Engine::TypeBuilder<EnemyTargetFilter>& type);
     bool Check(const AttackProcessingData& hit) const override;
 
-    std::shared_ptr<IUnitFilter<EnemyController>> Filter;
+    std::shared_ptr<IUnitFilter<EnemyController>> Filter;  // the enemies for which the rule applies
 };
 
 class EnemyClassFilter : public IUnitFilter<EnemyController> {

@@ -23,7 +23,7 @@ public:
     Orvo::Modifiers::ModifierList GetModifiers(Orvo::Modifiers::IModifierProvider& provider) const;
 
 private:
-    Templates _modifiers;
+    Templates _modifiers;  // the bonuses
 };
 
 // Changes which skills are offered.
@@ -34,7 +34,7 @@ public:
     void Terminate() override;
 
 private:
-    std::vector<std::shared_ptr<ISkillGenerationModifier>> _skillGenerationModifiers;
+    std::vector<std::shared_ptr<ISkillGenerationModifier>> _skillGenerationModifiers;  // change which cards are offered
 };
 
 class LevelModBehaviourMutator : public ALevelMutator, public IModBehaviourDefinition {
@@ -46,7 +46,7 @@ public:
     void Terminate() override;
 
 private:
-    std::shared_ptr<IModBehaviourTemplate> _template;
+    std::shared_ptr<IModBehaviourTemplate> _template;  // the rule
 };
 
 // Only shows information to the player, for example about the stage.

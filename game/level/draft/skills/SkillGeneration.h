@@ -66,8 +66,8 @@ public:
     float ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int columnIndex, float weight) const final;
     const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(const SkillGenerationContext& context, int columnIndex) const final;
 
-    bool RestrictToSkillChoiceRounds = false;
-    int FromRound = 1;
+    bool RestrictToSkillChoiceRounds = false;  // only applies from fromRound to toRound
+    int FromRound = 1;                         // first draft in which it applies, from 1
     int ToRound = 0;  // no end if below 1
 
 protected:
@@ -80,8 +80,8 @@ enum class SkillFilterMode { AllowOnly = 0, Block = 1 };
 class SkillTypeFilterModifier : public ASkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<SkillTypeFilterModifier>& type);
-    SkillFilterMode Mode = SkillFilterMode::AllowOnly;
-    std::vector<SkillDefinitionType> SkillTypes;
+    SkillFilterMode Mode = SkillFilterMode::AllowOnly;  // whether only these types are offered, or none of them
+    std::vector<SkillDefinitionType> SkillTypes;        // types of cards
 
 protected:
     float OnModifyWeight(const ASkillDefinition& skill, float weight) const override;
@@ -91,7 +91,7 @@ class RarityWeightTableOverrideModifier : public ASkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type);
     std::vector<int> ColumnIndexes;  // all if empty
-    Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;
+    Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;  // weights of the rarities
 
 protected:
     const Orvo::Rewards::RarityWeightTable* OnGetRarityWeightTable(int columnIndex) const override;
@@ -141,7 +141,7 @@ public:
     virtual bool IsValid() const = 0;
     virtual std::string ToString() const = 0;  // for the log
 
-    int ActivationDelay = 0;
+    int ActivationDelay = 0;  // number of drafts that come first
 };
 
 // Requests exactly this card.
@@ -164,7 +164,7 @@ public:
     bool IsValid() const override { return SkillDefinition && SkillDefinition->IsValid(); }
     std::string ToString() const override;
 
-    Engine::Ref<ASkillDefinition> SkillDefinition;
+    Engine::Ref<ASkillDefinition> SkillDefinition;  // the card that is offered
 };
 
 // Requests that the next offer includes the skill of a tutorial.

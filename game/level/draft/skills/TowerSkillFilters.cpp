@@ -12,8 +12,8 @@ public:
     static void Describe(Engine::TypeBuilder<ATowerSkillFilterModifier>& type);
     float ModifyTowerWeight(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const final;
 
-    SkillFilterMode Mode = SkillFilterMode::AllowOnly;
-    FilterScope Scope = FilterScope::All;
+    SkillFilterMode Mode = SkillFilterMode::AllowOnly;  // whether only these towers get cards, or none of them
+    FilterScope Scope = FilterScope::All;               // cards for new towers, for built ones, or both
 
 protected:
     virtual bool MatchesTower(const ATowerDefinition& tower) const = 0;
@@ -22,7 +22,7 @@ protected:
 class TowerFilterModifier : public ATowerSkillFilterModifier {
 public:
     static void Describe(Engine::TypeBuilder<TowerFilterModifier>& type);
-    std::vector<Engine::Ref<ATowerDefinition>> Towers;
+    std::vector<Engine::Ref<ATowerDefinition>> Towers;  // the towers
 
 protected:
     bool MatchesTower(const ATowerDefinition& tower) const override;
@@ -31,7 +31,7 @@ protected:
 class DamageTypeFilterModifier : public ATowerSkillFilterModifier {
 public:
     static void Describe(Engine::TypeBuilder<DamageTypeFilterModifier>& type);
-    std::vector<Engine::Ref<DamageTypeDefinition>> DamageTypes;
+    std::vector<Engine::Ref<DamageTypeDefinition>> DamageTypes;  // towers with these damage types
 
 protected:
     bool MatchesTower(const ATowerDefinition& tower) const override;

@@ -18,7 +18,7 @@ class TowerCategoryDefinition;
 class EnemyClassModifierConstraint : public GameModifierConstraint {
 public:
     CONSTRAINT_BASICS(EnemyClassModifierConstraint, "EnemyClass")
-    Engine::Ref<EnemyClassDefinition> EnemyClass;
+    Engine::Ref<EnemyClassDefinition> EnemyClass;  // the class of enemies that get the bonus
 };
 class EnemySpecificModifierConstraint : public GameModifierConstraint {
 public:
@@ -49,7 +49,7 @@ public:
 class TowersByDamageTypeModifierConstraint : public GameModifierConstraint {
 public:
     CONSTRAINT_BASICS(TowersByDamageTypeModifierConstraint, "TowersByDamageType")
-    Engine::Ref<DamageTypeDefinition> DamageType;
+    Engine::Ref<DamageTypeDefinition> DamageType;  // the damage type of the towers that get the bonus
 };
 #undef CONSTRAINT_BASICS
 

@@ -122,7 +122,7 @@ protected:
     void ModifyHitCore(IDamageable& target, const AttackInfo& attack) override;
 
 private:
-    AreaEffectWithConfig _areaEffect;
+    AreaEffectWithConfig _areaEffect;  // the area that a hit creates
 };
 
 }  // namespace Entities::Level

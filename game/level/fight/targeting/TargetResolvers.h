@@ -53,8 +53,8 @@ public:
     IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) override;
 
 private:
-    Engine::Ref<AEffectTypeDefinition> _effectType;
-    EffectRule _effectRule = EffectRule::PreferWith;
+    Engine::Ref<AEffectTypeDefinition> _effectType;   // the effect
+    EffectRule _effectRule = EffectRule::PreferWith;  // whether the target must have the effect, should have it, or the opposite
     std::vector<EnemyController*> _with, _without;
 };
 

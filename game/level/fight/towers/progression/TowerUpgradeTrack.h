@@ -79,7 +79,7 @@ public:
     TowerUpgradeStepPreset* GetStep(int index) override { return _steps[index].Get(); }
 
 private:
-    std::vector<Engine::Ref<TowerUpgradeStepPreset>> _steps;
+    std::vector<Engine::Ref<TowerUpgradeStepPreset>> _steps;  // the upgrades, in their order
 };
 
 // The upgrades of a tower: one step for each level from startLevel on. After the last step, the repeating steps are used again and again.

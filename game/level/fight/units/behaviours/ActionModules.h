@@ -40,7 +40,7 @@ public:
     void CollectSpawns(std::vector<Offspring>& into) const override;
     void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override { ForEach(Behaviours, act); }
 
-    BehaviourModules Behaviours;
+    BehaviourModules Behaviours;  // run when the unit dies
 };
 
 class OnDeathBehaviourModuleInstance final : public UnitBehaviourOf<OnDeathBehaviourModule> {
@@ -59,7 +59,7 @@ public:
     static void Describe(Engine::TypeBuilder<PlayAnimationBehaviourModule>& type);
     std::string_view Id() const override { return "PlayAnimation"; }
     void CreateInstances(Instances& into) override;
-    std::string AnimationKey;
+    std::string AnimationKey;  // trigger of the animation
 };
 
 // Kills the enemy after some seconds.
@@ -68,7 +68,7 @@ public:
     static void Describe(Engine::TypeBuilder<SelfDestructBehaviourModule>& type);
     std::string_view Id() const override { return "SelfDestruct"; }
     void CreateInstances(Instances& into) override;
-    float DelaySeconds = 10;
+    float DelaySeconds = 10;  // seconds until the unit dies
 };
 
 // Spawns other enemies around this one, once or repeatedly.
@@ -107,7 +107,7 @@ public:
     static void Describe(Engine::TypeBuilder<TargetabilityBehaviourModule>& type);
     std::string_view Id() const override { return "Targetability"; }
     void CreateInstances(Instances& into) override;
-    TargetabilityState Targetability = TargetabilityState::Untargetable;
+    TargetabilityState Targetability = TargetabilityState::Untargetable;  // whether towers can target the unit
     float Delay = 0;  // seconds until it takes effect
 };
 

@@ -23,7 +23,7 @@ public:
     static void Describe(Engine::TypeBuilder<ASingleValueModuleSwitcherCondition>& type);
     bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const final;
     Level::ComparisonType ComparisonType = Level::ComparisonType::LessThan;
-    float Value = 0;
+    float Value = 0;  // the value with which the current one is compared
 
 protected:
     virtual float GetCurrentValue(EnemyController& unit) const = 0;
@@ -34,14 +34,14 @@ class AliveTimeSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<AliveTimeSwitcherCondition>& type);
     bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
-    float ThresholdSeconds = 0;
+    float ThresholdSeconds = 0;  // seconds since the unit appeared
 };
 // True when the current state of a state machine has lasted for some seconds.
 class TimeInStateSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<TimeInStateSwitcherCondition>& type);
     bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
-    float DurationSeconds = 0;
+    float DurationSeconds = 0;  // seconds since the current state began
 };
 // True when the enemy has lost health since the current state of a state machine began.
 class DamageTakenInStateSwitcherCondition : public AModuleSwitcherCondition {
@@ -81,9 +81,9 @@ public:
     void CreateInstances(Instances& into) override;
     void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
 
-    SwitcherCondition Condition;
-    BehaviourModules ActiveBehavioursIfTrue;
-    BehaviourModules ActiveBehavioursIfFalse;
+    SwitcherCondition Condition;               // chooses one of the two lists
+    BehaviourModules ActiveBehavioursIfTrue;   // run while the condition is met
+    BehaviourModules ActiveBehavioursIfFalse;  // run while the condition isn't met
 };
 
 // One state of a state machine.
@@ -103,7 +103,7 @@ public:
     float AverageTravelTime() const override;
     void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
 
-    std::vector<UnitState> States;
+    std::vector<UnitState> States;  // the states, in their order
     bool Loop = false;  // starts again after the last state
 };
 

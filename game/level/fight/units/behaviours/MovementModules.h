@@ -47,11 +47,11 @@ public:
     float AverageTravelTime() const override { return UseDynamicSpeed ? (MinTimeToReachPlayer + MaxTimeToReachPlayer) / 2 : 0; }
 
     bool UseDynamicSpeed = true;  // calculates the speed from the times below; false uses speed
-    float Speed = 0;
+    float Speed = 0;              // units per second, without useDynamicSpeed
     float MinTimeToReachPlayer = 30;  // least seconds for the whole arena
     float MaxTimeToReachPlayer = 40;  // most seconds for the whole arena
     bool TimeIsForOwnLeg = false;     // the times are for the way from where this movement starts, not for the whole arena
-    float Acceleration = 7.5f;
+    float Acceleration = 7.5f;        // greatest change of the speed per second
 };
 
 class SimpleMovementBehaviourModuleInstance : public AMovementBehaviourModuleInstance {
@@ -104,7 +104,7 @@ public:
     float Radius = 0.26f;       // radius of the ground that it keeps free
     float Weight = 1;           // heavier enemies are pushed less
     float MaxSideSpeed = 0.5f;  // greatest speed at which it is pushed aside
-    float SideAcceleration = 3;
+    float SideAcceleration = 3;       // greatest change of the speed to the side per second
     float MaxLaneDrift = 1.5f;        // greatest distance to the side from its own line
     float BlockedSpeedRatio = 0.25f;  // fraction of its speed that is left behind another enemy
 };
@@ -136,7 +136,7 @@ public:
     static void Describe(Engine::TypeBuilder<WalkAnimationOverrideBehaviourModule>& type);
     std::string_view Id() const override { return "WalkAnimationOverride"; }
     void CreateInstances(Instances& into) override;
-    std::string AnimationKey;
+    std::string AnimationKey;  // the animation in place of walking
 };
 
 }  // namespace Entities::Level
