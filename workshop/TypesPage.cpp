@@ -86,7 +86,7 @@ static std::vector<std::string> ValuesOf(const std::string& name, const App::Sou
     return found ? found->values : std::vector<std::string>();
 }
 
-// Returns the comment above each stat, by the names of its modifier and of its variable.
+// Returns the comment above each stat, by the names of its modifier and of the fields that set it.
 static std::map<std::string, std::string> ReadStats() {
     constexpr std::string_view Comment = "// ", Stat = "STAT(";
     std::map<std::string, std::string> stats;
@@ -96,6 +96,8 @@ static std::map<std::string, std::string> ReadStats() {
         std::istringstream names(line.substr(Stat.size()));
         std::string modifier, kind, owner, variable;
         for (std::string* name : {&modifier, &kind, &owner, &variable}) std::getline(names >> std::ws, *name, ',');
+        if (variable.empty()) continue;
+        variable.front() = static_cast<char>(std::tolower(variable.front()));
         stats[modifier] = stats[variable] = above.substr(Comment.size());
     }
     return stats;
@@ -157,11 +159,9 @@ void TypeBuilder<App::FieldList>::AddFields(Json& fields, const Type& type, cons
             told["comment"] = comment;
             break;
         }
-        std::string variable = field._name;
-        variable.front() = static_cast<char>(std::toupper(variable.front()));
-        auto stat = Stats().find(variable);
-        if (!told.contains("comment") && stat != Stats().end() && ReadableName(type.Class().Info()).starts_with("Entities::Level::"))
-            told["comment"] = stat->second;
+        if (!told.contains("comment") && ReadableName(type.Class().Info()).starts_with("Entities::Level::")) {
+            if (auto stat = Stats().find(field._name); stat != Stats().end()) told["comment"] = stat->second;
+        }
     }
 }
 

@@ -129,7 +129,7 @@ private:
     void TryLogEndOfEventSummary();
     void OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompleted& event);
 
-    Engine::Ref<Orvo::View::WindowDefinition> _boardEventWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _boardEventWindow;  // the window with the board
     Engine::Ref<BoardDefinition> _board;            // the rules of the board
     bool _isEventVariant = false;                   // marks the board of a large event, which can have other looks
     BoardEventCurrencyConfig _rollCurrency;         // the dice

@@ -45,7 +45,7 @@ protected:
     virtual void Tell(int claimedCount, const Orvo::Rewards::Reward& reward) const = 0;
 
 private:
-    Engine::Ref<Orvo::View::WindowDefinition> _rewardsWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _rewardsWindow;  // the window that shows the rewards
     Steps _rewards;  // the rewards, each with its goal
 };
 

@@ -34,7 +34,7 @@ public:
 private:
     std::string _uniqueID;                                          // identifies the module in its season
     Engine::Ref<Leaderboards::LeaderboardDefinition> _leaderboard;  // the leaderboard whose cycles are the runs of the season
-    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;    // the window that shows the leaderboard
 };
 
 class LocalLeaderboardModuleSaveData : public Orvo::Seasonality::ASeasonModuleSaveData {

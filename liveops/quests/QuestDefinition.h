@@ -79,7 +79,7 @@ public:
 
 private:
     int _goal = 1;  // the count that completes the quest
-    std::shared_ptr<AQuestCounter> _counter;
+    std::shared_ptr<AQuestCounter> _counter;          // the event that is counted
     std::shared_ptr<Rewards::ARewardPreset> _reward;  // what the player gets
 };
 
@@ -104,7 +104,7 @@ public:
     const AQuestCounter* Counter() const { return _counter.get(); }
 
 private:
-    std::shared_ptr<AQuestCounter> _counter;
+    std::shared_ptr<AQuestCounter> _counter;  // the event that is counted
 };
 
 }  // namespace Orvo::QuestSystem

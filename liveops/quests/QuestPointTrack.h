@@ -15,7 +15,7 @@ public:
     bool CountsMissedQuests() const { return _countsMissedQuests; }
 
 private:
-    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;  // the quests whose points are counted
     bool _countsMissedQuests = true;  // also counts quests that were claimed while the ladder was inactive
 };
 

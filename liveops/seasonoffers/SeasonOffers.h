@@ -79,7 +79,7 @@ private:
     bool HasFreeOffer() const;
 
     std::vector<OfferEntry> _offers;  // the offers, each with its maximum number of purchases
-    Engine::Ref<GlobalNotificationHolder> _freeOffersAvailableNotificationHolder;
+    Engine::Ref<GlobalNotificationHolder> _freeOffersAvailableNotificationHolder;  // the badge that is on while an offer is free
     Offers _sold;
 };
 
@@ -149,7 +149,7 @@ private:
     void FollowRequirement(bool follow);
 
     std::vector<Engine::Ref<OfferChainPageDefinition>> _pages;  // the pages in their order
-    Engine::Ref<Orvo::View::WindowDefinition> _offerChainWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _offerChainWindow;            // the window that shows the offers
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;    // the chain is only available while this is met
     Engine::Ref<GlobalNotificationHolder> _freeOfferAvailableNotification;  // the badge for a free offer
     Engine::Ref<GlobalNotificationHolder> _newChainAvailableNotification;   // the badge for a chain that the player hasn't seen

@@ -87,7 +87,7 @@ private:
     bool _enabled = true;                                  // if false, the season doesn't take place
     std::shared_ptr<Conditions::ICondition> _opening;      // links only open the season if this is met; use the requirement of the season's button
     std::vector<std::shared_ptr<ISeasonPreset>> _presets;  // when the season takes place; empty if a SeasonGenerator defines it
-    Modules _modulesTemplates;
+    Modules _modulesTemplates;                             // what the season consists of, such as a pass or offers
 };
 
 class SeasonDefinitionTranslator : public Saving::DefinitionsTranslator<SeasonDefinition, SeasonDefinitionTranslator> {};

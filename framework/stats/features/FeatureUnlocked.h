@@ -18,7 +18,7 @@ protected:
     bool GetValue() const override;
 
 private:
-    Engine::Ref<FeatureDefinition> _featureDefinition;
+    Engine::Ref<FeatureDefinition> _featureDefinition;  // the feature that must be unlocked
     bool _checkCurrentState = false;  // if true, only reads whether the feature is unlocked; otherwise, also unlocks it if possible
 };
 

@@ -53,7 +53,7 @@ public:
 private:
     bool HasRequirement() const { return _requirementDefinition && _requirementDefinition->Requirement(); }
 
-    Engine::Ref<SharedRequirementDefinition> _requirementDefinition;
+    Engine::Ref<SharedRequirementDefinition> _requirementDefinition;  // the requirement
     Engine::Signal<> _silentSignal;  // returned if there is no requirement to observe
 };
 

@@ -27,7 +27,7 @@ protected:
     bool GetValue() const override;
 
 private:
-    Engine::Ref<BuildingDefinition> _buildingDefinition;
+    Engine::Ref<BuildingDefinition> _buildingDefinition;  // the building that must be unlocked
 };
 
 // Met if the building is under construction or is constructed.

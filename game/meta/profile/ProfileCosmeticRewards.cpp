@@ -31,7 +31,7 @@ public:
     Orvo::Rewards::Reward TryGenerateReward(bool simplify, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
 
 private:
-    Engine::Ref<AProfileCosmeticDefinition> _cosmeticDefinition;
+    Engine::Ref<AProfileCosmeticDefinition> _cosmeticDefinition;  // the picture or frame
 };
 
 class ProfileCosmeticRewardClaimer : public Orvo::Rewards::ARewardClaimer<ProfileCosmeticRewardInstance> {

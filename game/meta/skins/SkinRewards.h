@@ -61,7 +61,7 @@ public:
     Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
 
 private:
-    Engine::Ref<AGachaSkinDefinition> _gachaSkin;
+    Engine::Ref<AGachaSkinDefinition> _gachaSkin;  // the skin whose shards are granted
     int _amount = 0;  // the number of shards
 };
 

@@ -93,7 +93,7 @@ private:
     AStageDefinition* At(int index) const { return index >= 0 && index < std::ssize(_stages) ? _stages[index].Get() : nullptr; }
 
     StageList _stages;  // the stages in their order
-    StageList _loopingStages;
+    StageList _loopingStages;  // stages that are repeated after the last one
 };
 class StageGroupsTranslator : public Orvo::Saving::DefinitionsTranslator<StageGroup, StageGroupsTranslator> {};
 
@@ -104,7 +104,7 @@ public:
     Orvo::Rewards::Reward TryGenerateReward(bool simplify, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
 
 private:
-    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _levelPricingDefinition;
+    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _levelPricingDefinition;  // the amount for each stage
 };
 
 }  // namespace Entities::WorldProgress

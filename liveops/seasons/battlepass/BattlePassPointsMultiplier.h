@@ -15,8 +15,8 @@ protected:
     void OnStateChanged(bool isActive) override;
 
 private:
-    int _pointsMultiplier = 5;
-    std::vector<Engine::Ref<SeasonModuleID>> _battlePassModuleIDs;
+    int _pointsMultiplier = 5;                                      // factor of the points
+    std::vector<Engine::Ref<SeasonModuleID>> _battlePassModuleIDs;  // the passes whose points are multiplied
 };
 
 // Shows the multiplier. Its toggle is on while the module is active.

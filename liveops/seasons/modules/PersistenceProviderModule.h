@@ -74,7 +74,7 @@ private:
     ProviderScopeEntry* TryGetScope() const;
     ProviderScopeEntry* GetOrCreateScope(const SeasonModuleID* consumerID);
 
-    Engine::Ref<SeasonPersistenceProviderDataVariable> _dataVariable;
+    Engine::Ref<SeasonPersistenceProviderDataVariable> _dataVariable;  // stores the data of other modules
 };
 
 class PersistenceProviderReference {

@@ -36,7 +36,7 @@ public:
     NotificationIcons::GlobalNotificationHolder* NotificationHolder() const { return _notificationHolder.Get(); }
 
 private:
-    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _notificationHolder;
+    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _notificationHolder;  // the badge that contains all badges of the season
 };
 
 }  // namespace Orvo::Seasonality

@@ -85,7 +85,7 @@ private:
     bool Counts(const SeasonInstance& season) const;
     void OnSeasonStateChanged(SeasonInstance& season, SeasonState);
 
-    Engine::Ref<SeasonModuleID> _seasonModuleID;
+    Engine::Ref<SeasonModuleID> _seasonModuleID;  // the module that must be active
 };
 
 }  // namespace Orvo::Seasonality

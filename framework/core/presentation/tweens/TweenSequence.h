@@ -96,7 +96,7 @@ public:
     static void Describe(Engine::TypeBuilder<AdditiveTweenSequence>& type);
     void AddToSequence(Engine::Sequence& sequence) const override { Add(sequence, Sequence.CreateSequence()); }
 
-    TweenSequence Sequence;
+    TweenSequence Sequence;  // the animations
 };
 
 // An animation that several users share.

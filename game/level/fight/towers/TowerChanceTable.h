@@ -21,7 +21,7 @@ public:
     Orvo::Utils::WeightedRandomBag<ATowerDefinition*> CreateBag() const;
 
 private:
-    std::vector<TowerChanceRecord> _towerDefinitions;
+    std::vector<TowerChanceRecord> _towerDefinitions;  // the towers with their weights
 };
 
 class TowerChanceTablePresetTranslator : public Orvo::Saving::DefinitionsTranslator<TowerChanceTablePreset, TowerChanceTablePresetTranslator> {};

@@ -22,7 +22,7 @@ class ASingleValueModuleSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<ASingleValueModuleSwitcherCondition>& type);
     bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const final;
-    Level::ComparisonType ComparisonType = Level::ComparisonType::LessThan;
+    Level::ComparisonType ComparisonType = Level::ComparisonType::LessThan;  // how the current value is compared
     float Value = 0;  // the value with which the current one is compared
 
 protected:
