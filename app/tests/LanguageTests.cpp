@@ -12,11 +12,14 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "game/level/draft/mod_behaviours/ModBehaviourDisplay.h"
 #include "game/level/draft/mutators/LevelMutators.h"
 #include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/view/skills/SkillDisplay.h"
 #include "game/level/view/ui/MutatorViews.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/skins/GachaSkins.h"
+#include "game/meta/skins/artifacts/ArtifactSkinModule.h"
 
 namespace {
 
@@ -110,6 +113,20 @@ TEST_F(Words, HaveRoomInEachLanguage) {
             rule.GetComponent<Entities::Level::MutatorDisplay>()->DisplayMutator(*mutator);
             Play(2 * frame);
             ExpectRoom(rule, mutator->UniqueID() + " in " + code);
+        }
+    }
+    Engine::StageObject& relicRule = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skins/rule"), &canvas);
+    for (const auto& skin : Entities::Skins::SkinDefinitionTranslator::Instance()->GetDefinitions()) {
+        auto* relic = Engine::As<Entities::Skins::ArtifactDefinition>(skin.Get());
+        if (!relic || !relic->BehaviourTemplate()) continue;
+        for (const std::string& code : Locale::Available()) {
+            Locale::Select(code);
+            relicRule.GetComponent<Entities::Level::ModBehaviourDisplay>()->SetModBehaviourTemplate(*relic->BehaviourTemplate());
+            for (Engine::Vector2 size : {Engine::Vector2(960, 62), Engine::Vector2(820, 80)}) {  // in the collection, and in the relic's window
+                Engine::RectTransform::Of(relicRule).SetSizeDelta(size);
+                Play(2 * frame);
+                ExpectRoom(relicRule, relic->UniqueID() + " in " + code);
+            }
         }
     }
     // The same holds for the cards of a battle.

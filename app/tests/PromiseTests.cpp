@@ -1,7 +1,9 @@
 #include <fstream>
+#include <nlohmann/json.hpp>
 #include <regex>
 
 #include "app/tests/TheGame.h"
+#include "engine/content/Files.h"
 #include "engine/math/Random.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/visuals/VisualPresets.h"
@@ -297,6 +299,20 @@ protected:
         if (hit.Target) Show((hit.Damage - before.Damage) / hit.Target->MaxHealth() * 100);
     }
     void Show(double figure) { shown.insert(std::round(std::abs(figure) * 100) / 100); }
+    // Adds chances and shares of damage from the data of a rule, because a short battle doesn't show them exactly.
+    void ShowDataOf(const std::string& rule) {
+        for (const char* folder : {"skills", "mutators", "skins/relics"}) {
+            auto file = Engine::ReadFile(fmt::format("content/data/{}/{}.json", folder, rule));
+            if (file) ShowShares(Engine::Json::parse(*file, nullptr, true, true));
+        }
+    }
+    void ShowShares(const Engine::Json& data) {
+        static const std::set<std::string> shares{"hitModifierChance", "chanceToApply", "splitDamageKeptPct", "multiplier"};
+        for (const auto& [name, value] : data.items()) {
+            if (value.is_structured()) ShowShares(value);
+            if (value.is_number() && shares.contains(name)) Show(value.get<double>() * 100);
+        }
+    }
     // Returns true if the value, rounded or multiplied, was shown.
     bool IsShown(double figure) const {
         return std::ranges::any_of(shown, [&](double one) {
@@ -499,6 +515,7 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
                     EXPECT_NE(Plain(text).find(value), std::string::npos) << value;
                     Check(*bonuses[i], term, value, begun.first);
                 }
+                ShowDataOf(card->Definition()->UniqueID());
                 figures[card.get()] = shown;
             }
         });
@@ -677,8 +694,11 @@ TEST_F(Promises, OfRulesAreKept) {
             auto begin = [&] {
                 skills().ResetState();
                 Stand(*tower);
-                // This effect only applies to frozen enemies.
-                if (std::string(id) == "frost") Take("data/skills/blackIce", tower);
+                // One of the rules only applies to frozen enemies. With so many cards, each hit freezes.
+                if (std::string(id) == "frost") {
+                    Take("data/skills/blackIce", tower);
+                    for (int i = 0; i < 25; ++i) Take("data/skills/deeperIce", tower);
+                }
                 for (const std::string& card : rule.needed) Take(card, nullptr);
             };
             std::vector<Deeds>& before = usual[id + (rule.needed.empty() ? "" : rule.needed.front())];
@@ -688,6 +708,7 @@ TEST_F(Promises, OfRulesAreKept) {
             }
             begin();
             shown.clear();
+            ShowDataOf(rule.name);
             rule.begin();
             std::vector<Deeds> course = Fight(true, &before, rule.text);
             rule.end();
