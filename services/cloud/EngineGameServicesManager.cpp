@@ -41,22 +41,13 @@ ABackend& EngineGameServicesManager::ChooseBackend() {
 }
 
 Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
-    std::string reason;
-    bool isOffline = false;
-    try {
-        co_await backend.Initialize(EnvironmentName);
-        _state = State::Initialized;
-        co_return true;
-    } catch (const RequestFailedError& error) {
-        reason = fmt::format("({}) {}", error.ErrorCode, error.what());
-        isOffline = error.ErrorCode == BackendError::NoConnection;
-    } catch (const std::exception& error) {
-        reason = error.what();
-    }
-    _state = State::FailedToInitialize;
+    EGSResponse<> response = co_await Answer(backend.Initialize(EnvironmentName));
+    _state = response.Sucessfull ? State::Initialized : State::FailedToInitialize;
+    if (response.Sucessfull) co_return true;
+    std::string reason = response.RequestError() ? fmt::format("({}) {}", response.ErrorCode, response.FailureReason) : response.FailureReason;
     if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(reason);  // no player could react to it
     Debug::LogError("[EGS] EGS error: " + reason, this);
-    co_await DisplayError({.errorMessage = (isOffline ? _noNetwork : _serverTrouble).GetSafeLocalizedString(reason)});
+    co_await DisplayError({.errorMessage = (response.ErrorCode == BackendError::NoConnection ? _noNetwork : _serverTrouble).GetSafeLocalizedString(reason)});
     co_return false;
 }
 
