@@ -120,18 +120,10 @@ Task<> ABackend::SignInWithPlatform(PlatformProof proof, SignInOptions options) 
 }
 
 void ABackend::SignOut(bool clearCredentials) {
-    if (!_accessToken.empty()) EndSession(std::exchange(_accessToken, {}));
+    if (!_accessToken.empty()) Answer(RequestEnd(std::exchange(_accessToken, {})));  // if the backend can't be reached, the session expires later
     _playerInfo = {};
     if (clearCredentials) Keep({});
     if (std::exchange(_isSignedIn, false)) SignedOut.Dispatch();
-}
-
-// Runs in the background. If the backend can't be reached, the session expires later.
-Task<> ABackend::EndSession(std::string accessToken) {
-    try {
-        co_await RequestEnd(std::move(accessToken));
-    } catch (const std::exception&) {
-    }
 }
 
 void ABackend::ClearSessionToken() { Keep({.Id = _player.Id, .Name = _player.Name}); }

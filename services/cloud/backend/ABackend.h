@@ -162,7 +162,6 @@ private:
     Engine::Task<> Begin(Engine::Task<Session> request);
     Engine::Task<> TakeOwnSecret();
     void Expire();
-    Engine::Task<> EndSession(std::string accessToken);
     void Keep(StoredPlayer player);
     void Write(const StoredPlayer& player);
 
