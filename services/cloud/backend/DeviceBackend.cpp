@@ -29,20 +29,11 @@ Task<Result> DeviceBackend::Request(Access access, Work work) {
     auto turn = std::make_shared<WorldTurn>(File());
     DeviceWorld world = DeviceWorld::Read(File());
     SetServerTime(Now());
-    auto write = [&] {
-        std::optional<std::string> text = access == Access::Writes ? world.TextToWrite() : std::nullopt;
-        return Write(text ? std::move(*text) : "", std::move(turn));
-    };
-    if constexpr (std::is_void_v<Result>) {
-        work(world);
-        co_await write();
-        co_await Finish(request);
-    } else {
-        Result result = work(world);
-        co_await write();
-        co_await Finish(request);
-        co_return result;
-    }
+    Result result = work(world);
+    std::optional<std::string> text = access == Access::Writes ? world.TextToWrite() : std::nullopt;
+    co_await Write(text.value_or(""), std::move(turn));
+    co_await Finish(request);
+    co_return result;
 }
 
 Task<> DeviceBackend::Write(std::string text, std::shared_ptr<WorldTurn> turn) {
@@ -75,7 +66,7 @@ Task<> DeviceBackend::Finish(int request) {
 }
 
 Task<> DeviceBackend::Initialize(std::string) {
-    co_await Request(Access::Reads, [](DeviceWorld&) {});
+    co_await Request(Access::Reads, [](DeviceWorld&) { return true; });
     SetInitialized();
 }
 
@@ -176,9 +167,10 @@ void DeviceBackend::Undo(DeviceWorld& world, const PlatformProof& proof, std::st
 
 Task<> DeviceBackend::RequestEnd(std::string accessToken) {
     if (accessToken == _unwrittenAccess) _unwrittenAccess.clear();
-    return Request(Access::Writes, [accessToken](DeviceWorld& world) {
+    co_await Request(Access::Writes, [accessToken](DeviceWorld& world) {
         auto isEnded = [hash = DeviceWorld::Hash(accessToken)](const auto& session) { return session.second == hash; };
         for (auto& [id, player] : world.Players) std::erase_if(player.Sessions, isEnded);
+        return true;
     });
 }
 

@@ -62,9 +62,7 @@ void DeviceFunctions::RequirePassword(const Json& arguments) {
 }
 
 Json DeviceFunctions::TellPlayer(const Json&) {
-    Json identities = Json::object();
-    for (const auto& [provider, userId] : Own().Identities) identities[provider] = userId;
-    return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", identities}};
+    return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", Own().Identities}};
 }
 
 // Adds a number that distinguishes players of the same name. A player who already has this name keeps the number.
