@@ -217,13 +217,13 @@ protected:
         before.Priority = std::numeric_limits<int>::min();
         after.ProcessAction = {this, &Promises::AfterHit};
         after.Type = AttackProcessorType::PostHit;
-        Hits::RegisterAttackProcessor(before);
-        Hits::RegisterAttackProcessor(after);
+        before.Register();
+        after.Register();
         AGame::Service<AreaEffectSpawner>()->AreaEffectSpawnedSignal().AddListener([this](AAreaEffect&) { deeds["areas"].all += 3; });
     }
     ~Promises() override {
-        Hits::UnregisterAttackProcessor(before);
-        Hits::UnregisterAttackProcessor(after);
+        before.Unregister();
+        after.Unregister();
     }
     RunInstance& run() { return *CurrentLevel::Run(); }
     PlayerController& hero() { return *run().Player(); }

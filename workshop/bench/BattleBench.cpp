@@ -118,11 +118,11 @@ void DealDamage(benchmark::State& state) {
     std::array<AttackProcessor, 5> processors;
     for (AttackProcessor& processor : processors) {
         processor.ProcessAction = {&whetstone, &Whetstone::Sharpen};
-        Hits::RegisterAttackProcessor(processor);
+        processor.Register();
     }
     AttackInfo attack{.BaseDamage = 1, .DamageVariability = 0.1f};
     for (auto _ : state) Hits::InitiateAttack(battle.Scene().PlayerController(), enemy, attack, PlaceOf(1));
-    for (AttackProcessor& processor : processors) Hits::UnregisterAttackProcessor(processor);
+    for (AttackProcessor& processor : processors) processor.Unregister();
 }
 BENCHMARK(DealDamage);
 

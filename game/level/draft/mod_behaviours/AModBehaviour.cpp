@@ -1,7 +1,6 @@
 #include "game/level/draft/mod_behaviours/AModBehaviour.h"
 
 #include "engine/types/Type.h"
-#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/towers/TowerFilters.h"
 
 namespace Entities::Level {
@@ -31,12 +30,12 @@ void AAttackProcessorBehaviourInstance::Initialize() {
     _attackProcessor.ProcessAction = {this, &AAttackProcessorBehaviourInstance::ProcessAttack};
     _attackProcessor.Type = ProcessorType();
     _attackProcessor.Priority = ProcessorPriority();
-    Hits::RegisterAttackProcessor(_attackProcessor);
+    _attackProcessor.Register();
 }
 
 void AAttackProcessorBehaviourInstance::Terminate() {
     AModBehaviourInstance::Terminate();
-    Hits::UnregisterAttackProcessor(_attackProcessor);
+    _attackProcessor.Unregister();
 }
 
 void AAttackProcessorBehaviourInstanceWithFilter::Initialize() {

@@ -1,13 +1,30 @@
 #include "game/level/fight/hit_modifiers/Attack.h"
 
+#include <deque>
+
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
-#include "game/level/fight/hit_modifiers/Hits.h"
 
 namespace Entities::Level {
 
-AttackProcessor::~AttackProcessor() { Hits::UnregisterAttackProcessor(*this); }
+static AttackProcessorList registered;  // by ascending priority
+// One list for each running hit, because a hit may start another one. The lists are reused.
+static std::deque<AttackProcessorList> hits;
+static std::size_t hitCount = 0;
+
+void AttackProcessor::Register() const { registered.insert(std::ranges::upper_bound(registered, Priority, {}, &AttackProcessor::Priority), this); }
+
+void AttackProcessor::Unregister() const {
+    std::erase(registered, this);
+    for (std::size_t i = 0; i < hitCount; ++i) std::ranges::replace(hits[i], this, nullptr);
+}
+
+HitProcessors::HitProcessors() : _list(hitCount < hits.size() ? hits[hitCount] : hits.emplace_back()) {
+    ++hitCount;
+    _list.assign(registered.begin(), registered.end());
+}
+HitProcessors::~HitProcessors() { --hitCount; }
 
 void AttackInfo::Describe(Engine::TypeBuilder<AttackInfo>& type) {
     type.Both<&AttackInfo::BaseDamage, &AttackInfo::DamageVariability, &AttackInfo::DamageType, &AttackInfo::CollisionMask>();

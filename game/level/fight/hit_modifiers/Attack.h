@@ -67,14 +67,29 @@ struct AttackProcessingData {
 
 enum class AttackProcessorType : std::uint8_t { PreHit = 0, PostHit = 1 };
 
-// Called for every hit before or after the damage. The owner registers it with Hits and keeps it alive. It may be destroyed during a hit.
+// Called for every hit before or after the damage. The owner keeps it alive. It may be destroyed during a hit.
 struct AttackProcessor {
-    ~AttackProcessor();
+    ~AttackProcessor() { Unregister(); }
+    // Takes part in every hit until it is unregistered or destroyed.
+    void Register() const;
+    void Unregister() const;
 
     Engine::Action<AttackProcessingData&> ProcessAction;
     AttackProcessorType Type = AttackProcessorType::PreHit;
     int Priority = 0;  // lower priorities are called first
 };
 using AttackProcessorList = std::vector<const AttackProcessor*>;
+
+// The processors of one running hit. It begins with all registered ones. A processor that is destroyed during the hit is replaced by null.
+class HitProcessors {
+public:
+    HitProcessors();
+    HitProcessors(const HitProcessors&) = delete;
+    ~HitProcessors();
+    AttackProcessorList& List() { return _list; }
+
+private:
+    AttackProcessorList& _list;
+};
 
 }  // namespace Entities::Level

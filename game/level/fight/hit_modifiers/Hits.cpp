@@ -1,7 +1,5 @@
 #include "game/level/fight/hit_modifiers/Hits.h"
 
-#include <deque>
-
 #include "engine/Log.h"
 #include "engine/math/Random.h"
 #include "engine/math/Truncate.h"
@@ -16,28 +14,7 @@
 
 namespace Entities::Level {
 
-static AttackProcessorList attackProcessors;  // by ascending priority
-
 namespace {
-
-// The processors of the running hits. Each hit has its own list, because a hit may start another one.
-class ProcessorLists {
-public:
-    static AttackProcessorList& Begin() {
-        if (_depth == _lists.size()) _lists.emplace_back();
-        AttackProcessorList& list = _lists[_depth++];
-        list.clear();
-        return list;
-    }
-    static void End() { --_depth; }
-    static void Forget(const AttackProcessor* processor) {
-        for (std::size_t i = 0; i < _depth; ++i) std::ranges::replace(_lists[i], processor, nullptr);
-    }
-
-private:
-    static inline std::deque<AttackProcessorList> _lists;
-    static inline std::size_t _depth = 0;
-};
 
 void RunProcessors(const AttackProcessorList& processors, AttackProcessorType type, AttackProcessingData& data) {
     for (std::size_t i = 0; i < processors.size(); ++i) {
@@ -81,31 +58,18 @@ void Hits::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo
     if (attacker) attacker->OnAttacking(data);
     target.OnAttacked(data);
 
-    struct Turn {
-        AttackProcessorList& processors = ProcessorLists::Begin();
-        ~Turn() { ProcessorLists::End(); }
-    } turn;
-    turn.processors.assign(attackProcessors.begin(), attackProcessors.end());
-    if (auto* effects = target.EffectsController()) effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Incoming);
+    HitProcessors running;
+    AttackProcessorList& processors = running.List();
+    if (auto* effects = target.EffectsController()) effects->CollectAttackProcessors(processors, EffectAttackProcessorType::Incoming);
     if (auto* effects = attacker ? attacker->EffectsController() : nullptr)
-        effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Outgoing);
-    turn.processors.insert(turn.processors.end(), additionalProcessors.begin(), additionalProcessors.end());
+        effects->CollectAttackProcessors(processors, EffectAttackProcessorType::Outgoing);
+    processors.insert(processors.end(), additionalProcessors.begin(), additionalProcessors.end());
 
-    RunProcessors(turn.processors, AttackProcessorType::PreHit, data);
+    RunProcessors(processors, AttackProcessorType::PreHit, data);
     if (!data.Ignore && data.IsDodge) VitalNumberSpawnerService::Show(0, data.Position + Engine::Vector3(0, 1, 0), VitalNumberType::Dodge, false);
     // A processor may have killed the target.
-    if (data.Ignore || data.IsDodge || data.Damage == 0 || !target.IsAlive()) RunProcessors(turn.processors, AttackProcessorType::PostHit, data);
-    else Land(data, turn.processors);
-}
-
-void Hits::RegisterAttackProcessor(const AttackProcessor& processor) {
-    auto place = std::ranges::upper_bound(attackProcessors, processor.Priority, {}, &AttackProcessor::Priority);
-    attackProcessors.insert(place, &processor);
-}
-
-void Hits::UnregisterAttackProcessor(const AttackProcessor& processor) {
-    std::erase(attackProcessors, &processor);
-    ProcessorLists::Forget(&processor);
+    if (data.Ignore || data.IsDodge || data.Damage == 0 || !target.IsAlive()) RunProcessors(processors, AttackProcessorType::PostHit, data);
+    else Land(data, processors);
 }
 
 }  // namespace Entities::Level

@@ -14,9 +14,6 @@ public:
     // not hit. position defaults to the target's position.
     static void InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position = {},
                                std::span<const AttackProcessor* const> additionalProcessors = {});
-    // A registered processor takes part in every hit until it is unregistered or destroyed.
-    static void RegisterAttackProcessor(const AttackProcessor& processor);
-    static void UnregisterAttackProcessor(const AttackProcessor& processor);
 };
 
 }  // namespace Entities::Level
