@@ -13,7 +13,6 @@ namespace Entities::Buildings {
 
 using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
-using Orvo::Timer::TimerState;
 using WorldProgress::WorldManager;
 
 // Prices

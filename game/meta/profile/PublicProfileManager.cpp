@@ -27,7 +27,6 @@ void APublicProfileDataProvider::SetDirty(bool isDirty) {
 namespace Entities::Profile {
 
 using Orvo::Accounts::IPlayerAccount;
-using Orvo::CloudSave::ASyncTrigger;
 using Orvo::CloudSave::BaseCloudSaveManager;
 using Orvo::Core::AGame;
 using PublicProfile::Section;
