@@ -36,13 +36,13 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnEnable() override { ApplyColor(); }
+    void OnDisable() override { HideMarker(); }
     void OnLateFrame() override;
 
 private:
     using Switch = Orvo::DataStructures::AVariable<bool>;
-    void HandleTargetingModeChanged(Switch&);
+    void HandleTargetingModeChanged();
     void ApplyColor();
     void Follow(IUnit* target);
     void ShowTarget(IUnit& target);
@@ -97,19 +97,10 @@ void ManualAimPreviewRenderer::OnLateFrame() {
 void WeaponTargetMarker::OnCreate() {
     _weapon = GetObject().GetComponentInParent<IWeaponWithManualAim>(true);
     if (!_weapon) Engine::Log::Error(fmt::format("[WeaponTargetMarker] No IWeaponWithManualAim above {}, the marker stays hidden.", Name()), this);
+    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &WeaponTargetMarker::HandleTargetingModeChanged});
     if (!_marker) return;
     _baseScale = _marker->LocalScale();
     _marker->GetObject().SetActive(false);
-}
-
-void WeaponTargetMarker::OnEnable() {
-    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &WeaponTargetMarker::HandleTargetingModeChanged});
-    ApplyColor();
-}
-
-void WeaponTargetMarker::OnDisable() {
-    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Remove({this, &WeaponTargetMarker::HandleTargetingModeChanged});
-    HideMarker();
 }
 
 void WeaponTargetMarker::ApplyColor() {
@@ -119,7 +110,8 @@ void WeaponTargetMarker::ApplyColor() {
     }
 }
 
-void WeaponTargetMarker::HandleTargetingModeChanged(Switch&) {
+void WeaponTargetMarker::HandleTargetingModeChanged() {
+    if (!IsActiveAndEnabled()) return;
     ApplyColor();
     _visibleUntil = Engine::Time::UnscaledNow() + _showAfterToggleDuration;
     if (_isShown) HideMarker();

@@ -102,15 +102,11 @@ void GameplayEventsHandler::OnShow() {
 }
 
 void GameplayEventsHandler::OnManagerReady(GameplayEventsManager& manager) {
+    if (!IsVisible()) return;  // hidden before the service was registered
     HearWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsHandler::SetIdleState});
     HearWhileShown(manager.OnStateChanged, {this, &GameplayEventsHandler::SetState});
     SetIdleState(manager.CurrentIdleState());
     SetState(manager.CurrentState());
-}
-
-void GameplayEventsHandler::OnHide() {
-    AViewBehaviour::OnHide();
-    AGame::CancelOnServiceWeak<GameplayEventsManager>({this, &GameplayEventsHandler::OnManagerReady});
 }
 
 void GameplayEventsHandler::SetIdleState(GameplayEventsManager::IdleStatePresets state) {

@@ -83,7 +83,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnManagerReady(GameplayEventsManager& manager);

@@ -10,7 +10,6 @@ using Orvo::Core::AGame;
 class GameplayEventsVibrationHandler : public Orvo::View::AViewBehaviour {
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnManagerReady(GameplayEventsManager& manager);
@@ -25,13 +24,9 @@ void GameplayEventsVibrationHandler::OnShow() {
 }
 
 void GameplayEventsVibrationHandler::OnManagerReady(GameplayEventsManager& manager) {
+    if (!IsVisible()) return;  // hidden before the service was registered
     HearWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsVibrationHandler::OnIdleStateChanged});
     _lastIdleState = manager.CurrentIdleState();
-}
-
-void GameplayEventsVibrationHandler::OnHide() {
-    AViewBehaviour::OnHide();
-    AGame::CancelOnServiceWeak<GameplayEventsManager>({this, &GameplayEventsVibrationHandler::OnManagerReady});
 }
 
 void GameplayEventsVibrationHandler::OnIdleStateChanged(GameplayEventsManager::IdleStatePresets state) {

@@ -17,6 +17,7 @@ void HeroAvatarFlipbookDisplay::OnShow() {
 }
 
 void HeroAvatarFlipbookDisplay::OnManagerReady(GameplayEventsManager& manager) {
+    if (!IsVisible()) return;  // hidden before the service was registered
     HearWhileShown(manager.OnAvatarMoodChanged, {this, &HeroAvatarFlipbookDisplay::SetMood});
     HearWhileShown(manager.OnAvatarReaction, {this, &HeroAvatarFlipbookDisplay::PlayReaction});
     SetMood(manager.CurrentAvatarMood());
@@ -25,7 +26,6 @@ void HeroAvatarFlipbookDisplay::OnManagerReady(GameplayEventsManager& manager) {
 void HeroAvatarFlipbookDisplay::OnHide() {
     Stop();
     _isMoodSet = false;
-    AGame::CancelOnServiceWeak<GameplayEventsManager>({this, &HeroAvatarFlipbookDisplay::OnManagerReady});
     AViewBehaviour::OnHide();
 }
 

@@ -180,19 +180,18 @@ void BonusSpeedupController::OnVideoWatched() {
 
 // Targeting modes
 
-void TargetingModeToast::OnCreate() { SetToggle(_toggleVisible, false, true); }
-
-void TargetingModeToast::OnEnable() {
+void TargetingModeToast::OnCreate() {
+    SetToggle(_toggleVisible, false, true);
     if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &TargetingModeToast::OnChanged});
 }
 
 void TargetingModeToast::OnDisable() {
-    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Remove({this, &TargetingModeToast::OnChanged});
     if (_hideDelay) _hideDelay->Kill();
     if (_toggleVisible && _toggleVisible->State()) _toggleVisible->SetState(false, true);
 }
 
 void TargetingModeToast::OnChanged(Variable& variable) {
+    if (!IsActiveAndEnabled()) return;
     SetToggle(_toggleMode, variable.GetValue());
     if (_toggleVisible && !_toggleVisible->State()) _toggleVisible->SetState(true);
     if (_hideDelay) _hideDelay->Kill();
@@ -203,20 +202,12 @@ void TargetingModeToast::Hide() { SetToggle(_toggleVisible, false); }
 
 void TargetingToggleFeedback::OnCreate() {
     if (_punchTarget) _baseScale = _punchTarget->LocalScale();
-}
-
-void TargetingToggleFeedback::OnEnable() {
     if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &TargetingToggleFeedback::OnChanged});
 }
 
-void TargetingToggleFeedback::OnDisable() {
-    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Remove({this, &TargetingToggleFeedback::OnChanged});
+void TargetingToggleFeedback::OnChanged() {
     StopPunch();
-}
-
-void TargetingToggleFeedback::OnChanged(Variable&) {
-    StopPunch();
-    if (_punchTarget) _punchTween = &Engine::PunchScale(*_punchTarget, _punch, _punchDuration, 1, 0.5f).SetUnscaled();
+    if (IsActiveAndEnabled() && _punchTarget) _punchTween = &Engine::PunchScale(*_punchTarget, _punch, _punchDuration, 1, 0.5f).SetUnscaled();
 }
 
 void TargetingToggleFeedback::StopPunch() {

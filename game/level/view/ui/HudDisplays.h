@@ -178,7 +178,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override;
     void OnDisable() override;
 
 private:
@@ -200,15 +199,13 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { StopPunch(); }
 
 private:
-    using Variable = Orvo::DataStructures::AVariable<bool>;
-    void OnChanged(Variable& variable);
+    void OnChanged();
     void StopPunch();
 
-    Engine::Ref<Variable> _closestTargetingVariable;
+    Engine::Ref<Orvo::DataStructures::AVariable<bool>> _closestTargetingVariable;
     Engine::Ref<Engine::Transform> _punchTarget;
     Engine::Vector3 _punch{0.18f, 0.18f, 0};
     float _punchDuration = 0.25f;
