@@ -30,7 +30,8 @@ public:
 
     // Also returns false if the player would gain nothing, for example because the player already owns the reward.
     virtual bool IsAvailable() const = 0;
-    // Like IsAvailable, but for a player who saw the offer earlier. Ignores the current price.
+    // Like IsAvailable, but for a player who saw the offer earlier. Ignores the current price and the reward, because another random reward may be
+    // rolled than the one that was shown.
     virtual bool StillStands() const { return IsAvailable(); }
     // Creates a new reward each time, except in an OfferInstance. So use chests for random rewards, because the player must get what was shown.
     virtual Rewards::Reward GenerateReward() const = 0;

@@ -18,6 +18,7 @@ public:
     const std::string& OfferID() const override { return UniqueID(); }
     const PricingData& Pricing() const override { return _pricing; }
     bool IsAvailable() const override { return IsAvailableFor(_pricing); }
+    bool StillStands() const override;
     // A sale sells the same reward at a lower price.
     bool IsAvailableFor(const PricingData& pricing) const;
     Rewards::Reward GenerateReward() const override { return GenerateSingleReward(); }

@@ -688,6 +688,18 @@ TEST_F(DailyShopTest, ADealIsTheOfferThatItWasMadeOf) {
     EXPECT_TRUE(Shop().CurrentOffers()[0]->IsSold());
 }
 
+TEST_F(DailyShopTest, ADealStaysThoughAnotherDrawWouldBringNothing) {
+    WriteOffer("bag", Price("gems", 5), R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 0, "maxAmount": 1})");
+    Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}]})");
+    Restart();
+    int useless = 0;
+    for (int i = 0; i < 50; ++i) {
+        useless += !Offer("bag").IsAvailable();
+        EXPECT_TRUE(Shop().CurrentOffers().at(0)->IsAvailable());
+    }
+    EXPECT_GT(useless, 0);
+}
+
 // The store may need a night to confirm the payment.
 TEST_F(DailyShopTest, ADealOfYesterdayIsNoneOfToday) {
     Restart();
