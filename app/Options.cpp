@@ -56,6 +56,11 @@ void SetSize(Options& options, std::string_view value) {
     options.height = ParseNumber(value.substr(cross + 1), 8192);
 }
 
+#ifdef CHEATS_ENABLED
+// It reads its lines from the shell, so it needs no window.
+void SetByHand(Options& options, std::string_view) { options.byHand = options.headless = true; }
+#endif
+
 struct Option {
     std::string_view name;
     std::string_view value;  // empty for a switch
@@ -98,7 +103,7 @@ constexpr Option All[] = {
     {"--evening", "SECONDS", "plays this many seconds of a new player's first evening; with --screenshot, takes a picture every two seconds",
      &Set<&Options::evening, 100000>, true},
 #ifdef CHEATS_ENABLED
-    {"--by-hand", "", "headless, does what it reads, a line at a time: see docs/workshop.md", &Set<&Options::byHand>, true},
+    {"--by-hand", "", "headless, does what it reads, a line at a time: see docs/workshop.md", &SetByHand, true},
     {"--hide-cheats", "", "shows the game as players get it; ./play adds this unless PRESET is set", &Set<&Options::hidesCheats>},
 #endif
     {"--visit", "N", "plays the Nth visit of a player who comes three times a day, and prints the result; needs the --save of the last visit",

@@ -34,6 +34,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/platform/IPlatform.h"
+#include "framework/core/platform/PlatformObjectDisabler.h"
 #include "framework/saving/SavingManager.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/deeplinks/LinkDoor.h"
@@ -49,6 +50,17 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 volatile std::sig_atomic_t wasInterrupted = 0;
+
+// Quits normally on SIGINT and SIGTERM, so that everything is saved. Without SA_RESTART the signal also ends a wait for input.
+void QuitWhenInterrupted() {
+    struct sigaction interrupt{};
+    interrupt.sa_handler = [](int) { wasInterrupted = 1; };
+    sigaction(SIGINT, &interrupt, nullptr);
+    sigaction(SIGTERM, &interrupt, nullptr);
+    Application::Drawing().AddListener(Action<>([] {
+        if (wasInterrupted) Application::Quit();
+    }));
+}
 
 // Shows a cover, which disappears when the first scene is ready.
 void ShowCover() {
@@ -79,7 +91,6 @@ double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway :
 void PlayHeadless(Application& application, const App::Options& options) {
     if (App::IWorkshop::Current && App::IWorkshop::Current->PlayByHand(application, options)) return;
     for (long frame = 0; frame < options.frames && !application.HasQuit(); ++frame) {
-        if (wasInterrupted) Application::Quit();
         application.Frame(FrameSeconds());
         // Takes a first picture 30 frames earlier, because some images are only created when they are needed for the first time.
         if (!options.screenshot.empty() && options.frames - frame == 30) TakeScreenshot();
@@ -99,7 +110,6 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     };
     for (; frames > 0 && !application.HasQuit(); --frames) {
         window.ReadEvents();
-        if (wasInterrupted) Application::Quit();
         follow();
         if (isAway && !Application::RunInBackground && !Errand::AnyLeft()) {
             while (window.IsAway() && !Application::IsQuitting() && !wasInterrupted) window.WaitForEvent();
@@ -194,6 +204,7 @@ std::filesystem::path FindContent(const App::Options& options) {
 void HideDevelopment(const App::Options& options) {
     if (!options.hidesCheats) return;
     Orvo::Debugging::Cheats::EngineCheats::AreHidden = true;
+    Orvo::Utils::PlatformObjectDisabler::ActsAsRelease = true;
     if (options.tour.empty() && options.evening == 0) Log::PrintFrom(LogLevel::Warning);
 }
 
@@ -259,8 +270,7 @@ int Play(const App::Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::signal(SIGINT, [](int) { wasInterrupted = 1; });
-    std::signal(SIGTERM, [](int) { wasInterrupted = 1; });
+    QuitWhenInterrupted();
     App::Options options;
     try {
         options = App::Options::Parse({arguments + 1, arguments + count});
