@@ -16,6 +16,7 @@ void TutorialBubbleController::ShowBubble(const TutorialStep& step) {
     if (parent) GetObject().SetParent(parent, false);
     Engine::RectTransform::Of(GetObject()).SetAnchoredPosition(step.BubbleOffset);
     if (_visualDisplay) _visualDisplay->ApplyPresets(&step.VisualPreset);
+    _stepTakesTouches = step.TakesTouches();
     _show.Cancel();
     _show = ShowAfter(step.BubbleShowDelay, step.BubbleMessage);
 }

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/tasks/Task.h"
+#include "engine/ui/GraphicRaycaster.h"
 #include "framework/ui/tutorials/TutorialStep.h"
 
 namespace Engine {
@@ -17,8 +18,8 @@ class VisualPresetDisplay;
 
 namespace Orvo::Tutorials {
 
-// Shows the text of a step in one of several positions on the screen.
-class TutorialBubbleController : public Engine::Component {
+// Shows the text of a step in one of several positions on the screen. Touches don't reach what is below the bubble.
+class TutorialBubbleController : public Engine::Component, public Engine::IRaycastFilter {
 public:
     static void Describe(Engine::TypeBuilder<TutorialBubbleController>& type);
 
@@ -27,6 +28,8 @@ public:
     void HideBubble();
     // Hides the bubble temporarily, for example while something covers the target of the step.
     void SetHeldBack(bool heldBack);
+    // Lets touches through while the bubble is hidden, or if the step takes them all.
+    bool IsRaycastValid(const Engine::Vector2&, const Engine::Camera*) const override { return _isShown && !_isHeldBack && !_stepTakesTouches; }
 
 private:
     Engine::Task<> ShowAfter(double delay, Localization::EngineLocalizedString text);
@@ -41,6 +44,7 @@ private:
     Engine::Task<> _show;
     bool _isShown = false;
     bool _isHeldBack = false;
+    bool _stepTakesTouches = false;
 };
 
 }  // namespace Orvo::Tutorials

@@ -14,6 +14,7 @@ using Engine::Vector3;
 
 void TutorialHand::OnCreate() {
     if (_canvasGroup) _canvasGroup->SetAlpha(0);
+    if (_hand) _upright = _hand->LocalRotation();
     if (!_tutorialController) return;
     _tutorialController->SignalOnStepEntered.AddListener({this, &TutorialHand::OnStepEntered});
     _tutorialController->SignalOnWillExitStep.AddListener({this, &TutorialHand::OnWillExitStep});
@@ -26,6 +27,7 @@ void TutorialHand::OnStepEntered(TutorialStep& step, int) {
     _dragTarget = isDrag && step.DragTo ? step.DragTo->GetValue() : nullptr;
     _way = {};
     _gesture = step.HandGesture;
+    _stepTakesTouches = step.TakesTouches();
     _nextLook = 0;
     _time = 0;
 }
@@ -43,10 +45,17 @@ bool TutorialHand::CanBeTouched(const Engine::StageObject& target, const Vector2
     return !isElement;
 }
 
+// Objects in the world are reached everywhere, because a touch near them may be meant for them.
+bool TutorialHand::IsRaycastValid(const Vector2& screenPoint, const Engine::Camera*) const {
+    bool isElement = _target && Engine::Is<Engine::RectTransform>(&_target->GetTransform());
+    return isElement && _isFree && !_stepTakesTouches && !_targetArea.Contains(screenPoint);
+}
+
 void TutorialHand::OnFrame() {
     if (!_canvasGroup || !_hand) return;
     auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
     std::optional<Engine::Rect> area = _target && _target->IsActiveInHierarchy() ? TutorialUtils::GetScreenRect(*_target, 0) : std::nullopt;
+    _targetArea = area.value_or(Engine::Rect());
     if (area && Engine::Time::UnscaledNow() >= _nextLook) {
         _isFree = CanBeTouched(*_target, area->Center());
         _nextLook = Engine::Time::UnscaledNow() + 0.1;
@@ -66,7 +75,8 @@ void TutorialHand::OnFrame() {
     std::optional<Engine::Rect> end = _dragTarget ? TutorialUtils::GetScreenRect(*_dragTarget, 0) : std::nullopt;
     if (auto start = place(*area)) {
         GetTransform().SetLocalPosition(Vector3(*start, 0));
-        _comesFromAbove = start->y - parent->GetRect().min.y < _length;
+        bool hasRoomBelow = start->y - parent->GetRect().min.y >= _length;
+        _side = hasRoomBelow ? 0 : start->x < parent->GetRect().Center().x ? 1 : -1;
         _way = end ? place(*end).value_or(*start) - *start : Vector2(0);
     }
     _time += delta;
@@ -80,9 +90,11 @@ void TutorialHand::Show(float part) {
     Vector2 aside = _way * glm::smoothstep(0.3f, 0.7f, part);
     if (_gesture == HandGesture::Swipe) aside.x = std::sin(_time / _loopDuration * 2 * std::numbers::pi_v<float>) * _travelDistance;
     if (_gesture == HandGesture::Swipe) press = 1;
-    float up = _comesFromAbove ? -1 : 1;
-    _hand->SetLocalPosition(Vector3(aside + Vector2(30, -40 * up) * (1 - press), 0));
-    _hand->SetLocalScale(Vector3(1, up, 1) * (1.1f - 0.1f * press));
+    constexpr float quarterTurn = std::numbers::pi_v<float> / 2;
+    Vector2 away = _side == 0 ? Vector2(30, -40) : Vector2(50.f * static_cast<float>(_side), 0);
+    _hand->SetLocalPosition(Vector3(aside + away * (1 - press), 0));
+    _hand->SetLocalRotation(_side == 0 ? _upright : glm::angleAxis(quarterTurn * static_cast<float>(_side), Vector3(0, 0, 1)));
+    _hand->SetLocalScale(Vector3(_side > 0 ? -1 : 1, 1, 1) * (1.1f - 0.1f * press));
     if (!_touchCircle) return;
     _touchCircle->SetAlpha(press);
     _touchCircle->GetTransform().SetLocalPosition(Vector3(aside, 0));
