@@ -20,7 +20,7 @@ Orvo::Timer::Period DailyShopManager::Day() const { return Orvo::Timer::Period::
 
 // If the last draw is in the future, waits until the clock has caught up. So players can't get new deals by changing the clock.
 void DailyShopManager::RefreshIfOver() {
-    if (!Day().HasPassedSince(Data().RolledAt) && !Data().CurrentOffers.empty()) return;
+    if (!Day().HasPassedSince(LastDay()) && !Data().CurrentOffers.empty()) return;
     Data().RefreshCount = 0;
     RollOffers();
 }
@@ -45,6 +45,7 @@ static bool Sells(ABaseOfferDefinitionProvider& provider, const Deals& deals) {
 void DailyShopManager::RollOffers() {
     const Deals before = std::exchange(Data().CurrentOffers, {});
     DrawMissing(before);
+    Data().CountedDay = Day().CountCycle(LastDay());
     Data().RolledAt = Orvo::Timer::Period::Count(Data().RolledAt);
     Data().HasSeenNewOffers = false;
     SetDirty();
@@ -113,10 +114,10 @@ const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() c
 }
 
 Engine::Task<bool> DailyShopManager::RefreshForAd(Engine::Ref<Engine::Transform> button) {
-    Orvo::DateTime day = Day().EndFor(Data().RolledAt);
+    Orvo::DateTime day = Day().EndFor(LastDay());
     if (!IsRefreshForAdAvailable() || !co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(RefreshLocation, button)) co_return false;
     RefreshIfOver();
-    if (Day().EndFor(Data().RolledAt) == day) co_return RefreshOnceMore();
+    if (Day().EndFor(LastDay()) == day) co_return RefreshOnceMore();
     RollOffers();  // an ad that was started yesterday doesn't use up a refresh of today
     co_return true;
 }
@@ -157,7 +158,7 @@ Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     }
     TakeSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
-    auto end = [this] { return std::optional(Day().EndFor(Data().RolledAt).ToLocal()); };
+    auto end = [this] { return std::optional(Day().EndFor(LastDay()).ToLocal()); };
     _timer = std::make_shared<Orvo::Timer::MomentTimer>(
         EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &DailyShopManager::OnOfferPurchased});
@@ -202,6 +203,7 @@ void DailyShopUnlockedRequirement::RegisterListeners() {
 void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
     type.Saved("CurrentOffers", &DailyShopData::CurrentOffers).Replace();
     type.Saved("ts", &DailyShopData::RolledAt);
+    type.Saved("day", &DailyShopData::CountedDay);
     type.Saved("HasSeenNewOffers", &DailyShopData::HasSeenNewOffers);
     type.Saved("RefreshCount", &DailyShopData::RefreshCount).AtLeast(0);
 }

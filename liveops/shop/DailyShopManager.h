@@ -26,6 +26,7 @@ public:
 
     Deals CurrentOffers;
     Orvo::DataStructures::UDateTime RolledAt;  // UTC
+    Orvo::DataStructures::UDateTime CountedDay;  // see Period::CountCycle; 1970 in saves of older versions
     bool HasSeenNewOffers = false;
     int RefreshCount = 0;
 };
@@ -79,6 +80,7 @@ private:
     DailyShopData& Data() const { return *_data->GetValue(); }
     void SetDirty() const { _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
     Orvo::Timer::Period Day() const;
+    const Orvo::DateTime& LastDay() const { return Data().CountedDay > Orvo::DataStructures::UDateTime() ? Data().CountedDay : Data().RolledAt; }
     void RefreshIfOver();
     void RollOffers();
     void DrawMissing(const Deals& before);

@@ -700,6 +700,21 @@ TEST_F(DailyShopTest, ADealStaysThoughAnotherDrawWouldBringNothing) {
     EXPECT_GT(useless, 0);
 }
 
+TEST_F(DailyShopTest, AFlightWestBringsNoOtherDeals) {
+    Restart();
+    wallClock = std::chrono::ceil<days>(wallClock) + std::chrono::minutes(5);
+    Later(std::chrono::seconds(1));
+    std::vector<int> deals = Deals();
+    setenv("TZ", "WEST9", true);
+    tzset();
+    Later(std::chrono::hours(10));  // midnight has passed there, too
+    EXPECT_EQ(Deals(), deals);
+    unsetenv("TZ");
+    tzset();
+    Later(std::chrono::hours(15));
+    EXPECT_NE(Deals(), deals);
+}
+
 // The store may need a night to confirm the payment.
 TEST_F(DailyShopTest, ADealOfYesterdayIsNoneOfToday) {
     Restart();
