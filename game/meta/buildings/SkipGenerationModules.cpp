@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Entities::Buildings {
@@ -53,10 +54,15 @@ void SkipGenerationWithAdModule::TrySkipNow() {
 
 CurrencyAmount SkipGenerationWithCurrencyModule::FinishNowForCurrencyAmount() const {
     bool isFree = !Generator() || !Generator()->IsGenerationInProgress() || TimeSpan(_timePerOneCurrency) <= TimeSpan::zero();
-    auto units = isFree ? 0
-                        : std::ceil(static_cast<float>(static_cast<double>(Generator()->RemainingGenerationTime().count()) /
-                                                       TimeSpan(_timePerOneCurrency).count()));
-    return {_finishNowCurrencyDefinition.Get(), units};
+    if (isFree) return {_finishNowCurrencyDefinition.Get(), 0};
+    auto units = std::ceil(static_cast<float>(static_cast<double>(Generator()->RemainingGenerationTime().count()) /
+                                              TimeSpan(_timePerOneCurrency).count()));
+    // Never sells the portion below its worth, even if only minutes are left.
+    CurrencyAmount portion = Generator()->CurrentReward();
+    auto worth = Orvo::Rewards::PriceList::WorthOf(portion.Definition(), portion.ExactValue());
+    auto unit = Orvo::Rewards::PriceList::WorthOf(_finishNowCurrencyDefinition.Get(), 1);
+    double least = worth && unit && *unit > 0 ? std::ceil(*worth / *unit) : 0;
+    return {_finishNowCurrencyDefinition.Get(), std::max<double>(units, least)};
 }
 
 Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {

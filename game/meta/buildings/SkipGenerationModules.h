@@ -70,7 +70,7 @@ protected:
     }
 };
 
-// Finishes the portion for a price that depends on the remaining time.
+// Finishes the portion for a price that depends on the remaining time, but is never below the portion's worth.
 class SkipGenerationWithCurrencyModule : public ASkipGenerationModule {
 public:
     static void Describe(Engine::TypeBuilder<SkipGenerationWithCurrencyModule>& type);
