@@ -18,6 +18,7 @@
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/FlyingCurrency.h"
 #include "framework/ui/window/ConfirmationWindow.h"
+#include "framework/ui/window/VisualInfoBubbles.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Currencies {
@@ -33,6 +34,7 @@ void CurrencyDefinitionDisplay::SetCurrencyDefinition(ABaseCurrencyDefinition* c
     for (const auto& graphic : _tinted) {
         if (graphic) graphic->SetColor(currency->Color());
     }
+    InfoBubbles::VisualInfoBubbleButton::Explain(GetObject(), {&currency->Visuals()});
 }
 
 void CurrencyDefinitionDisplay::Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type) {

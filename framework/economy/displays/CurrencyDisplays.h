@@ -24,7 +24,8 @@ class WindowDefinition;
 // Displays of currencies: amounts, counters, timers and prices.
 namespace Orvo::Currencies {
 
-// Shows the icon and the title of a currency, and tints other graphics in its colour.
+// Shows the icon and the title of a currency, and tints other graphics in its colour. If there is a VisualInfoBubbleButton on the same object,
+// it explains the currency.
 class CurrencyDefinitionDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type);
