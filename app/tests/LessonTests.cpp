@@ -1,4 +1,6 @@
 #include "app/tests/TheGame.h"
+#include "engine/ui/CanvasOrder.h"
+#include "engine/ui/ScreenRect.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/stats/features/FeaturesManager.h"
 #include "framework/ui/tutorials/TutorialController.h"
@@ -60,6 +62,30 @@ TEST_F(Lessons, EndWhereverThePlayerLeavesThem) {
             Tutorials().CancelCurrentTutorial();
             Play(0.1);
         }
+    }
+}
+
+TEST_F(Lessons, CoverNoButtonThatCostsEnergy) {
+    for (const char* lesson : {"towers", "equipment", "runes", "base", "village"}) {
+        GoTo("home");
+        Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>(std::string("data/tutorials/") + lesson), {}, true);
+        Play(2);
+        ASSERT_TRUE(Tutorials().IsTutorialActive()) << lesson;
+        StageObject& button = *Find(Home(), "Play");
+        Rect area = ScreenRect(RectTransform::Of(button));
+        for (float x : {0.1f, 0.5f, 0.9f}) {
+            for (float y : {0.1f, 0.5f, 0.9f}) {
+                auto hits = Engine::CanvasOrder::HitsAt(area.min + area.size * Vector2(x, y));
+                EXPECT_TRUE(!hits.empty() && hits.front()->IsUnder(button)) << lesson << " at " << x << ", " << y;
+            }
+        }
+        const StageObject& guide = Tutorials().TutorialInstance()->GetObject();
+        for (const char* part : {"Bubble", "Palm"}) {
+            auto hits = Engine::CanvasOrder::HitsAt(ScreenRect(RectTransform::Of(*Find(guide, part))).Center());
+            EXPECT_TRUE(!hits.empty() && hits.front()->IsUnder(guide)) << "A touch passes through the " << part << " of " << lesson;
+        }
+        Tutorials().CancelCurrentTutorial();
+        Play(0.5);
     }
 }
 
