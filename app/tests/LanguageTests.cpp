@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 #include <unicode/regex.h>
 
 #include <set>
@@ -127,6 +128,20 @@ TEST_F(Words, HaveRoomInEachLanguage) {
                 Play(2 * frame);
                 ExpectRoom(relicRule, relic->UniqueID() + " in " + code);
             }
+        }
+    }
+    // Bubbles explain currencies and buttons with these texts.
+    Engine::StageObject& bubble = Engine::Instantiate(Engine::Assets::GetTemplate("templates/ui/bubble"), &canvas);
+    auto* explanation = bubble.FindChild("Text")->GetComponent<Orvo::Localization::LocalizeStringEvent>();
+    std::vector<std::string> terms{"Pass/PointsText"};
+    const Engine::Json texts = Engine::Json::parse(Engine::ReadFile("content/texts/en.json").value());
+    for (const auto& [name, text] : texts["Help"].items()) terms.push_back("Help/" + name);
+    for (const std::string& term : terms) {
+        for (const std::string& code : Locale::Available()) {
+            Locale::Select(code);
+            explanation->SetTerm(term);
+            Play(2 * frame);
+            ExpectRoom(bubble, term + " in " + code);
         }
     }
     // The same holds for the cards of a battle.
