@@ -3,9 +3,7 @@
 #include <memory>
 #include <optional>
 
-namespace Engine {
-class Application;
-}
+#include "engine/Fwd.h"
 
 namespace App {
 

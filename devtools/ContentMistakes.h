@@ -4,10 +4,6 @@
 
 #include "engine/objects/Component.h"
 
-namespace Engine {
-class Text;
-}
-
 namespace Orvo::Debugging {
 
 // Shows on the screen how many mistakes designers' data contain. A tap lists them. If there are none, it disappears.

@@ -5,10 +5,6 @@
 #include "engine/input/Pointer.h"
 #include "engine/objects/Component.h"
 
-namespace Engine {
-class Text;
-}
-
 namespace Orvo::External {
 
 // Calculates the average frame rate of the last frames, in real time.

@@ -1,12 +1,9 @@
 #pragma once
 
 #include "devtools/cheats/CheatList.h"
+#include "engine/Fwd.h"
 
 #ifdef CHEATS_ENABLED
-namespace Engine {
-class Application;
-}
-
 namespace App {
 
 // The game does what it reads, a line at a time, and stands still in between: whoever has no display plays it step by step from a shell.

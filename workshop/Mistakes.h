@@ -8,10 +8,6 @@
 #include "engine/content/AssetReview.h"
 #include "engine/json/Json.h"
 
-namespace Engine {
-class Object;
-}
-
 namespace App {
 
 // What is wrong, and in which field: of the file that is looked at, or of any.

@@ -3,9 +3,7 @@
 #include <memory>
 #include <vector>
 
-namespace Engine {
-class JsonConverter;
-}
+#include "engine/Fwd.h"
 
 namespace App {
 

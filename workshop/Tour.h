@@ -6,14 +6,8 @@
 
 #include "app/Options.h"
 #include "engine/tasks/Task.h"
+#include "framework/ui/Fwd.h"
 #include "workshop/OwnSave.h"
-
-namespace Orvo::Tutorials {
-class ATutorialStepList;
-}
-namespace Orvo::View {
-class ScreenDefinition;
-}
 
 namespace App {
 

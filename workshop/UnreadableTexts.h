@@ -3,9 +3,7 @@
 #include <string>
 #include <vector>
 
-namespace Engine {
-class StageObject;
-}
+#include "engine/Fwd.h"
 
 namespace App {
 

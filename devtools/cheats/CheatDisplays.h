@@ -4,12 +4,6 @@
 #include "devtools/cheats/CheatsUIPreset.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 
-namespace Engine {
-class Image;
-class LinearLayoutGroup;
-class Text;
-}  // namespace Engine
-
 namespace Orvo::Debugging::Cheats {
 
 // Shows one entry of the panel.

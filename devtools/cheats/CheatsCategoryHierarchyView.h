@@ -2,10 +2,6 @@
 
 #include "devtools/cheats/CheatsCategoryView.h"
 
-namespace Engine {
-class ScrollRect;
-}
-
 namespace Orvo::Debugging::Cheats {
 
 // One part of the path to the current page. A tap opens that page.

@@ -2,10 +2,6 @@
 
 #include "devtools/cheats/CheatDisplays.h"
 
-namespace Engine {
-class CanvasScaler;
-}
-
 namespace Orvo::Debugging::Cheats {
 
 // Shows a list of entries, and keeps their values up to date.

@@ -4,9 +4,7 @@
 #include <string>
 #include <string_view>
 
-namespace Engine {
-class Sprite;
-}
+#include "engine/Fwd.h"
 
 // Icons for developers. The beginning of a name defines the location of the icon: "pv_gear" is an icon of the menu, "cn_world/moon" any sprite of the
 // game.

@@ -4,12 +4,6 @@
 #include "engine/objects/Component.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 
-namespace Engine {
-class Button;
-class ContentSizeFitter;
-class Text;
-}  // namespace Engine
-
 namespace Orvo::Debugging::Cheats {
 
 // Switches between lines of any length and lines that are wrapped at the width of the page.

@@ -7,7 +7,6 @@
 
 namespace Engine {
 
-class AudioFile;
 struct AudioSamples;
 
 // A sound or a piece of music, from an .ogg, .flac or .wav file under content/.

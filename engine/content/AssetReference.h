@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/content/Assets.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Engine {
 

@@ -8,9 +8,6 @@
 
 namespace Engine {
 
-class JsonConverter;
-class JsonSerializer;
-
 // Reads designers' data into an object. A reference is the ID of an asset, or begins with "#" and refers to an object of the same file. Mistakes are
 // logged with the path of their field, and the other fields are read.
 class DataReader {

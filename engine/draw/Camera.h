@@ -6,9 +6,6 @@
 
 namespace Engine {
 
-class RenderTexture;
-class Scene;
-
 struct Ray {
     Vector3 origin;
     Vector3 direction;

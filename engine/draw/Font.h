@@ -4,8 +4,6 @@
 
 namespace Engine {
 
-class FontFace;
-
 // A typeface with its regular and bold files, and the fallback fonts for missing letters.
 class Font : public DataSheet {
 public:

@@ -8,8 +8,6 @@
 
 namespace Engine {
 
-class Texture;
-
 // The name of a shader's value, such as "_Alpha". Creating one is slow, so keep those that are used often in static variables.
 class Property {
 public:

@@ -4,8 +4,6 @@
 
 namespace Engine {
 
-class Sprite;
-
 // Whether a sprite is visible inside or outside the area of SpriteMasks.
 enum class SpriteMaskInteraction { None = 0, VisibleInsideMask = 1, VisibleOutsideMask = 2 };
 

@@ -5,9 +5,6 @@
 
 namespace Engine {
 
-class JsonSerializer;
-class Type;
-
 // The state of reading one document, shared by all its values.
 struct JsonReading {
     explicit JsonReading(const JsonSerializer& serializer);

@@ -4,9 +4,6 @@
 
 namespace Engine {
 
-class JsonSerializer;
-class Type;
-
 // Writes JSON text token by token. Adds commas and line breaks automatically.
 class JsonWriter {
 public:

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 
 namespace Engine {
 

@@ -2,8 +2,8 @@
 
 #include <limits>
 
+#include "engine/Fwd.h"
 #include "engine/math/Vector.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Engine {
 

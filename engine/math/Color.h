@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 
 namespace Engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/math/Vector.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Engine {
 

@@ -4,11 +4,6 @@
 
 namespace Engine {
 
-class Component;
-class StageObject;
-class Transform;
-class Type;
-
 // The repeated hooks that a class overrides, so that the others aren't called.
 struct FrameHooks {
     bool frame = false;

@@ -2,9 +2,9 @@
 
 #include <string>
 
+#include "engine/Fwd.h"
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Engine {
 

@@ -6,8 +6,6 @@
 
 namespace Engine {
 
-class Scene;
-
 // An object of a scene. It has a name, a place in the tree, and components that define its behaviour. If it isn't in any scene, as a loaded template,
 // none of its hooks run.
 class StageObject final : public Object {

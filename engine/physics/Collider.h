@@ -5,9 +5,6 @@
 
 namespace Engine {
 
-class Collider;
-class Rigidbody;
-
 // Implemented by components that are notified of contacts. They must be on the object of the collider, or on the object of its Rigidbody. Contacts
 // are only calculated for colliders with listeners.
 class IContactListener {

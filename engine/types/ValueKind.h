@@ -2,13 +2,10 @@
 
 #include <limits>
 
+#include "engine/Fwd.h"
 #include "engine/objects/ClassInfo.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Engine {
-
-class JsonConverter;
-class Object;
 
 // Decides what the references in a copy point to.
 class CopyContext {

@@ -4,9 +4,7 @@
 
 namespace Engine {
 
-class Camera;
 class CanvasPainter;
-class CanvasScaler;
 
 enum class RenderMode { ScreenOverlay = 0, ScreenCamera = 1, World = 2 };
 

@@ -6,8 +6,6 @@
 
 namespace Engine {
 
-class Canvas;
-class Material;
 class Painter;
 struct PaintedGraphic;
 

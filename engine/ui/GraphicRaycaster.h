@@ -5,8 +5,6 @@
 
 namespace Engine {
 
-class Camera;
-
 // While it is disabled, the elements on its object and below don't receive touches, except those with a GraphicRaycaster of their own.
 class GraphicRaycaster : public Component {
 public:

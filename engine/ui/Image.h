@@ -5,7 +5,6 @@
 
 namespace Engine {
 
-class Sprite;
 struct SpriteLook;
 struct Wedge;
 

@@ -6,8 +6,6 @@
 
 namespace Engine {
 
-class Text;
-
 enum class InputContent { Any = 0, Digits = 1, Password = 2 };
 
 // A line of text that the player can edit while the field is selected. The enter key submits it.

@@ -1,12 +1,9 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/math/Vector.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Engine {
-
-class RectTransform;
-class StageObject;
 
 // The sizes that an element requests from its layout along one axis. Negative values mean no request.
 struct LayoutSizes {

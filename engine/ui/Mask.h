@@ -5,8 +5,6 @@
 
 namespace Engine {
 
-class Graphic;
-
 // Hides everything on its object and below that is outside its rectangle.
 class RectMask : public Component, public IRaycastFilter {
 public:

@@ -4,8 +4,6 @@
 
 namespace Engine {
 
-class ParticleSystem;
-
 // Shows the particle system on its object as a UI element. Cameras don't draw that system. Its particles must move with its object.
 class ParticleGraphic : public Graphic {
 public:

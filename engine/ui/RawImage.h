@@ -4,8 +4,6 @@
 
 namespace Engine {
 
-class Texture;
-
 // Shows a texture, or a part of it.
 class RawImage : public Graphic {
 public:

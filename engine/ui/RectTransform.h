@@ -7,8 +7,6 @@
 
 namespace Engine {
 
-class Camera;
-
 // Implemented by components that are notified when the size of their object has changed.
 class IDimensionsListener {
 public:

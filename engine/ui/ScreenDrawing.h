@@ -5,7 +5,6 @@
 
 namespace Engine {
 
-class Camera;
 namespace Gpu {
 class Target;
 }

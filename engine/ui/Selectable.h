@@ -5,9 +5,6 @@
 
 namespace Engine {
 
-class Sprite;
-class Tween;
-
 enum class SelectionState { Normal = 0, Highlighted = 1, Pressed = 2, Selected = 3, Disabled = 4 };
 enum class SelectableTransition { None = 0, ColorTint = 1, SpriteSwap = 2 };
 
@@ -31,8 +28,6 @@ struct StateSprites {  // null for the graphic's own sprite
 
     static void Describe(TypeBuilder<StateSprites>& type);
 };
-
-class Selectable;
 
 // Disables an element while this object exists, independently of its other settings. For code that waits for the result of a tap.
 class SelectableSleep {

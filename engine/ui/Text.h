@@ -5,8 +5,6 @@
 
 namespace Engine {
 
-class Camera;
-class Font;
 class TextLayout;
 struct TextStyle;
 

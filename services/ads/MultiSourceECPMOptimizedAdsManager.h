@@ -1,11 +1,8 @@
 #pragma once
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
+#include "services/Fwd.h"
 #include "services/ads/BaseAdsManager.h"
-
-namespace Orvo::Purchasing {
-class IPurchasingManager;
-}
 
 namespace Orvo::Adverts {
 

@@ -2,13 +2,10 @@
 
 #include <string>
 
+#include "engine/Fwd.h"
 #include "engine/callbacks/Action.h"
 #include "engine/tasks/Task.h"
 #include "framework/core/events/IEvent.h"
-
-namespace Engine {
-class Component;
-}
 
 namespace Orvo::Adverts {
 

@@ -9,13 +9,7 @@
 
 #include "engine/callbacks/Listeners.h"
 #include "engine/json/Json.h"
-
-namespace Orvo::Currencies {
-class CurrencyAmount;
-}
-namespace Orvo::Rewards {
-class IRewardInstance;
-}
+#include "framework/economy/Fwd.h"
 
 namespace Orvo::Analytics {
 

@@ -1,10 +1,7 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "services/analytics/IAnalytics.h"
-
-namespace Orvo::Saving {
-class SavedDefinition;
-}
 
 namespace Orvo::Analytics {
 

@@ -5,11 +5,8 @@
 #include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/time/DateTime.h"
+#include "framework/saving/Fwd.h"
 #include "framework/stats/unlockables/ARequirement.h"
-
-namespace Orvo::Saving {
-class PersistentIntVariable;
-}
 
 namespace Orvo::Analytics::RetentionTracking {
 

@@ -2,12 +2,8 @@
 
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "services/Fwd.h"
 #include "services/attribution/AAttributionSdk.h"
-
-namespace Orvo::Analytics {
-class AnalyticsEvent;
-class IAnalytics;
-}  // namespace Orvo::Analytics
 
 namespace Orvo::External::Singular {
 

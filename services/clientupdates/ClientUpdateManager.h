@@ -4,13 +4,7 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/versions/Version.h"
-
-namespace Orvo::Utils {
-class AExternalLink;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Orvo::ClientUpdates {
 

@@ -1,19 +1,8 @@
 #pragma once
 
 #include "framework/core/collections/Params.h"
+#include "framework/ui/Fwd.h"
 #include "services/deeplinks/DeepLinkAction.h"
-
-namespace Engine {
-class StageObject;
-}
-namespace Orvo::Unlockables {
-class IRequirement;
-}
-namespace Orvo::View {
-class IScreenDefinition;
-class ScreenDefinition;
-class WindowDefinition;
-}  // namespace Orvo::View
 
 namespace Orvo::DeepLinking {
 

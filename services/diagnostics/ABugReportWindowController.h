@@ -2,17 +2,10 @@
 
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/widgets/overlay/IActionProgressOverlay.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/diagnostics/DiscordBugReportBuilder.h"
-
-namespace Engine {
-class Button;
-class InputField;
-}  // namespace Engine
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Orvo::Debugging::Diagnostics {
 

@@ -6,10 +6,6 @@
 #include "framework/core/time/DateTime.h"
 #include "services/diagnostics/CircularBuffer.h"
 
-namespace Engine {
-struct LogEntry;
-}
-
 namespace Orvo::Debugging::Diagnostics {
 
 enum class LogType { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 };

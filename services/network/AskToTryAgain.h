@@ -1,11 +1,7 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
-
-namespace Orvo::View {
-class ConfirmationWindowSetup;
-class WindowDefinition;
-}  // namespace Orvo::View
+#include "framework/ui/Fwd.h"
 
 namespace Orvo::Networking {
 

@@ -1,12 +1,9 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/news/NewsManager.h"
-
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Orvo::News {
 

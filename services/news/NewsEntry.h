@@ -8,13 +8,7 @@
 #include "framework/core/definitions/ICondition.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/time/UDateTime.h"
-
-namespace Engine {
-class Sprite;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
+#include "framework/ui/Fwd.h"
 
 // The data of a letter to the player.
 namespace Orvo::News {

@@ -3,11 +3,8 @@
 #include "engine/objects/Cast.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/scheduling/timers/TimerHandler.h"
+#include "framework/ui/Fwd.h"
 #include "services/news/NewsEntry.h"
-
-namespace Orvo::DynamicSprites {
-class IDynamicSpriteAssetController;
-}
 
 namespace Orvo::News {
 

@@ -3,14 +3,11 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsInstance.h"
 #include "services/news/NewsSave.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Orvo::News {
 

@@ -3,31 +3,8 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowBehaviours.h"
+#include "services/Fwd.h"
 #include "services/news/NewsComponents.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::DynamicSprites {
-class DynamicSpriteDisplay;
-}
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
-namespace Orvo::Rewards {
-class RewardGeneratorDisplayController;
-class RewardInstanceDisplayController;
-}  // namespace Orvo::Rewards
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
-namespace Orvo::Utils {
-class VideoPlayer;
-}
 
 // Views for letters. All of their widgets are optional.
 namespace Orvo::News {

@@ -3,18 +3,9 @@
 #include "engine/callbacks/Signal.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/Fwd.h"
 #include "services/notifications/ANotificationDevice.h"
 #include "services/notifications/LocalNotificationPreset.h"
-
-namespace Orvo::DataStructures {
-class DevicePrefsBoolVariable;
-}
-namespace Orvo::Saving {
-class PersistentIntVariable;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Orvo::Notifications {
 

@@ -1,13 +1,7 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 namespace Orvo::Notifications {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "services/packs/IAssetPackDelivery.h"
 
 namespace Orvo::FetchableAssets {

@@ -3,16 +3,10 @@
 #include "engine/objects/Component.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/purchasing/LocalStoreBook.h"
 #include "services/purchasing/StoreController.h"
-
-namespace Engine {
-class Text;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Orvo::Purchasing {
 

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <map>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "framework/core/time/DateTime.h"
 #include "services/purchasing/StoreOrder.h"
 

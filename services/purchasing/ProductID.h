@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 
 namespace Orvo::Purchasing {
 

@@ -1,13 +1,9 @@
 #pragma once
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/economy/Fwd.h"
 #include "services/purchasing/APurchaseListener.h"
 #include "services/purchasing/IPurchasingManager.h"
-
-namespace Orvo::Rewards {
-class ARewardGenerator;
-class IRewardInstance;
-}
 
 namespace Orvo::Purchasing {
 

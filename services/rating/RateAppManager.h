@@ -8,14 +8,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/TimerHandler.h"
-
-namespace Orvo::Utils {
-class AExternalLink;
-}
-namespace Orvo::View {
-class WindowDefinition;
-class WindowDetail;
-}  // namespace Orvo::View
+#include "framework/ui/Fwd.h"
 
 namespace Orvo::RateApp {
 

@@ -1,12 +1,8 @@
 #pragma once
 
 #include "engine/callbacks/Signal.h"
+#include "framework/core/Fwd.h"
 #include "services/remotedata/RemoteDataManager.h"
-
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
 
 // Components that change a view by remote data, without code. If the value doesn't exist, the view isn't changed.
 namespace Orvo::RemoteData {

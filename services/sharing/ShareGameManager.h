@@ -9,14 +9,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/TimerHandler.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
-namespace Orvo::View {
-class WindowDefinition;
-class WindowDetail;
-}  // namespace Orvo::View
+#include "framework/ui/Fwd.h"
 
 namespace Entities::ShareGame {
 

@@ -4,11 +4,6 @@
 #include "engine/objects/Component.h"
 #include "engine/tasks/Task.h"
 
-namespace Engine {
-class Image;
-class Texture;
-}  // namespace Engine
-
 namespace Orvo::Utils {
 
 class Film;

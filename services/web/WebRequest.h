@@ -2,12 +2,9 @@
 
 #include <stdexcept>
 
+#include "engine/Fwd.h"
 #include "engine/draw/Surface.h"
 #include "engine/tasks/Task.h"
-
-namespace Engine {
-class AudioClip;
-}
 
 namespace Orvo::Utils {
 

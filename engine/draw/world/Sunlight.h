@@ -5,8 +5,6 @@
 
 namespace Engine {
 
-class Camera;
-
 // The light of a scene. The sun shines along the forward axis of the object. It also defines the light from the sky and the ground, and the distance
 // at which the world fades into the camera's background. Colours can be brighter than 1. If the component is disabled, only the light from the sky
 // remains.

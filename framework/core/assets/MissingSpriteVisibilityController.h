@@ -2,12 +2,6 @@
 
 #include "engine/tween/Tween.h"
 
-namespace Engine {
-class Image;
-class Sprite;
-class SpriteRenderer;
-}  // namespace Engine
-
 namespace Orvo::FetchableAssets {
 
 // Selects how an image is hidden while its sprite is missing.

@@ -4,12 +4,6 @@
 #include "framework/core/assets/AssetSlot.h"
 #include "framework/core/assets/MissingSpriteVisibilityController.h"
 
-namespace Engine {
-class CanvasGroup;
-class Material;
-class Renderer;
-}  // namespace Engine
-
 namespace Orvo::FetchableAssets {
 
 // Loads an asset for another component of the same object. Releases it when another asset is set or the object is destroyed. Until the

@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "engine/Fwd.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Orvo::DataStructures {
 

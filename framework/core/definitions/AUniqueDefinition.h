@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/types/TypeFwd.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
 
 namespace Orvo::Data {

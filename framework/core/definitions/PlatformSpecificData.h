@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "engine/Application.h"
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::DataStructures {

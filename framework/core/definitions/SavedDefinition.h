@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/types/TypeFwd.h"
 #include "framework/core/definitions/AUniqueDefinition.h"
 
 namespace Orvo::Saving {

@@ -3,7 +3,7 @@
 #include <memory>
 #include <optional>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 
 namespace Orvo::Utils {
 

@@ -2,11 +2,7 @@
 
 #include <string>
 
-#include "engine/types/TypeFwd.h"
-
-namespace Engine {
-class Type;
-}
+#include "engine/Fwd.h"
 
 namespace Orvo::DataStructures {
 

@@ -12,11 +12,6 @@
 #include "framework/core/game/IUpdateHandler.h"
 #include "framework/core/game/ServiceRegistry.h"
 
-namespace Engine {
-class Camera;
-class Canvas;
-}  // namespace Engine
-
 namespace Orvo::Core {
 
 class GameVersion;

@@ -5,10 +5,6 @@
 #include "engine/objects/DataSheet.h"
 #include "engine/types/Type.h"
 
-namespace Engine {
-class JsonSerializer;
-}
-
 namespace Orvo::Utils {
 
 // Reads and writes data sheets as members of one JSON object, by key. Servers send this format to change designers' values. For a single

@@ -3,10 +3,6 @@
 #include "engine/content/AssetReference.h"
 #include "engine/objects/Component.h"
 
-namespace Engine {
-class Scene;
-}
-
 namespace Orvo::FetchableAssets {
 
 // Loads the first real scene from a small launch scene. If that fails or takes too long, logs the reason.

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 
 namespace Orvo::Loader {
 

@@ -3,10 +3,6 @@
 #include "engine/objects/StageObject.h"
 #include "framework/core/localization/LocalizedString.h"
 
-namespace Engine {
-class Text;
-}
-
 namespace Orvo::Localization {
 
 // Shows a localized string in a Text component, and updates it when the language or a parameter changes.

@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "engine/Fwd.h"
 #include "engine/math/Color.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Orvo::Localization {
 

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "framework/core/loader/ILoadable.h"
 
 // Selects the language in which the game starts.

@@ -1,11 +1,8 @@
 #pragma once
 
 #include "engine/objects/DataSheet.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
-
-namespace Orvo::VisualPresets {
-class ColorStylePreset;
-}
 
 namespace Orvo::Localization {
 

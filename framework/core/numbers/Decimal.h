@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 
 namespace Orvo::DataStructures {
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 
 namespace Orvo::DataStructures {
 

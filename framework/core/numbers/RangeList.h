@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "framework/core/collections/CollectionUtils.h"
 
 namespace Entities::Utils {

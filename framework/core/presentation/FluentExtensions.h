@@ -3,12 +3,6 @@
 #include "engine/math/Vector.h"
 #include "engine/tween/Animate.h"
 
-namespace Engine {
-class InputField;
-class RectTransform;
-class Transform;
-}  // namespace Engine
-
 namespace Orvo::Core {
 
 // Additional tweens to those in engine/tween/Animate.h. Punches and shakes are added to other movements of the object.

@@ -3,11 +3,6 @@
 #include "engine/math/Vector.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
-
-namespace Engine {
-class Sprite;
-}
 
 // Effects that designers add to sprites in the world.
 namespace Orvo::StateControls {

@@ -2,10 +2,6 @@
 
 #include "engine/objects/DataSheet.h"
 
-namespace Engine {
-class Sprite;
-}
-
 namespace Orvo::DataStructures {
 
 // The frames of an animated sprite, in order.

@@ -2,10 +2,6 @@
 
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 
-namespace Engine {
-class Text;
-}
-
 namespace Entities::Utils {
 
 enum class StarState { Full = 0, Next = 1, Empty = 2 };

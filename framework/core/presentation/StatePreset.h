@@ -2,10 +2,6 @@
 
 #include "framework/core/presentation/AStateValuePreset.h"
 
-namespace Engine {
-class Animator;
-}
-
 namespace Orvo::StateControls {
 
 class AToggleableBehaviour;

@@ -3,10 +3,6 @@
 #include "engine/math/Color.h"
 #include "engine/objects/DataSheet.h"
 
-namespace Engine {
-class Sprite;
-}
-
 namespace Orvo::VisualPresets {
 
 // A shared colour, so that designers can change it in one place.

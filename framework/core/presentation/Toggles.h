@@ -4,13 +4,6 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 
-namespace Engine {
-class CanvasGroup;
-class Graphic;
-class Image;
-class Sprite;
-}  // namespace Engine
-
 namespace Orvo::StateControls {
 
 // Activates one list of objects when it is on, and another when it is off.

@@ -1,11 +1,7 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/tween/Ease.h"
-
-namespace Engine {
-class CanvasGroup;
-class Tween;
-}  // namespace Engine
 
 namespace Orvo::Core {
 

@@ -2,11 +2,6 @@
 
 #include "framework/core/scene/IPositionTranslator.h"
 
-namespace Engine {
-class Camera;
-class Canvas;
-}  // namespace Engine
-
 namespace Orvo::Utils {
 
 // Converts positions with the camera of a canvas. Results in world space can be placed on the plane of the canvas. If the canvas has no

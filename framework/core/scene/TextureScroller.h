@@ -3,10 +3,6 @@
 #include "engine/draw/Material.h"
 #include "engine/objects/StageObject.h"
 
-namespace Engine {
-class Renderer;
-}
-
 namespace Entities::Utils {
 
 // Defines how one texture of a material scrolls.

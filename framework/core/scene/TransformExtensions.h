@@ -5,10 +5,6 @@
 #include "engine/callbacks/Action.h"
 #include "engine/objects/StageObject.h"
 
-namespace Engine {
-class Camera;
-}
-
 namespace Orvo::Core {
 
 // Changes the hierarchy of objects and returns positions and paths in it.

@@ -3,10 +3,6 @@
 #include "engine/ui/RectTransform.h"
 #include "framework/core/scene/IWorldPlane.h"
 
-namespace Engine {
-class Camera;
-}
-
 namespace Entities::Utils {
 
 // Places its object on the ground of the level, below a UI element.

@@ -5,10 +5,6 @@
 #include "framework/core/presentation/AStateValuePreset.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Orvo::Audio {
 
 class SoundEffectPlayer;

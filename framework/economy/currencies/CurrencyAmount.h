@@ -3,8 +3,8 @@
 #include <span>
 #include <string>
 
+#include "engine/Fwd.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Orvo::Currencies {
 

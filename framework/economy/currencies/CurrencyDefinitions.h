@@ -6,10 +6,6 @@
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/saving/GlobalData.h"
 
-namespace Engine {
-class Sprite;
-}
-
 namespace Orvo::Currencies {
 
 // Maps IDs to the names of the sprites that are shown inside texts.

@@ -9,10 +9,6 @@
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/saving/DirtyFlag.h"
 
-namespace Engine {
-class Transform;
-}
-
 namespace Orvo::Currencies {
 
 class CurrencyPocket;

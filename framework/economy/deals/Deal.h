@@ -2,13 +2,9 @@
 
 #include <functional>
 
+#include "engine/Fwd.h"
 #include "engine/tasks/Task.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
-
-namespace Engine {
-class Component;
-class Selectable;
-}  // namespace Engine
 
 namespace Orvo::Currencies {
 

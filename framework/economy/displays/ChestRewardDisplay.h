@@ -3,10 +3,6 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardDisplays.h"
 
-namespace Engine {
-class Text;
-}
-
 namespace Orvo::Rewards {
 
 // Shows unopened chests with their look and amount.

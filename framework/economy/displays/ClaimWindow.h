@@ -1,17 +1,11 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/StatePreset.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/ui/window/WindowController.h"
-
-namespace Engine {
-class Tween;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 namespace Orvo::Rewards {
 

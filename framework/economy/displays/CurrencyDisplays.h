@@ -2,24 +2,8 @@
 
 #include "engine/ui/Button.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Image;
-class Text;
-}  // namespace Engine
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-class ATimeFormatter;
-class LocalizeStringEvent;
-}  // namespace Orvo::Localization
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-namespace Orvo::View {
-class ConfirmationWindowSetup;
-class WindowDefinition;
-}  // namespace Orvo::View
 
 // Displays of currencies: amounts, counters, timers and prices.
 namespace Orvo::Currencies {

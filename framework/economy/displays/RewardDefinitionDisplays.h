@@ -1,15 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/displays/RewardDisplays.h"
-
-namespace Engine {
-class Text;
-}
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-class LocalizeStringEvent;
-}  // namespace Orvo::Localization
 
 // Displays of reward definitions: possible rewards with their amounts and chances, before anything is rolled.
 namespace Orvo::Rewards {

@@ -1,17 +1,11 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/economy/rewards/RewardDefinitions.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 // Displays of rewards. Designers list presets, each with a template for some types of rewards. The first preset that supports a reward is used, so
 // list specific presets before general ones.

@@ -1,19 +1,12 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "framework/ui/window/WindowController.h"
-
-namespace Engine {
-class Image;
-class Text;
-}  // namespace Engine
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
 
 // Information about rewards for the player: contents, chances, and where to get more.
 namespace Orvo::Rewards {

@@ -8,13 +8,7 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/IService.h"
 #include "framework/economy/rewards/IRewardInstance.h"
-
-namespace Orvo::View {
-class WindowDefinition;
-}
-namespace Orvo::VisualPresets {
-class VisualPresetBundle;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Orvo::Rewards {
 

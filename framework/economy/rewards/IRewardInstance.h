@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/Fwd.h"
 #include "engine/objects/Cast.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Orvo::Rewards {
 

@@ -1,13 +1,9 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/callbacks/FunctionRef.h"
 #include "engine/objects/Ref.h"
 #include "framework/economy/rewards/IRewardInstance.h"
-
-namespace Engine {
-class JsonReader;
-class JsonWriter;
-}  // namespace Engine
 
 namespace Orvo::Rewards {
 

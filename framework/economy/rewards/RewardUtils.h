@@ -1,10 +1,7 @@
 #pragma once
 
 #include "framework/economy/rewards/RewardDefinitions.h"
-
-namespace Orvo::Utils {
-class ScalingValueDefinition;
-}
+#include "framework/stats/Fwd.h"
 
 namespace Orvo::Rewards {
 

@@ -5,10 +5,6 @@
 #include "engine/tween/Tween.h"
 #include "framework/scheduling/sequencer/ASequenceAction.h"
 
-namespace Engine {
-class Graphic;
-}
-
 namespace Orvo::SequenceActions {
 
 // Does something once, after its delay.

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/tasks/Task.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/core/definitions/ICondition.h"
 
 namespace Orvo::TaskQueue {

@@ -1,11 +1,8 @@
 #pragma once
 
 #include "engine/objects/Ref.h"
+#include "framework/scheduling/Fwd.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
-
-namespace Orvo::Tutorials {
-class ATutorialStepList;
-}
 
 namespace Orvo::TaskQueue {
 

@@ -1,16 +1,11 @@
 #pragma once
 
 #include "framework/saving/ADefinitionsProvider.h"
+#include "framework/scheduling/Fwd.h"
 #include "framework/scheduling/taskqueue/AQueueTrigger.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 
-namespace Orvo::Timer {
-class ITimerManager;
-}
-
 namespace Orvo::TaskQueue {
-
-class TaskQueueDefinition;
 
 // Groups queues. Only one queue of a category runs at a time.
 class TaskQueueCategoryDefinition : public Data::AUniqueDefinition {

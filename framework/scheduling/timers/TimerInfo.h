@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/objects/Tracked.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/core/time/TimeSpan.h"
 
 namespace Orvo::Timer {

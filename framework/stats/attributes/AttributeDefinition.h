@@ -2,12 +2,9 @@
 
 #include <variant>
 
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
-
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-}
 
 namespace Orvo::Attributes {
 

@@ -1,17 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/stats/attributes/AttributeSet.h"
-
-namespace Engine {
-class Text;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Orvo::Attributes {
 

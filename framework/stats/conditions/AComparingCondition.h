@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/stats/conditions/ActivationRules.h"
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "framework/core/definitions/ICondition.h"
 
 namespace Orvo::Conditions {

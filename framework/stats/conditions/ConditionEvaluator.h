@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "engine/Fwd.h"
 #include "engine/callbacks/Listeners.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/core/definitions/ICondition.h"
 
 namespace Orvo::Conditions {

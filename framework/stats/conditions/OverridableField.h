@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "framework/core/definitions/ICondition.h"
 
 namespace Orvo::Conditions {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "framework/core/numbers/MathHelper.h"
 
 namespace Orvo::EffectSystem {

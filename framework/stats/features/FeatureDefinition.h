@@ -1,16 +1,12 @@
 #pragma once
 
-#include "framework/core/events/SafeSignal.h"
 #include "engine/content/AssetReference.h"
 #include "framework/core/definitions/AUniqueDefinition.h"
 #include "framework/core/definitions/ICondition.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "framework/stats/conditions/CircleGuard.h"
-
-namespace Engine {
-class Sprite;
-}
 
 namespace Entities::Features {
 

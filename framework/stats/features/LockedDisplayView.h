@@ -1,15 +1,8 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/definitions/ICondition.h"
-
-namespace Engine {
-class Text;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
 
 namespace Entities::Unlockables {
 

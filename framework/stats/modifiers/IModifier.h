@@ -2,13 +2,9 @@
 
 #include <typeindex>
 
+#include "framework/core/Fwd.h"
 #include "framework/core/numbers/ValueScalingType.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
-
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-class EngineLocalizedString;
-}  // namespace Orvo::Localization
 
 namespace Orvo::Modifiers {
 

@@ -1,14 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/numbers/Operator.h"
 #include "framework/stats/modifiers/IModifier.h"
-
-namespace Orvo::Localization {
-class LocalizedString;
-}
-namespace Orvo::VisualPresets {
-class VisualPresetBundle;
-}
 
 namespace Orvo::Modifiers {
 

@@ -2,8 +2,8 @@
 
 #include <unordered_set>
 
+#include "engine/Fwd.h"
 #include "engine/callbacks/FunctionRef.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/core/events/SignalWithEOF.h"
 #include "framework/core/numbers/ValueScalingType.h"
 #include "framework/stats/modifiers/IModifierProvider.h"

@@ -4,12 +4,7 @@
 #include <string>
 
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
-
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-class LocalizedString;
-}  // namespace Orvo::Localization
+#include "framework/core/Fwd.h"
 
 namespace Orvo::Modifiers {
 

@@ -2,7 +2,7 @@
 
 #include "framework/stats/conditions/ActivationRules.h"
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 
 namespace Orvo::Unlockables::Legacy {
 

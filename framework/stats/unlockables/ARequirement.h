@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "engine/types/TypeFwd.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/stats/conditions/ActivationRules.h"
 #include "framework/stats/unlockables/IRequirement.h"

@@ -3,7 +3,6 @@
 #include <memory>
 #include <vector>
 
-#include "engine/types/TypeFwd.h"
 #include "framework/stats/unlockables/IRequirement.h"
 
 namespace Orvo::Unlockables {

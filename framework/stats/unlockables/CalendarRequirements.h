@@ -1,12 +1,10 @@
 #pragma once
 
+#include "framework/saving/Fwd.h"
 #include "framework/scheduling/timers/DayOfWeekFlags.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
 #include "framework/stats/unlockables/ARequirement.h"
 
-namespace Orvo::Saving {
-class PersistentIntVariable;
-}
 namespace Orvo::Timer {
 
 // Compares the number of days on which the game was played, in total or since a saved count. Not met while the saved count is negative.

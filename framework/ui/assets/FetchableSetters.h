@@ -1,18 +1,10 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/assets/AssetSlot.h"
 #include "framework/core/assets/IFetchableLoadable.h"
 #include "framework/core/assets/MissingSpriteVisibilityController.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Graphic;
-class Material;
-class Renderer;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Orvo::FetchableAssets {
 

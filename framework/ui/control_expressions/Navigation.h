@@ -1,10 +1,7 @@
 #pragma once
 
 #include "framework/stats/control_expressions/AControlExpressionsHandler.h"
-
-namespace Orvo::View {
-class ScreenDefinition;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Orvo::ControlExpressions {
 

@@ -3,26 +3,10 @@
 #include <deque>
 
 #include "engine/content/Assets.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/ui/window/IBackKeyHandler.h"
-
-namespace Engine {
-class Animator;
-class Button;
-class CanvasGroup;
-class Image;
-class RectTransform;
-class Sprite;
-class Text;
-class Tween;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class StatePresetBehaviour;
-}  // namespace Orvo::StateControls
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::Features {
 

@@ -1,22 +1,9 @@
 #pragma once
 
+#include "framework/stats/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
-namespace Engine {
-class Image;
-class Text;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-
-namespace Entities::Unlockables {
-class LockedDisplayView;
-}
-
 namespace Entities::Features {
-
-class FeatureDefinition;
 
 // Shows the next feature that the player can unlock, and its condition. That is the first feature of the list that is still locked.
 class NextFeatureDisplay : public Orvo::View::AViewBehaviour {

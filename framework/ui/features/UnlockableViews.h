@@ -1,11 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/stats/unlockables/BaseUnlocker.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Entities::Unlockables {
 

@@ -4,10 +4,6 @@
 
 #include "engine/objects/StageObject.h"
 
-namespace Engine {
-class Camera;
-}
-
 // Functions that fit an object into the view of a camera.
 namespace Orvo::Render {
 

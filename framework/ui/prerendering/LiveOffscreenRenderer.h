@@ -2,12 +2,6 @@
 
 #include "framework/ui/view/AViewBehaviour.h"
 
-namespace Engine {
-class Camera;
-class RawImage;
-class RenderTexture;
-}  // namespace Engine
-
 namespace Orvo::Render {
 
 // Renders a part of the world into an image in each frame, while its view is shown. Designers place the content and the camera below one object,

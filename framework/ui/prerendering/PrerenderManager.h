@@ -8,11 +8,6 @@
 #include "engine/draw/Sprite.h"
 #include "framework/core/game/AServiceManager.h"
 
-namespace Engine {
-class Camera;
-class RenderTexture;
-}  // namespace Engine
-
 namespace Orvo::Render {
 
 class BoundsProvider;

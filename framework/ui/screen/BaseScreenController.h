@@ -5,10 +5,6 @@
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/window/IBackKeyHandler.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Orvo::View {
 
 class WindowDetail;

@@ -2,10 +2,6 @@
 
 #include "engine/content/AssetReference.h"
 
-namespace Engine {
-class Scene;
-}
-
 namespace Orvo::View {
 
 // Defines whether a screen is loaded before its first use, and whether it stays loaded after the player has left it.

@@ -1,10 +1,7 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/ui/view/SingleButtonViewBehaviour.h"
-
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Orvo::View {
 

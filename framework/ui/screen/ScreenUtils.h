@@ -5,10 +5,6 @@
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/screen/ScreenDefinition.h"
 
-namespace Engine {
-class Canvas;
-}
-
 namespace Orvo::View {
 
 enum class WindowEventType;

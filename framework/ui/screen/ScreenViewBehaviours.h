@@ -3,11 +3,6 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 
-namespace Engine {
-class CanvasGroup;
-class GraphicRaycaster;
-}  // namespace Engine
-
 namespace Orvo::View {
 
 // The root of views that are added to a screen from another scene. It links itself to the controller of the screen.

@@ -1,18 +1,9 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/assets/AssetSlot.h"
 #include "framework/core/localization/LocalizedFonts.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-
-namespace Engine {
-class Button;
-class Image;
-class Sprite;
-class Text;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 // Views for the language settings.
 namespace Orvo::Localization {

@@ -3,11 +3,6 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
-namespace Engine {
-class Animator;
-class Button;
-}
-
 namespace Orvo::Utils {
 
 // A button that switches a setting between two values and shows the current one.

@@ -3,10 +3,6 @@
 #include "framework/core/sound/PlaybackOptions.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 
-namespace Engine {
-class AudioClip;
-}
-
 namespace Orvo::Audio {
 
 // Starts a song. The task queue continues immediately.

@@ -1,15 +1,8 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/sound/ISoundManager.h"
-
-namespace Engine {
-class Slider;
-class Toggle;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Orvo::Audio {
 

@@ -4,17 +4,8 @@
 
 #include "engine/tasks/Task.h"
 #include "engine/ui/GraphicRaycaster.h"
+#include "framework/core/Fwd.h"
 #include "framework/ui/tutorials/TutorialStep.h"
-
-namespace Engine {
-class CanvasGroup;
-}
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
-namespace Orvo::VisualPresets {
-class VisualPresetDisplay;
-}
 
 namespace Orvo::Tutorials {
 

@@ -5,11 +5,6 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/ui/tutorials/TutorialStep.h"
 
-namespace Engine {
-class Button;
-class CanvasGroup;
-}  // namespace Engine
-
 namespace Orvo::Tutorials {
 
 class TutorialBubbleController;

@@ -4,11 +4,6 @@
 #include "engine/ui/GraphicRaycaster.h"
 #include "framework/ui/tutorials/TutorialController.h"
 
-namespace Engine {
-class CanvasGroup;
-class RectTransform;
-}  // namespace Engine
-
 namespace Orvo::Tutorials {
 
 // An animated hand that shows the player what to tap, swipe or drag. It is visible only while the target can be touched. Touches reach the target

@@ -2,11 +2,6 @@
 
 #include "framework/ui/tutorials/TutorialController.h"
 
-namespace Engine {
-class CanvasGroup;
-class RectTransform;
-}  // namespace Engine
-
 namespace Orvo::Tutorials {
 
 // Shows brackets at the corners of the object that the player must touch. Place it inside the object that covers the target.

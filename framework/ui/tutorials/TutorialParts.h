@@ -4,10 +4,6 @@
 #include "engine/objects/DataSheet.h"
 #include "engine/objects/Names.h"
 
-namespace Engine {
-class StageObject;
-}
-
 // Interfaces for the parts of tutorial steps that other features provide.
 namespace Orvo::Tutorials {
 

@@ -4,10 +4,6 @@
 #include "engine/ui/GraphicRaycaster.h"
 #include "framework/ui/tutorials/TutorialStep.h"
 
-namespace Engine {
-class Tween;
-}
-
 namespace Orvo::Tutorials {
 
 // An object in the world that defines its own size on the screen, in pixels.

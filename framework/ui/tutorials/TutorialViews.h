@@ -1,16 +1,9 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/events/IEvent.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowController.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
 
 namespace Orvo::Tutorials {
 

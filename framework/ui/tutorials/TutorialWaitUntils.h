@@ -2,14 +2,10 @@
 
 #include "engine/tasks/Task.h"
 #include "framework/core/game/Subscriptions.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/tutorials/TutorialParts.h"
 #include "framework/ui/view/ViewIdentifier.h"
 #include "framework/ui/window/WindowManager.h"
-
-namespace Orvo::View {
-class IScreenDetail;
-class ScreenDefinition;
-}  // namespace Orvo::View
 
 // Conditions that the steps of a tutorial can wait for.
 namespace Orvo::Tutorials {

@@ -1,12 +1,9 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/saving/Fwd.h"
 #include "framework/scheduling/taskqueue/ITutorialsManager.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
-
-namespace Orvo::Saving {
-class PersistentStringListVariable;
-}
 
 namespace Orvo::Tutorials {
 

@@ -1,17 +1,9 @@
 #pragma once
 
 #include "engine/input/Pointer.h"
+#include "framework/core/Fwd.h"
 #include "framework/saving/containers/ABasePersistentVariable.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Button;
-class Text;
-}  // namespace Engine
-
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 // UI components that display or change a variable, so that designers need no code for it.
 namespace Orvo::DataStructures {

@@ -3,10 +3,6 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/AServiceManager.h"
 
-namespace Engine {
-class Camera;
-}
-
 namespace Orvo::View {
 
 // Manages the main camera of the game. A level or another scene can replace the default camera temporarily.

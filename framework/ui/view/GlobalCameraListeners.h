@@ -2,10 +2,6 @@
 
 #include "framework/ui/view/AViewBehaviour.h"
 
-namespace Engine {
-class Camera;
-}
-
 namespace Orvo::View {
 
 class GlobalCamera;

@@ -3,10 +3,6 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/IBackKeyHandler.h"
 
-namespace Engine {
-class CanvasGroup;
-}
-
 namespace Orvo::View {
 
 // Covers the screen during loading, either visibly or with an invisible overlay that only blocks touches. Both also block the back key. Requests

@@ -5,10 +5,6 @@
 #include "engine/objects/StageObject.h"
 #include "framework/core/presentation/TransformSnapshot.h"
 
-namespace Engine {
-class Camera;
-}
-
 namespace Orvo::View {
 
 // The base of components that adapt to the screen size in pixels. They are updated when they are enabled and when the size changes.

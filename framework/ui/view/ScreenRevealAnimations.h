@@ -3,11 +3,8 @@
 #include "framework/core/game/IService.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Orvo::View {
-class IScreenDetail;
-}
 
 namespace Entities::Utils {
 

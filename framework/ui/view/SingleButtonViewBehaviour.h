@@ -3,10 +3,6 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Orvo::View {
 
 // Forwards the clicks of its button while the view is shown.

@@ -1,16 +1,10 @@
 #pragma once
 
 #include "engine/input/Pointer.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/window/IInfoBubbleDefinition.h"
-
-namespace Engine {
-class RectTransform;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 namespace Orvo::InfoBubbles {
 

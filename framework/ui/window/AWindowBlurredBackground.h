@@ -3,10 +3,6 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 
-namespace Engine {
-class RenderTexture;
-}
-
 namespace Orvo::View {
 
 // Shows a blurred image of the screen behind a window, taken when the window opened. It uses the RawImage on its object, which is hidden while

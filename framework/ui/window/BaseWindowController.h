@@ -5,10 +5,6 @@
 #include "framework/ui/window/IBackKeyHandler.h"
 #include "framework/ui/window/WindowDetail.h"
 
-namespace Engine {
-class CanvasGroup;
-}
-
 namespace Orvo::View {
 
 class ACustomReturnValue;

@@ -1,11 +1,7 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "framework/core/events/SafeSignal.h"
-
-namespace Engine {
-class RenderTexture;
-class Texture;
-}  // namespace Engine
 
 namespace Orvo::View {
 

@@ -5,10 +5,6 @@
 #include "framework/core/numbers/MinMaxPair.h"
 #include "framework/core/presentation/tweens/EaseBundle.h"
 
-namespace Engine {
-class Sequence;
-}
-
 namespace Orvo::View {
 
 // An older type of window animation, which changes one property of any object. Use WindowTweenAnimationController for new windows.

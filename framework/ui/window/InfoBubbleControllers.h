@@ -1,11 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleDefinitions.h"
-
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
 
 namespace Orvo::InfoBubbles {
 

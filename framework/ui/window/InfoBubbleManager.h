@@ -3,14 +3,8 @@
 #include <map>
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/window/IInfoBubbleDefinition.h"
-
-namespace Engine {
-class Camera;
-}
-namespace Orvo::View {
-class WindowManager;
-}
 
 namespace Orvo::InfoBubbles {
 

@@ -6,12 +6,6 @@
 #include "framework/ui/window/WindowPositionTranslator.h"
 #include "framework/ui/window/WindowsStorage.h"
 
-namespace Engine {
-class Camera;
-class Canvas;
-class RectTransform;
-}  // namespace Engine
-
 namespace Orvo::View {
 
 class EventBehaviour;

@@ -2,14 +2,8 @@
 
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/window/WindowReturnData.h"
-
-namespace Orvo::Saving {
-class PersistentBoolVariable;
-}
-namespace Orvo::View {
-class WindowDetail;
-}
 
 namespace Orvo::TaskQueue {
 

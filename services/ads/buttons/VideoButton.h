@@ -1,14 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 namespace Orvo::Adverts {
 

@@ -9,11 +9,6 @@
 #include "framework/ui/window/WindowController.h"
 #include "services/ads/networks/IAdNetwork.h"
 
-namespace Engine {
-class Button;
-class Slider;
-}
-
 namespace Orvo::Adverts {
 
 // Simulated errors of a network, for designers and tests.

@@ -3,19 +3,11 @@
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "services/Fwd.h"
 #include "services/ads/AAdverts.h"
 #include "services/news/NewsEntry.h"
 
-namespace Orvo::Currencies {
-class ICurrencyManager;
-}
-namespace Orvo::News {
-class INewsFeed;
-}
-
 namespace Orvo::Adverts {
-
-class IAds;
 
 // Sends the player's earnings from offer walls in a letter. A wall only reports the total, so the amount that was already paid out is
 // stored in a separate wallet per wall. Repeated reports therefore never pay twice.

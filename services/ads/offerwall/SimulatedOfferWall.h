@@ -1,16 +1,9 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/ads/offerwall/IOfferWallNetwork.h"
-
-namespace Engine {
-class Button;
-class Text;
-}  // namespace Engine
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Orvo::Adverts {
 

@@ -1,14 +1,9 @@
 #pragma once
 
 #include "framework/saving/containers/PersistentVariables.h"
+#include "services/Fwd.h"
 #include "services/ads/AAdverts.h"
 #include "services/ads/offerwall/IOfferWallNetwork.h"
-
-namespace Orvo::Purchasing {
-class ILocallyInitiatedPurchases;
-struct StoreOrder;
-struct StoreProduct;
-}  // namespace Orvo::Purchasing
 
 namespace Orvo::Adverts {
 

@@ -1,15 +1,9 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "services/Fwd.h"
 #include "services/ads/AAdverts.h"
 #include "services/ads/placements/AdPlacementDefinition.h"
-
-namespace Orvo::Adverts {
-class IAds;
-}
-namespace Orvo::Skipits {
-class SkipitsManager;
-}
 
 namespace Entities::Monetization {
 

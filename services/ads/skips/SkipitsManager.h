@@ -6,13 +6,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/stats/unlockables/ARequirement.h"
-
-namespace Orvo::Adverts {
-class IAds;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
+#include "services/Fwd.h"
 
 namespace Orvo::Skipits {
 

@@ -1,14 +1,11 @@
 #pragma once
 
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/Fwd.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/ads/buttons/VideoButton.h"
 #include "services/ads/skips/SkipitsManager.h"
-
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
 
 namespace Orvo::Skipits {
 

@@ -1,20 +1,9 @@
 #pragma once
 
+#include "framework/economy/Fwd.h"
 #include "framework/economy/rewards/IRewardInstance.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "services/purchasing/display/IAPPurchaseDisplay.h"
-
-namespace Engine {
-class Image;
-class Sprite;
-}  // namespace Engine
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::Rewards {
-class ARewardGenerator;
-class ARewardInstanceDisplayController;
-}  // namespace Orvo::Rewards
 
 namespace Orvo::Purchasing {
 

@@ -2,15 +2,9 @@
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/game/AServiceManager.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/economy/rewards/IRewardInstance.h"
-
-namespace Orvo::Rewards {
-class ARewardPreset;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 // Simple offers: a reward at a fixed price, for products of the store and for players who lack a currency. liveops/offers contains the
 // merchant's limited offers.

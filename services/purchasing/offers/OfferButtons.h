@@ -1,16 +1,12 @@
 #pragma once
 
 #include "framework/core/events/IEvent.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/purchasing/display/IAPPurchaseDisplay.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
-
-namespace Orvo::Rewards {
-class ARewardInstanceDisplayController;
-class RewardGeneratorDisplayController;
-}
 
 namespace Orvo::Offers {
 

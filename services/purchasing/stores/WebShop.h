@@ -1,19 +1,11 @@
 #pragma once
 
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/StoreController.h"
-
-namespace Engine {
-class Button;
-class Text;
-}  // namespace Engine
-namespace Orvo::View {
-class WindowDefinition;
-class WindowDetail;
-}  // namespace Orvo::View
 
 namespace Orvo::Purchasing {
 

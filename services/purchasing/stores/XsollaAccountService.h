@@ -3,15 +3,9 @@
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/time/DateTime.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "services/purchasing/stores/XsollaSdk.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Orvo::Purchasing {
 

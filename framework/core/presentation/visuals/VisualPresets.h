@@ -5,11 +5,6 @@
 #include "framework/core/presentation/ColorGradient.h"
 #include "framework/core/presentation/visuals/AVisualPreset.h"
 
-namespace Engine {
-class Material;
-class Sprite;
-}  // namespace Engine
-
 // All kinds of visual presets. Async presets refer to assets that are loaded when they are shown.
 namespace Orvo::VisualPresets {
 

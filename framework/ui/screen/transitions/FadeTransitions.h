@@ -3,11 +3,6 @@
 #include "framework/ui/screen/transitions/AScreenTransition.h"
 #include "framework/ui/screen/transitions/TransitionOverlay.h"
 
-namespace Engine {
-class Image;
-class Sprite;
-}  // namespace Engine
-
 namespace Orvo::View {
 
 // Fades a colour or a sprite in over the old screen, and out over the new one.

@@ -3,11 +3,6 @@
 #include "framework/ui/screen/transitions/AScreenTransition.h"
 #include "framework/ui/screen/transitions/TransitionOverlay.h"
 
-namespace Engine {
-class Canvas;
-class GraphicRaycaster;
-}  // namespace Engine
-
 namespace Orvo::View {
 
 enum class SwipeDirection { Left = 0, Right = 1, Down = 2, Up = 3 };  // the direction of the movement

@@ -3,10 +3,6 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 
-namespace Engine {
-class Text;
-}
-
 namespace Orvo::CustomUI {
 
 class INameTextSource {

@@ -3,10 +3,6 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Orvo::CustomUI {
 
 // A menu that opens and closes with its button. It is closed whenever its screen is shown.

@@ -3,11 +3,6 @@
 #include "engine/ui/SelectionLook.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 
-namespace Engine {
-class Sprite;
-class Text;
-}  // namespace Engine
-
 namespace Orvo::CustomUI {
 
 // Gives all unavailable buttons the same look, regardless of their normal look.

@@ -2,10 +2,6 @@
 
 #include "engine/objects/Component.h"
 
-namespace Engine {
-class Sprite;
-}
-
 namespace Orvo::CustomUI {
 
 class ButtonLook;

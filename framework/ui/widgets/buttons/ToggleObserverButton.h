@@ -1,14 +1,7 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/saving/variables/Observable.h"
-
-namespace Engine {
-class Button;
-}
-
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Orvo::CustomUI {
 

@@ -2,15 +2,8 @@
 
 #include "engine/callbacks/Promise.h"
 #include "engine/callbacks/Signal.h"
+#include "framework/core/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Image;
-class Sprite;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Orvo::DynamicSprites {
 

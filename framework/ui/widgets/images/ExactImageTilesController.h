@@ -3,10 +3,6 @@
 #include "engine/objects/StageObject.h"
 #include "framework/core/numbers/Size.h"
 
-namespace Engine {
-class Image;
-}
-
 namespace Orvo::CustomUI {
 
 // Sizes a tiled image to a whole number of tiles, and scales it to fit into a box.

@@ -2,11 +2,6 @@
 
 #include "engine/objects/StageObject.h"
 
-namespace Engine {
-class Material;
-class Texture;
-}  // namespace Engine
-
 namespace Orvo::Render {
 
 // Reveals a graphic as if it were painted, starting at the dark parts of a map. Restores the normal material when the animation is complete.

@@ -1,18 +1,9 @@
 #pragma once
 
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/multiviews/MultiViewComponents.h"
-
-namespace Engine {
-class Button;
-class CanvasGroup;
-class RectTransform;
-}  // namespace Engine
-namespace Orvo::NotificationIcons {
-class DynamicNotificationHolder;
-class INotificationDisplay;
-}  // namespace Orvo::NotificationIcons
 
 namespace Orvo::CustomUI {
 

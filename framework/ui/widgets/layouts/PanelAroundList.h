@@ -2,10 +2,6 @@
 
 #include "engine/objects/Component.h"
 
-namespace Engine {
-class RectTransform;
-}
-
 namespace Orvo::CustomUI {
 
 // Adapts the height of a panel to the content of the scroll list on its object. The panel never exceeds the safe area of the screen.

@@ -3,11 +3,6 @@
 #include "engine/callbacks/FunctionRef.h"
 #include "engine/objects/StageObject.h"
 
-namespace Engine {
-class Material;
-class Mesh;
-}  // namespace Engine
-
 namespace Orvo::CustomUI {
 
 // Provides meshes for a CanvasMeshRenderer.

@@ -3,10 +3,6 @@
 #include "engine/draw/Painter.h"
 #include "engine/ui/Graphic.h"
 
-namespace Engine {
-class Mesh;
-}
-
 namespace Orvo::CustomUI {
 
 class ACanvasMeshProvider;

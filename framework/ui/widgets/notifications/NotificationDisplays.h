@@ -1,16 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-
-namespace Engine {
-class RectTransform;
-class Text;
-}  // namespace Engine
-
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Orvo::NotificationIcons {
 

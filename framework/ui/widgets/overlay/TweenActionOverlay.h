@@ -3,10 +3,6 @@
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/widgets/overlay/IActionProgressOverlay.h"
 
-namespace Engine {
-class Text;
-}
-
 namespace Orvo::ActionProgressOverlay {
 
 // Manages the list of operations. Subclasses display it.

@@ -4,15 +4,11 @@
 
 #include "engine/objects/Ref.h"
 #include "engine/tween/Ease.h"
-#include "engine/types/TypeFwd.h"
+#include "framework/scheduling/Fwd.h"
 
 namespace Engine {
 template <class T>
 class ValueTween;
-}
-
-namespace Orvo::SequenceActions {
-class FluentSequenceAction;
 }
 
 namespace Orvo::CustomUI {

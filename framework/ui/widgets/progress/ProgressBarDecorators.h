@@ -4,11 +4,6 @@
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 
-namespace Engine {
-class Text;
-class Tween;
-}  // namespace Engine
-
 // Optional additions to a progress bar.
 namespace Orvo::CustomUI {
 

@@ -3,11 +3,6 @@
 #include "engine/math/Color.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
 
-namespace Engine {
-class Image;
-class SpriteRenderer;
-}  // namespace Engine
-
 namespace Orvo::CustomUI {
 
 // The fill of a progress bar. Its colour can be changed.

@@ -1,17 +1,8 @@
 #pragma once
 
 #include "engine/math/Color.h"
+#include "framework/core/Fwd.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
-
-namespace Engine {
-class Graphic;
-class RawImage;
-class SpriteRenderer;
-}  // namespace Engine
-
-namespace Orvo::DataStructures {
-class Gradient1DPreset;
-}
 
 namespace Orvo::CustomUI {
 

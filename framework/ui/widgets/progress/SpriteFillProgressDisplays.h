@@ -3,10 +3,6 @@
 #include "engine/math/Color.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
 
-namespace Engine {
-class ShaderValues;
-}
-
 namespace Orvo::CustomUI {
 
 // Shows a part of the sprite on its object. This component sets the parameters; the shader of the sprite's material cuts off the rest.

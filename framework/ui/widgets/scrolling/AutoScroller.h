@@ -4,11 +4,6 @@
 #include "engine/input/Pointer.h"
 #include "engine/tween/Tween.h"
 
-namespace Engine {
-class RectTransform;
-class ScrollRect;
-}  // namespace Engine
-
 namespace UI {
 
 struct ScrollOptions {

@@ -4,10 +4,6 @@
 #include "engine/input/Pointer.h"
 #include "engine/tween/Tween.h"
 
-namespace Engine {
-class RectTransform;
-}
-
 namespace Orvo::CustomUI {
 
 // Controls the position of a carousel. At 0 the first item is in the center, at 1 the second one. The player can drag it; after the release it

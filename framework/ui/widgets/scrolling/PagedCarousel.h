@@ -2,10 +2,6 @@
 
 #include "framework/ui/widgets/scrolling/Carousel.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Orvo::CustomUI {
 
 // A carousel with two arrow buttons. Optionally it scrolls automatically while the player doesn't use it.

@@ -1,14 +1,8 @@
 #pragma once
 
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowDetail.h"
-
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
-namespace Orvo::View {
-class IScreenDetail;
-}
 
 namespace Orvo::CustomUI {
 

@@ -1,14 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/widgets/scrolling/Carousel.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Orvo::CustomUI {
 

@@ -5,11 +5,6 @@
 #include "engine/ui/LayoutGroup.h"
 #include "framework/core/presentation/tweens/EaseBundle.h"
 
-namespace Engine {
-class Button;
-class ScrollRect;
-}  // namespace Engine
-
 namespace Orvo::CustomUI {
 
 // Divides the content of the scroll view on its object into pages. A swipe scrolls to the next page, and the view always stops at a page. Each

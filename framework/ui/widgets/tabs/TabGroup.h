@@ -1,17 +1,8 @@
 #pragma once
 
 #include "framework/core/definitions/ICondition.h"
+#include "framework/stats/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Button;
-}
-namespace Entities::Unlockables {
-class LockedDisplayView;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 // Several pages in the same place, of which only one is visible.
 namespace Orvo::CustomUI {

@@ -6,10 +6,6 @@
 #include "framework/scheduling/timers/BaseTimerController.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
-namespace Engine {
-class Text;
-}
-
 namespace Orvo::Timer {
 
 // Shows a duration as text, with a formatter or one of the standard formats. The components below use it.

@@ -4,10 +4,6 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/localization/UniversalTranslation.h"
 
-namespace Engine {
-class Sprite;
-}
-
 namespace Orvo::CustomUI::InGameNotifications {
 
 class InGameNotificationView;

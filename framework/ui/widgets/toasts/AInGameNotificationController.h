@@ -3,16 +3,7 @@
 #include "engine/callbacks/Signal.h"
 #include "engine/math/Color.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
-
-namespace Engine {
-class Graphic;
-}
-
-namespace Orvo::SequenceActions {
-class ASequenceAction;
-class FluentSequenceAction;
-class Sequencer;
-}  // namespace Orvo::SequenceActions
+#include "framework/scheduling/Fwd.h"
 
 namespace Orvo::CustomUI::InGameNotifications {
 

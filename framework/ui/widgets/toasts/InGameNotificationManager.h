@@ -3,19 +3,9 @@
 #include <deque>
 
 #include "framework/core/game/IService.h"
+#include "framework/scheduling/Fwd.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
-
-namespace Engine {
-class RectTransform;
-}
-namespace Orvo::Core {
-class IEventAggregator;
-}
-namespace Orvo::SequenceActions {
-class ASequenceAction;
-class Sequencer;
-}  // namespace Orvo::SequenceActions
 
 namespace Orvo::CustomUI::InGameNotifications {
 

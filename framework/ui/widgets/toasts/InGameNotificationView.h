@@ -3,12 +3,6 @@
 #include "engine/math/Color.h"
 #include "engine/objects/Component.h"
 
-namespace Engine {
-class Image;
-class Sprite;
-class Text;
-}  // namespace Engine
-
 namespace Orvo::CustomUI::InGameNotifications {
 
 // The texts and the icon of a toast.

@@ -1,0 +1,10 @@
+#pragma once
+
+// Declares the classes of this folder and of the folders below that headers refer to without including them.
+
+#include "services/Fwd.h"
+
+namespace Orvo::Debugging::Cheats {
+class CheatsCategoryHierarchyView;
+class TextPreviewPopupController;
+}  // namespace Orvo::Debugging::Cheats

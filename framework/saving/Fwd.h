@@ -1,0 +1,17 @@
+#pragma once
+
+// Declares the classes of this folder and of the folders below that headers refer to without including them.
+
+#include "framework/core/Fwd.h"
+
+namespace Orvo::DataStructures {
+class DevicePrefsBoolVariable;
+}  // namespace Orvo::DataStructures
+
+namespace Orvo::Saving {
+class PersistentBoolVariable;
+class PersistentDateTimeVariable;
+class PersistentIntVariable;
+class PersistentStringListVariable;
+class PersistentStringVariable;
+}  // namespace Orvo::Saving
