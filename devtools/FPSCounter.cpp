@@ -41,7 +41,6 @@ void FPSDisplay::Jump() {
 
 void FPSCounter::Describe(Engine::TypeBuilder<FPSCounter>& type) { type.Field<&FPSCounter::_frameRange>(); }
 void FPSDisplay::Describe(Engine::TypeBuilder<FPSDisplay>& type) { type.Field<&FPSDisplay::_text>(); }
-static const Engine::Described<FPSCounter> counter;
-static const Engine::Described<FPSDisplay> display;
+static const Engine::Described<FPSCounter, FPSDisplay> described;
 
 }  // namespace Orvo::External

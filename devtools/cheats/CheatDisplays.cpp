@@ -239,15 +239,8 @@ void CheatsCategoryGroupDisplay::Describe(Engine::TypeBuilder<CheatsCategoryGrou
     using Self = CheatsCategoryGroupDisplay;
     type.Fields<&Self::_container, &Self::_title, &Self::_titleBar, &Self::_foldButton, &Self::_layout>();
 }
-static const Engine::Described<CheatsMethodDisplay> method;
-static const Engine::Described<CheatsSelectItemDisplay> item;
-static const Engine::Described<CheatsSubCategoryDisplay> subCategory;
-static const Engine::Described<CheatsReadOnlyDisplay> fact;
-static const Engine::Described<CheatsBoolDisplay> yesOrNo;
-static const Engine::Described<CheatsNumberDisplay> number;
-static const Engine::Described<IncrementNumberButton> incrementButton;
-static const Engine::Described<CheatsEnumDisplay> choice;
-static const Engine::Described<CheatsStringDisplay> text;
-static const Engine::Described<CheatsCategoryGroupDisplay> group;
+static const Engine::Described<CheatsMethodDisplay, CheatsSelectItemDisplay, CheatsSubCategoryDisplay, CheatsReadOnlyDisplay, CheatsBoolDisplay,
+                               CheatsNumberDisplay, IncrementNumberButton, CheatsEnumDisplay, CheatsStringDisplay, CheatsCategoryGroupDisplay>
+    described;
 
 }  // namespace Orvo::Debugging::Cheats

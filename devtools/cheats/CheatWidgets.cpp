@@ -71,9 +71,6 @@ void Spinner::Describe(Engine::TypeBuilder<Spinner>& type) {
 void NumberSpinnerInputField::Describe(Engine::TypeBuilder<NumberSpinnerInputField>& type) {
     type.Base<InputField>().Field("dragSensitivity", &NumberSpinnerInputField::_dragSensitivity);
 }
-static const Engine::Described<CheatsBaseToggle> toggle;
-static const Engine::Described<SimpleDragHandler> dragHandler;
-static const Engine::Described<Spinner> spinner;
-static const Engine::Described<NumberSpinnerInputField> number;
+static const Engine::Described<CheatsBaseToggle, SimpleDragHandler, Spinner, NumberSpinnerInputField> described;
 
 }  // namespace Orvo::Debugging::Cheats

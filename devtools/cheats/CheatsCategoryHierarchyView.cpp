@@ -75,8 +75,6 @@ void CheatsCategoryHierarchyView::Describe(Engine::TypeBuilder<CheatsCategoryHie
     type.Fields<&Self::_cheatPathView, &Self::_clickBlocker, &Self::_hideOnBkgClick, &Self::_closeButton, &Self::_searchField,
                 &Self::_clearSearchButton, &Self::_scroll>();
 }
-static const Engine::Described<CheatCategoryPathDisplay> step;
-static const Engine::Described<CheatPathView> way;
-static const Engine::Described<CheatsCategoryHierarchyView> described;
+static const Engine::Described<CheatCategoryPathDisplay, CheatPathView, CheatsCategoryHierarchyView> described;
 
 }  // namespace Orvo::Debugging::Cheats

@@ -42,7 +42,6 @@ void TextPreviewPopupController::Describe(Engine::TypeBuilder<TextPreviewPopupCo
     using Self = TextPreviewPopupController;
     type.Fields<&Self::_closeButton, &Self::_copyButton, &Self::_horizontalExpandToggle, &Self::_titleText, &Self::_mainText>();
 }
-static const Engine::Described<HorizontalExpandToggle> expandToggle;
-static const Engine::Described<TextPreviewPopupController> popup;
+static const Engine::Described<HorizontalExpandToggle, TextPreviewPopupController> described;
 
 }  // namespace Orvo::Debugging::Cheats

@@ -6,8 +6,7 @@
 
 namespace Engine {
 
-static const Described<AudioMixer> describedMixer;
-static const Described<AudioMixerGroup> describedGroup;
+static const Described<AudioMixer, AudioMixerGroup> described;
 
 void AudioMixer::Describe(TypeBuilder<AudioMixer>& type) { type.Field<&AudioMixer::_parameters>(); }
 

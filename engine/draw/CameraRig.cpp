@@ -51,7 +51,6 @@ void CameraRigCamera::Describe(TypeBuilder<CameraRigCamera>& type) {
     type.Fields<&CameraRigCamera::_follow, &CameraRigCamera::_followOffset, &CameraRigCamera::_lookAt>();
 }
 void CameraRigBrain::Describe(TypeBuilder<CameraRigBrain>& type) { type.Field<&CameraRigBrain::_virtualCameras>(); }
-static const Described<CameraRigCamera> describedCamera;
-static const Described<CameraRigBrain> describedBrain;
+static const Described<CameraRigCamera, CameraRigBrain> described;
 
 }  // namespace Engine

@@ -52,7 +52,6 @@ void Mesh::Describe(TypeBuilder<Mesh>& type) {
     type.Fields<&Mesh::Vertices, &Mesh::Normals, &Mesh::Colors, &Mesh::Glow, &Mesh::UvChannels, &Mesh::Submeshes>();
     type.AfterLoad(&Mesh::Changed);
 }
-static const Described<Mesh> mesh;
 
 Mesh* MeshRenderer::GetMesh() const { return _own ? _own.Get() : _mesh.WasSet() ? _mesh.Get() : _shape.GetMesh(); }
 
@@ -113,7 +112,6 @@ void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
     type.Base<Renderer>();
     type.Fields<&MeshRenderer::_mesh, &MeshRenderer::_shape, &MeshRenderer::_castsShadows>();
 }
-static const Described<MeshRenderer> renderer;
 
 void SkinnedMeshRenderer::Bake(Mesh& into) const {
     Matrix4 fromWorld = glm::mat4_cast(glm::inverse(GetTransform().Rotation()));
@@ -163,6 +161,6 @@ void SkinnedMeshRenderer::Describe(TypeBuilder<SkinnedMeshRenderer>& type) {
     type.Base<MeshRenderer>();
     type.Field<&SkinnedMeshRenderer::Bones>();
 }
-static const Described<SkinnedMeshRenderer> skinned;
+static const Described<Mesh, MeshRenderer, SkinnedMeshRenderer> described;
 
 }  // namespace Engine

@@ -33,11 +33,10 @@ void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
     type.Base<Renderer>();
     type.Fields<&SpriteRenderer::_sprite, &SpriteRenderer::_color, &SpriteRenderer::_size, &SpriteRenderer::_maskInteraction>();
 }
-static const Described<SpriteRenderer> described;
 
 void SpriteMask::Describe(TypeBuilder<SpriteMask>& type) {
     type.Fields<&SpriteMask::_sprite, &SpriteMask::_size>();
 }
-static const Described<SpriteMask> mask;
+static const Described<SpriteRenderer, SpriteMask> described;
 
 }  // namespace Engine

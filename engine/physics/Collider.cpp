@@ -51,8 +51,6 @@ void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
     type.Base<Collider>();
     type.Fields<&BoxCollider::_size, &BoxCollider::_center>();
 }
-static const Described<SphereCollider> sphere;
-static const Described<CapsuleCollider> capsule;
-static const Described<BoxCollider> box;
+static const Described<SphereCollider, CapsuleCollider, BoxCollider> described;
 
 }  // namespace Engine

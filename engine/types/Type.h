@@ -117,7 +117,6 @@ public:
     std::string ShortName() const;                              // "TimerPreset"
     std::string Module() const;                                 // "Orvo"
     const std::string& SaveName() const { return _saveName; }  // empty if the class has no special name for saves
-    const std::vector<std::string>& FormerNames() const { return _formerNames; }
 
     const std::vector<TypeAction>& Actions() const { return _actions; }
 
@@ -488,11 +487,11 @@ const ValueKind& TypeKind() {
     return Type::OfClass<T>();
 }
 
-// Registers a class when the program starts, so that data can name it. Write "static const Engine::Described<TimerPreset> described;" below its
-// Describe function. Templates need one for each instantiation.
-template <class T>
+// Registers classes when the program starts, so that data can name them. Write "static const Engine::Described<TimerPreset, Timer> described;" in
+// their source file. Each instantiation of a template must be named.
+template <class... T>
 struct Described {
-    Described() { Type::Of<T>(); }
+    Described() { (Type::Of<T>(), ...); }
 };
 
 template <class T>

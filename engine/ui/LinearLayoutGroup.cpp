@@ -76,9 +76,8 @@ void LinearLayoutGroup::Describe(TypeBuilder<LinearLayoutGroup>& type) {
 }
 
 void HorizontalLayoutGroup::Describe(TypeBuilder<HorizontalLayoutGroup>& type) { type.Base<LinearLayoutGroup>(); }
-static const Described<HorizontalLayoutGroup> describedHorizontal;
 
 void VerticalLayoutGroup::Describe(TypeBuilder<VerticalLayoutGroup>& type) { type.Base<LinearLayoutGroup>(); }
-static const Described<VerticalLayoutGroup> describedVertical;
+static const Described<HorizontalLayoutGroup, VerticalLayoutGroup> described;
 
 }  // namespace Engine

@@ -28,11 +28,10 @@ void RectMask::Describe(TypeBuilder<RectMask>& type) {
     type.Field<&RectMask::_padding>();
     type.Field<&RectMask::_fade>().AtLeast(0);
 }
-static const Described<RectMask> describedRectMask;
 
 void Mask::Describe(TypeBuilder<Mask>& type) {
     type.Field<&Mask::_showGraphic>();
 }
-static const Described<Mask> describedMask;
+static const Described<RectMask, Mask> described;
 
 }  // namespace Engine

@@ -55,7 +55,6 @@ void ValueScalingDefinition::Describe(Engine::TypeBuilder<ValueScalingDefinition
     type.Saved("Type", &ValueScalingDefinition::_scalingType);
     type.Saved("Recs", &ValueScalingDefinition::_records);
 }
-static const Engine::Described<ValueScalingDefinition> described;
-static const Engine::Described<ValueScalingDefinitionsTranslator> describedTranslator;
+static const Engine::Described<ValueScalingDefinition, ValueScalingDefinitionsTranslator> described;
 
 }  // namespace Orvo::Utils

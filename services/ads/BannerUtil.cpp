@@ -67,8 +67,6 @@ void CameraRigCameraOffsetByBannerHeight::Describe(Engine::TypeBuilder<CameraRig
     type.Fields<&CameraRigCameraOffsetByBannerHeight::_offsetAtExpectedBannerHeight, &CameraRigCameraOffsetByBannerHeight::_applyAfter,
                 &CameraRigCameraOffsetByBannerHeight::_preserveComposition>();
 }
-static const Engine::Described<SafeAreaWithSmartBanner> described;
-static const Engine::Described<SafeAreaLayoutWithSmartBanner> layout;
-static const Engine::Described<CameraRigCameraOffsetByBannerHeight> camera;
+static const Engine::Described<SafeAreaWithSmartBanner, SafeAreaLayoutWithSmartBanner, CameraRigCameraOffsetByBannerHeight> described;
 
 }  // namespace Orvo::Adverts

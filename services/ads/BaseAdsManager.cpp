@@ -364,8 +364,6 @@ void PriorityAdsManager::Describe(Engine::TypeBuilder<PriorityAdsManager>& type)
     type.Fields<&PriorityAdsManager::_firstPriority, &PriorityAdsManager::_middleRoundRobin, &PriorityAdsManager::_backFill,
                 &PriorityAdsManager::_advertsWithOfferWall>();
 }
-static const Engine::Described<SingleAdsManager> single;
-static const Engine::Described<MultiSourceAdsManager> several;
-static const Engine::Described<PriorityAdsManager> ranks;
+static const Engine::Described<SingleAdsManager, MultiSourceAdsManager, PriorityAdsManager> described;
 
 }  // namespace Orvo::Adverts

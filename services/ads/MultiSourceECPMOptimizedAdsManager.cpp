@@ -152,8 +152,6 @@ void MultiSourceECPMOptimizedAdsManager::Describe(Engine::TypeBuilder<MultiSourc
 void InterstitialsForPayingUserController::Describe(Engine::TypeBuilder<InterstitialsForPayingUserController>& type) {
     type.Field<&InterstitialsForPayingUserController::_cumulativeSpendThresholdInUsd>();
 }
-static const Engine::Described<OptimizedAdManagerConfig> config;
-static const Engine::Described<MultiSourceECPMOptimizedAdsManager> manager;
-static const Engine::Described<InterstitialsForPayingUserController> payingUsers;
+static const Engine::Described<OptimizedAdManagerConfig, MultiSourceECPMOptimizedAdsManager, InterstitialsForPayingUserController> described;
 
 }  // namespace Orvo::Adverts

@@ -95,7 +95,6 @@ void AJsonAnalyticsImplementation::SetCurrentScreen(std::string_view screenName,
     Add({{"screen", screenName}, {"class", screenClass}});
 }
 
-static const Engine::Described<MultiAnalyticsManager> several;
-static const Engine::Described<FileAnalyticsImplementation> file;
+static const Engine::Described<MultiAnalyticsManager, FileAnalyticsImplementation> described;
 
 }  // namespace Orvo::Analytics

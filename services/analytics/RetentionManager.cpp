@@ -80,7 +80,6 @@ void RetentionManager::Describe(Engine::TypeBuilder<RetentionManager>& type) {
 void ReachedRetentionRequirement::Describe(Engine::TypeBuilder<ReachedRetentionRequirement>& type) {
     type.SaveName("ReachedRetentionRequirement").Base<Unlockables::AIntRequirement>();
 }
-static const Engine::Described<RetentionManager> described;
-static const Engine::Described<ReachedRetentionRequirement> requirement;
+static const Engine::Described<RetentionManager, ReachedRetentionRequirement> described;
 
 }  // namespace Orvo::Analytics::RetentionTracking

@@ -40,7 +40,6 @@ private:
     DataStructures::UTimeSpan _timeSpan;
 };
 
-static const Engine::Described<RetentionDaysCondition> days;
-static const Engine::Described<TotalEngagementTimeCondition> time;
+static const Engine::Described<RetentionDaysCondition, TotalEngagementTimeCondition> described;
 
 }  // namespace Orvo::Analytics

@@ -67,7 +67,6 @@ void ClientUpdateManager::Describe(Engine::TypeBuilder<ClientUpdateManager>& typ
     type.Base<ABaseServiceManager>();
     type.Fields<&ClientUpdateManager::_clientUpdateRules, &ClientUpdateManager::_storeLink, &ClientUpdateManager::_popupWindow>();
 }
-static const Engine::Described<ClientUpdateRule> rule;
-static const Engine::Described<ClientUpdateManager> manager;
+static const Engine::Described<ClientUpdateRule, ClientUpdateManager> described;
 
 }  // namespace Orvo::ClientUpdates

@@ -61,7 +61,6 @@ private:
     Engine::Ref<Engine::Image> _fillImage;
     Engine::Ref<StateControls::AMultiStateBehaviour> _downloadState;
 };
-static const Engine::Described<UpdateInProgressCondition> condition;
-static const Engine::Described<RadialUpdateButtonController> button;
+static const Engine::Described<UpdateInProgressCondition, RadialUpdateButtonController> described;
 
 }  // namespace Orvo::ClientUpdates

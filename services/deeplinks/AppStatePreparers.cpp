@@ -51,8 +51,6 @@ void AppLoadedPreparer::Describe(Engine::TypeBuilder<AppLoadedPreparer>& type) {
 void CloseAllWindowsPreparer::Describe(Engine::TypeBuilder<CloseAllWindowsPreparer>& type) {
     type.Fields<&CloseAllWindowsPreparer::_immediately, &CloseAllWindowsPreparer::_waitForCloseAnimation>();
 }
-static const Engine::Described<AppStatePrepareSetup> setup;
-static const Engine::Described<AppLoadedPreparer> loaded;
-static const Engine::Described<CloseAllWindowsPreparer> windowsClosed;
+static const Engine::Described<AppStatePrepareSetup, AppLoadedPreparer, CloseAllWindowsPreparer> described;
 
 }  // namespace Orvo::DeepLinking

@@ -47,8 +47,6 @@ void WindowIdDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowIdDeepLinkSub
 void ScreenDeepLinkSubAction::Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type) {
     type.Fields<&ScreenDeepLinkSubAction::_screen, &ScreenDeepLinkSubAction::_unlockRequirement>();
 }
-static const Engine::Described<WindowDeepLinkSubAction> window;
-static const Engine::Described<WindowIdDeepLinkSubAction> windowByID;
-static const Engine::Described<ScreenDeepLinkSubAction> screen;
+static const Engine::Described<WindowDeepLinkSubAction, WindowIdDeepLinkSubAction, ScreenDeepLinkSubAction> described;
 
 }  // namespace Orvo::DeepLinking

@@ -148,8 +148,6 @@ void DiscordWebhookChannel::Describe(Engine::TypeBuilder<DiscordWebhookChannel>&
     type.Base<AUniqueDefinition>();
     type.Field<&DiscordWebhookChannel::_webHookVariable>();
 }
-static const Engine::Described<DiscordWebhookChannel> described;
-static const Engine::Described<DiscordWebhookChannelProvider> provider;
 
 // Sends stored messages at the start of the game, if an address has been configured since.
 class KeptReportsSender : public Engine::Component {
@@ -158,6 +156,6 @@ protected:
         for (const auto& channel : DiscordWebhookChannelProvider::Instance()->GetDefinitions()) channel->SendKept();
     }
 };
-static const Engine::Described<KeptReportsSender> sender;
+static const Engine::Described<DiscordWebhookChannel, DiscordWebhookChannelProvider, KeptReportsSender> described;
 
 }  // namespace Orvo::Utils::Discord

@@ -166,11 +166,9 @@ void NewsReminderComponent::Describe(Engine::TypeBuilder<NewsReminderComponent>&
     type.Saved("remindAfterTime", &Self::_reminderCycle);
     type.Saved("title", &Self::_reminders);
 }
-static const Engine::Described<RewardInstanceNewsComponent> instance;
-static const Engine::Described<RewardPresetNewsComponent> preset;
-static const Engine::Described<ControlExpressionNewsComponent> expression;
 static const Engine::RulesOf<ControlExpressionNewsComponent> rules({.needed = {{"buttonText", "Seasons/Visit"}}});
-static const Engine::Described<NewsImageOnlyWindowComponent> imageOnly;
-static const Engine::Described<NewsReminderComponent> reminder;
+static const Engine::Described<RewardInstanceNewsComponent, RewardPresetNewsComponent, ControlExpressionNewsComponent, NewsImageOnlyWindowComponent,
+                               NewsReminderComponent>
+    described;
 
 }  // namespace Orvo::News

@@ -85,9 +85,6 @@ void TryOpenNewsPopupTask::Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& t
     type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();
     type.Field<&TryOpenNewsPopupTask::_maxNewsPopupInARow>();
 }
-static const Engine::Described<NewsDetailPopupWindowController> window;
-static const Engine::Described<GiveEndedLettersTask> giveEnded;
-static const Engine::Described<OpenEarnedLettersTask> openEarned;
-static const Engine::Described<TryOpenNewsPopupTask> task;
+static const Engine::Described<NewsDetailPopupWindowController, GiveEndedLettersTask, OpenEarnedLettersTask, TryOpenNewsPopupTask> described;
 
 }  // namespace Orvo::News

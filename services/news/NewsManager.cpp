@@ -177,7 +177,6 @@ void NewsManager::Describe(Engine::TypeBuilder<NewsManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&NewsManager::_newsData, &NewsManager::_config>();
 }
-static const Engine::Described<NewsConfig> config;
-static const Engine::Described<NewsManager> manager;
+static const Engine::Described<NewsConfig, NewsManager> described;
 
 }  // namespace Orvo::News

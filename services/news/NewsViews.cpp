@@ -280,13 +280,9 @@ void ClaimAllNewsRewardsButtonController::Describe(Engine::TypeBuilder<ClaimAllN
     type.Field<&ClaimAllNewsRewardsButtonController::_claimAllButton>();
     type.Field("availableToggle", &ClaimAllNewsRewardsButtonController::_anyNewsWithRewardsAvailableToggle);
 }
-static const Engine::Described<ControlExpressionNewsComponentDisplay> expression;
-static const Engine::Described<NewsImageOnlyWindowComponentDisplay> imageOnly;
-static const Engine::Described<RewardNewsComponentDisplay> reward;
-static const Engine::Described<NewsTimerInfoView> timer;
-static const Engine::Described<NewsInstanceView> view;
-static const Engine::Described<NewsInstancePreviewButtonController> preview;
-static const Engine::Described<NewsInstancesPreviewsController> previews;
-static const Engine::Described<ClaimAllNewsRewardsButtonController> claimAll;
+static const Engine::Described<ControlExpressionNewsComponentDisplay, NewsImageOnlyWindowComponentDisplay, RewardNewsComponentDisplay,
+                               NewsTimerInfoView, NewsInstanceView, NewsInstancePreviewButtonController, NewsInstancesPreviewsController,
+                               ClaimAllNewsRewardsButtonController>
+    described;
 
 }  // namespace Orvo::News

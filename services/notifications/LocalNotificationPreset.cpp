@@ -74,8 +74,6 @@ void TimerSyncedNotificationPreset::Describe(Engine::TypeBuilder<TimerSyncedNoti
     type.Base<LocalNotificationPreset>();
     type.Fields<&Self::_timeBeforeEnd, &Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection, &Self::_timerIDs>();
 }
-static const Engine::Described<LocalNotificationPreset> plain;
-static const Engine::Described<LocalAutoNotificationPreset> automatic;
-static const Engine::Described<TimerSyncedNotificationPreset> timerSynced;
+static const Engine::Described<LocalNotificationPreset, LocalAutoNotificationPreset, TimerSyncedNotificationPreset> described;
 
 }  // namespace Orvo::Notifications

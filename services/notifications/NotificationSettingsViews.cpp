@@ -47,7 +47,6 @@ void NotificationsToggleButton::Describe(Engine::TypeBuilder<NotificationsToggle
 void OpenNotificationSettingsButton::Describe(Engine::TypeBuilder<OpenNotificationSettingsButton>& type) {
     type.Field<&OpenNotificationSettingsButton::_button>();
 }
-static const Engine::Described<NotificationsToggleButton> toggle;
-static const Engine::Described<OpenNotificationSettingsButton> open;
+static const Engine::Described<NotificationsToggleButton, OpenNotificationSettingsButton> described;
 
 }  // namespace Orvo::Notifications

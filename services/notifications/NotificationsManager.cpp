@@ -119,7 +119,6 @@ void NotificationsManager::Describe(Engine::TypeBuilder<NotificationsManager>& t
     type.Base<ABaseServiceManager>();
     type.Fields<&NotificationsManager::_implementation, &NotificationsManager::_setupDefinition>();
 }
-static const Engine::Described<NotificationSetupDefinition> setup;
-static const Engine::Described<NotificationsManager> manager;
+static const Engine::Described<NotificationSetupDefinition, NotificationsManager> described;
 
 }  // namespace Orvo::Notifications

@@ -56,7 +56,6 @@ void PushNotificationsManager::Describe(Engine::TypeBuilder<PushNotificationsMan
     type.Base<ABaseServiceManager>();
     type.Field<&PushNotificationsManager::_messaging>();
 }
-static const Engine::Described<PushNotificationsManager> manager;
-static const Engine::Described<PushNotificationsDeepLinkAdapter> adapter;
+static const Engine::Described<PushNotificationsManager, PushNotificationsDeepLinkAdapter> described;
 
 }  // namespace Orvo::Notifications

@@ -33,11 +33,10 @@ void IAPChargesDefinition::Describe(Engine::TypeBuilder<IAPChargesDefinition>& t
     type.Field<&IAPChargesDefinition::_googlePlayCut>().Between(0, 100);
     type.Field<&IAPChargesDefinition::_taxCuts>().Between(0, 100);
 }
-static const Engine::Described<IAPChargesDefinition> describedCharges;
 
 void IAPPriceConversions::Describe(Engine::TypeBuilder<IAPPriceConversions>& type) {
     type.Field<&IAPPriceConversions::_conversionRates>();
 }
-static const Engine::Described<IAPPriceConversions> describedConversions;
+static const Engine::Described<IAPChargesDefinition, IAPPriceConversions> described;
 
 }  // namespace Orvo::Purchasing

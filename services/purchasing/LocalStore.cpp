@@ -340,24 +340,21 @@ void LocalStoreCatalog::Describe(Engine::TypeBuilder<LocalStoreCatalog>& type) {
     using Self = LocalStoreCatalog;
     type.Fields<&Self::_currency, &Self::_priceText, &Self::_endText, &Self::_endButton, &Self::_products>();
 }
-static const Engine::Described<LocalStoreCatalog> describedCatalog;
 
 void LocalStore::Describe(Engine::TypeBuilder<LocalStore>& type) {
     using Self = LocalStore;
     type.Fields<&Self::_catalog, &Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds>();
 }
-static const Engine::Described<LocalStore> described;
 
 void LocalWebShop::Describe(Engine::TypeBuilder<LocalWebShop>& type) {
     type.Base<LocalStore>();
     type.Fields<&LocalWebShop::_providers, &LocalWebShop::_address>();
 }
-static const Engine::Described<LocalWebShop> webShop;
 
 void LocalStoreWindow::Describe(Engine::TypeBuilder<LocalStoreWindow>& type) {
     type.Base<View::BaseWindowController>();
     type.Fields<&LocalStoreWindow::_title, &LocalStoreWindow::_description, &LocalStoreWindow::_price>();
 }
-static const Engine::Described<LocalStoreWindow> describedWindow;
+static const Engine::Described<LocalStoreCatalog, LocalStore, LocalWebShop, LocalStoreWindow> described;
 
 }  // namespace Orvo::Purchasing

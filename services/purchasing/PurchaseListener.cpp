@@ -108,7 +108,6 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
 void GlobalCurrencyRewardResolver::Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type) {
     type.Fields<&GlobalCurrencyRewardResolver::_reward, &GlobalCurrencyRewardResolver::_openClaimWindow>();
 }
-static const Engine::Described<GlobalCurrencyRewardResolver> describedResolver;
 
 void RewardForPurchase::Describe(Engine::TypeBuilder<RewardForPurchase>& type) {
     type.Field("productID", &RewardForPurchase::Product);
@@ -118,6 +117,6 @@ void RewardForPurchase::Describe(Engine::TypeBuilder<RewardForPurchase>& type) {
 void PurchaseListener::Describe(Engine::TypeBuilder<PurchaseListener>& type) {
     type.Field<&PurchaseListener::_purchaseDefinitions>();
 }
-static const Engine::Described<PurchaseListener> described;
+static const Engine::Described<GlobalCurrencyRewardResolver, PurchaseListener> described;
 
 }  // namespace Orvo::Purchasing

@@ -99,7 +99,6 @@ protected:
         return history && history->HasAnyProductBeenClaimed();
     }
 };
-static const Engine::Described<HasPlayerMadeIAPCondition> describedCondition;
 
 class BoughtProductRewardClaimer : public Rewards::ARewardClaimer<BoughtProductReward> {
 protected:
@@ -108,13 +107,11 @@ protected:
         return true;
     }
 };
-static const Engine::Described<BoughtProductRewardClaimer> describedClaimer;
 
 void BoughtProductReward::Describe(Engine::TypeBuilder<BoughtProductReward>& type) {
     type.SaveName("BoughtProdRew").Base<ARewardInstance>();
     type.Saved("prod", &BoughtProductReward::_product);
 }
-static const Engine::Described<BoughtProductReward> describedReward;
 
 void PurchasingHistoryProductEntry::Describe(Engine::TypeBuilder<PurchasingHistoryProductEntry>& type) {
     type.Saved("ClaimCnt", &PurchasingHistoryProductEntry::ClaimCount).AtLeast(0);
@@ -130,6 +127,6 @@ void PurchasingHistorySaveData::Describe(Engine::TypeBuilder<PurchasingHistorySa
     type.Saved<&Self::_luck>();
     type.Saved("rewards", &Self::_rewardCounts).Replace();
 }
-static const Engine::Described<PurchasingHistorySaveVariable> described;
+static const Engine::Described<HasPlayerMadeIAPCondition, BoughtProductRewardClaimer, BoughtProductReward, PurchasingHistorySaveVariable> described;
 
 }  // namespace Orvo::Purchasing

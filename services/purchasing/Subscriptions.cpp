@@ -17,7 +17,6 @@ bool SubscriptionPurchaseListener::IsListeningToId(const std::string& id) const 
     StoreProductRef product = purchasing && !id.empty() ? purchasing->GetProduct(id) : nullptr;
     return product && product->Definition.Type == ProductType::Subscription;
 }
-static const Engine::Described<SubscriptionPurchaseListener> described;
 
 void ASubscriptionManager::OnCreate() {
     LoadCachedState();
@@ -97,7 +96,6 @@ void ASingleSubscriptionManager::Purchase() {
     if (Purchasing()) Purchasing()->InitiatePurchase(ProductId());
 }
 
-
 std::string SubscriptionStoreLinks::GetManageSubscriptionsUrl(const std::string& productId, std::string_view store) {
     if (PurchasingUtils::IsApples(store)) return "itms-apps://apps.apple.com/account/subscriptions";
     std::string page = "https://play.google.com/store/account/subscriptions";
@@ -147,6 +145,6 @@ void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionBu
     type.Field("productID", &ManageSubscriptionButton::_product);
     type.Fields<&ManageSubscriptionButton::_button, &ManageSubscriptionButton::_activeToggle>();
 }
-static const Engine::Described<ManageSubscriptionButton> manage;
+static const Engine::Described<SubscriptionPurchaseListener, ManageSubscriptionButton> described;
 
 }  // namespace Orvo::Purchasing::Subscriptions

@@ -101,9 +101,6 @@ void RateAppManager::Describe(Engine::TypeBuilder<RateAppManager>& type) {
     type.Fields<&Self::_rateAppWindow, &Self::_storeLink, &Self::_config, &Self::_rewardForFirstRating, &Self::_numTimesRateAppShown,
                 &Self::_userRatedApp, &Self::_userSentToRateOnStore, &Self::_claimedRateReward>();
 }
-static const Engine::Described<RateAppConfig> config;
-static const Engine::Described<RateAppManager> manager;
-static const Engine::Described<HasRatedAppCondition> hasRated;
-static const Engine::Described<NumTimesRateAppShownCondition> timesShown;
+static const Engine::Described<RateAppConfig, RateAppManager, HasRatedAppCondition, NumTimesRateAppShownCondition> described;
 
 }  // namespace Orvo::RateApp

@@ -65,7 +65,6 @@ private:
     bool _isFinished = false;
     Orvo::Rewards::Reward _reward;
 };
-static const Engine::Described<WindowRateAppWithReward> window;
 
 // Asks a question without stars. A yes completes the rating, which leads to the store.
 class RateAppSimpleController : public Orvo::View::WindowController<> {
@@ -100,7 +99,6 @@ private:
     std::vector<Engine::Ref<Button>> _declineButtons;
     bool _isFinished = false;
 };
-static const Engine::Described<RateAppSimpleController> simple;
 
 // Lets the player open the store page at any time.
 class ManualRateAppButton : public Engine::Component {
@@ -111,6 +109,6 @@ protected:
         }});
     }
 };
-static const Engine::Described<ManualRateAppButton> button;
+static const Engine::Described<WindowRateAppWithReward, RateAppSimpleController, ManualRateAppButton> described;
 
 }  // namespace Entities::RateApp

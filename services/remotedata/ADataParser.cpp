@@ -87,8 +87,6 @@ void UniversalTranslatorDataParser::Describe(Engine::TypeBuilder<UniversalTransl
     type.Base<ADataParser>();
     type.Field<&UniversalTranslatorDataParser::_definitions>();
 }
-static const Engine::Described<DataParserDefinitionsProvider> provider;
-static const Engine::Described<UniversalDataParser> sheets;
-static const Engine::Described<UniversalTranslatorDataParser> collections;
+static const Engine::Described<DataParserDefinitionsProvider, UniversalDataParser, UniversalTranslatorDataParser> described;
 
 }  // namespace Orvo::RemoteData

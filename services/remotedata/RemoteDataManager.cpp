@@ -84,8 +84,6 @@ void RemoteValueID::Describe(Engine::TypeBuilder<RemoteValueID>& type) {
 void RemoteDataBoolCondition::Describe(Engine::TypeBuilder<RemoteDataBoolCondition>& type) {
     type.Fields<&RemoteDataBoolCondition::_value, &RemoteDataBoolCondition::_fallbackValue>();
 }
-static const Engine::Described<RemoteDataLocalOverrides> overrides;
-static const Engine::Described<RemoteDataManager> manager;
-static const Engine::Described<RemoteDataBoolCondition> condition;
+static const Engine::Described<RemoteDataLocalOverrides, RemoteDataManager, RemoteDataBoolCondition> described;
 
 }  // namespace Orvo::RemoteData

@@ -66,8 +66,6 @@ void RemoteDataPrefabSwitcher::Describe(Engine::TypeBuilder<RemoteDataPrefabSwit
     using Self = RemoteDataPrefabSwitcher;
     type.Fields<&Self::_remoteKey, &Self::_variants, &Self::_defaultPrefab, &Self::_parent, &Self::_resolveOnAwake>();
 }
-static const Engine::Described<RemoteConfigMultiStateSwitcher> states;
-static const Engine::Described<RemoteConfigToggleState> toggle;
-static const Engine::Described<RemoteDataPrefabSwitcher> prefabs;
+static const Engine::Described<RemoteConfigMultiStateSwitcher, RemoteConfigToggleState, RemoteDataPrefabSwitcher> described;
 
 }  // namespace Orvo::RemoteData

@@ -135,7 +135,6 @@ void ShareGameManager::Describe(Engine::TypeBuilder<ShareGameManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&Self::_config, &Self::_window, &Self::_badge, &Self::_hasShownPopup, &Self::_lastReward>();
 }
-static const Engine::Described<ShareGameConfig> config;
-static const Engine::Described<ShareGameManager> manager;
+static const Engine::Described<ShareGameConfig, ShareGameManager> described;
 
 }  // namespace Entities::ShareGame

@@ -57,7 +57,6 @@ private:
     Orvo::Rewards::Reward _reward;
     bool _hasAnswer = false;
 };
-static const Engine::Described<ShareGameWindowController> window;
 
 // Shows or hides a button that opens the window above, and shows whether a reward is available.
 class ShareGameButtonActivator : public Orvo::View::AViewBehaviour {
@@ -106,7 +105,6 @@ private:
     Engine::Ref<AToggleableBehaviour> _rewardActive;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
 };
-static const Engine::Described<ShareGameButtonActivator> button;
 
 class TryShowShareGameWindowTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
 public:
@@ -126,6 +124,6 @@ public:
 private:
     bool _afterEvolution = false;
 };
-static const Engine::Described<TryShowShareGameWindowTask> task;
+static const Engine::Described<ShareGameWindowController, ShareGameButtonActivator, TryShowShareGameWindowTask> described;
 
 }  // namespace Entities::ShareGame

@@ -12,8 +12,6 @@ void DynamicSpriteVisualSwitcher::ApplyValue(Engine::Component& target, const Vi
     if (display && address && web) display->SetDynamicSprite(web->GetWebSprite(*address, false));
 }
 
-static const std::tuple<Engine::Described<DynamicSpriteVisualID>, Engine::Described<DynamicSpriteVisualPreset>,
-                        Engine::Described<DynamicSpriteVisualSwitcher>>
-    described;
+static const Engine::Described<DynamicSpriteVisualID, DynamicSpriteVisualPreset, DynamicSpriteVisualSwitcher> described;
 
 }  // namespace Orvo::VisualPresets

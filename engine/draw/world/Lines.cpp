@@ -44,7 +44,6 @@ void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& type) {
     type.Fields<&TrailRenderer::Lifetime, &TrailRenderer::IsEmitting, &TrailRenderer::MinDistance>();
 }
 
-static const Described<LineRenderer> line;
-static const Described<TrailRenderer> trail;
+static const Described<LineRenderer, TrailRenderer> described;
 
 }  // namespace Engine

@@ -120,9 +120,8 @@ void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::Describe(
                 &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInDuration,
                 &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeOutDuration>();
 }
-static const std::tuple<Engine::Described<SpriteReferenceReleaseBehaviour>, Engine::Described<PrefabAssetReferenceReleaseBehaviour>,
-                        Engine::Described<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>,
-                        Engine::Described<RendererMaterialAssetReferenceReleaseBehaviour>>
+static const Engine::Described<SpriteReferenceReleaseBehaviour, PrefabAssetReferenceReleaseBehaviour,
+                               CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour, RendererMaterialAssetReferenceReleaseBehaviour>
     described;
 
 }  // namespace Orvo::FetchableAssets

@@ -86,9 +86,7 @@ void SerializedLoadItemDefinition::Describe(Engine::TypeBuilder<SerializedLoadIt
     type.Base<ALoadItemDefinition>();
     type.Field<&SerializedLoadItemDefinition::_target>();
 }
-static const Engine::Described<PrefabChildLoadableProvider> describedProvider;
-static const Engine::Described<PrefabLoadItemDefinition> describedPrefabItem;
-static const Engine::Described<PrefabReferenceLoadItemDefinition> describedReferenceItem;
-static const Engine::Described<SerializedLoadItemDefinition> describedSerializedItem;
+static const Engine::Described<PrefabChildLoadableProvider, PrefabLoadItemDefinition, PrefabReferenceLoadItemDefinition, SerializedLoadItemDefinition>
+    described;
 
 }  // namespace Orvo::Loader

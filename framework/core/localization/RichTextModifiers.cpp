@@ -70,8 +70,6 @@ void StyleRichTextModifier::Describe(Engine::TypeBuilder<StyleRichTextModifier>&
 void PrefixSuffixRichTextModifier::Describe(Engine::TypeBuilder<PrefixSuffixRichTextModifier>& type) {
     type.Fields<&PrefixSuffixRichTextModifier::Prefix, &PrefixSuffixRichTextModifier::Suffix>();
 }
-static const std::tuple<Engine::Described<ColorRichTextModifier>, Engine::Described<SizeRichTextModifier>, Engine::Described<StyleRichTextModifier>,
-                        Engine::Described<PrefixSuffixRichTextModifier>>
-    described;
+static const Engine::Described<ColorRichTextModifier, SizeRichTextModifier, StyleRichTextModifier, PrefixSuffixRichTextModifier> described;
 
 }  // namespace Orvo::Localization

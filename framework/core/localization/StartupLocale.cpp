@@ -83,8 +83,6 @@ void EngineLocalizationPreloader::Describe(Engine::TypeBuilder<EngineLocalizatio
     type.Field("selectors", &EngineLocalizationPreloader::StartupSelectors);
     type.Field<&EngineLocalizationPreloader::Preload>().FormerName("mobilePreloadBehavior");
 }
-static const std::tuple<Engine::Described<ChosenLocaleSelector>, Engine::Described<FilteredSystemLocaleSelector>,
-                        Engine::Described<EngineLocalizationPreloader>>
-    described;
+static const Engine::Described<ChosenLocaleSelector, FilteredSystemLocaleSelector, EngineLocalizationPreloader> described;
 
 }  // namespace Orvo::Localization

@@ -8,7 +8,6 @@ void TimeFormatter::Describe(Engine::TypeBuilder<TimeFormatter>& type) {
     type.Field("format", &TimeFormatter::DisplayFormat);
     type.Field<&TimeFormatter::Divider>();
 }
-static const Engine::Described<TimeFormatter> described;
 
 std::string TranslatedTimeFormatter::Format(TimeSpan timeSpan) const {
     std::int64_t left = std::max<std::int64_t>(std::chrono::ceil<std::chrono::seconds>(timeSpan).count(), 0);
@@ -30,6 +29,6 @@ void TranslatedTimeFormatter::Describe(Engine::TypeBuilder<TranslatedTimeFormatt
     type.Fields<&TranslatedTimeFormatter::_days, &TranslatedTimeFormatter::_hours, &TranslatedTimeFormatter::_minutes,
                 &TranslatedTimeFormatter::_seconds>();
 }
-static const Engine::Described<TranslatedTimeFormatter> translated;
+static const Engine::Described<TimeFormatter, TranslatedTimeFormatter> described;
 
 }  // namespace Orvo::Localization

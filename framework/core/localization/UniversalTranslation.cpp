@@ -48,7 +48,6 @@ void UniversalTranslationPreset::Describe(Engine::TypeBuilder<UniversalTranslati
     using Self = UniversalTranslationPreset;
     type.Fields<&Self::Translation, &Self::ChangeColor, &Self::ColorStyle, &Self::TextColor, &Self::Priority>();
 }
-static const Engine::Described<UniversalTranslationPreset> describedPreset;
 
 UniversalTranslation UniversalTranslationPreset::GetUniversalTranslation(int priority) const {
     UniversalTranslation translation{.String = Translation, .Priority = priority};
@@ -61,7 +60,6 @@ void FormatTranslations::Describe(Engine::TypeBuilder<FormatTranslations>& type)
     type.Field<&FormatTranslations::_params>().FormerName("listOfParams");
     type.Field<&FormatTranslations::_translations>().FormerName("listOfTranslations");
 }
-static const Engine::Described<FormatTranslations> describedFormat;
 
 void FormatTranslations::OnCreate() { Locale::Changed().AddListener({this, &FormatTranslations::Show}); }
 
@@ -111,7 +109,7 @@ std::optional<std::string> FormatTranslations::ValueOf(std::string_view name, st
     return std::nullopt;
 }
 
-static const Engine::Described<UniversalTranslationBehaviour> describedBehaviour;
+static const Engine::Described<UniversalTranslationPreset, FormatTranslations, UniversalTranslationBehaviour> described;
 
 void UniversalTranslationBehaviour::OnCreate() {
     if (auto* text = GetComponent<Engine::Text>()) _defaultColor = text->GetColor();

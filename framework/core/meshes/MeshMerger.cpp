@@ -283,6 +283,6 @@ void MergedMesh::Describe(Engine::TypeBuilder<MergedMesh>& type) {
     type.Base<MeshMerger>();
     type.Fields<&MergedMesh::_filters, &MergedMesh::_onMergeAction>();
 }
-static const std::tuple<Engine::Described<MeshMerger>, Engine::Described<MergedMesh>> described;
+static const Engine::Described<MeshMerger, MergedMesh> described;
 
 }  // namespace Orvo::Render

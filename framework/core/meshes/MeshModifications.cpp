@@ -85,9 +85,8 @@ void MeshUV123Modification::Describe(Engine::TypeBuilder<MeshUV123Modification>&
 void MeshModificationWrapper::Describe(Engine::TypeBuilder<MeshModificationWrapper>& type) {
     type.Field<&MeshModificationWrapper::_modification>();
 }
-static const std::tuple<Engine::Described<MeshUVModification>, Engine::Described<MeshUVScaleModification>, Engine::Described<MeshUV2Modification>,
-                        Engine::Described<MeshUV1AndUV2Modification>, Engine::Described<MeshUV123Modification>,
-                        Engine::Described<MeshModificationWrapper>>
+static const Engine::Described<MeshUVModification, MeshUVScaleModification, MeshUV2Modification, MeshUV1AndUV2Modification, MeshUV123Modification,
+                               MeshModificationWrapper>
     described;
 
 }  // namespace Orvo::Render

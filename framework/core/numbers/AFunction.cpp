@@ -38,14 +38,12 @@ void LinearFunction::Describe(Engine::TypeBuilder<LinearFunction>& type) {
     type.Both("Increment", &LinearFunction::_increment);
     type.Both("YShift", &LinearFunction::_yShift);
 }
-static const Engine::Described<LinearFunction> linear;
 
 void QuadraticFunction::Describe(Engine::TypeBuilder<QuadraticFunction>& type) {
     type.SaveName("QuadraticFunction").Base<AFunction>();
     type.Both<&QuadraticFunction::_a, &QuadraticFunction::_b, &QuadraticFunction::_c>();
     type.Both("XShift", &QuadraticFunction::_xShift);
 }
-static const Engine::Described<QuadraticFunction> quadratic;
 
 void PowerFunction::Describe(Engine::TypeBuilder<PowerFunction>& type) {
     type.SaveName("PowerFunction").Base<AFunction>();
@@ -53,7 +51,6 @@ void PowerFunction::Describe(Engine::TypeBuilder<PowerFunction>& type) {
     type.Both("Multiplier", &PowerFunction::_multiplier);
     type.Both("Shift", &PowerFunction::_shift);
 }
-static const Engine::Described<PowerFunction> power;
 
 void PiecewiseContinuousLinearFunction::SegmentEntry::Describe(Engine::TypeBuilder<SegmentEntry>& type) {
     type.Both("FromValue", &SegmentEntry::FromValue);
@@ -65,7 +62,6 @@ void PiecewiseContinuousLinearFunction::Describe(Engine::TypeBuilder<PiecewiseCo
     type.Saved("Segments", &PiecewiseContinuousLinearFunction::_segments);
     type.Both("YShift", &PiecewiseContinuousLinearFunction::_yShift);
 }
-static const Engine::Described<PiecewiseContinuousLinearFunction> piecewiseLinear;
 
 void PiecewiseFunction::FunctionEntry::Describe(Engine::TypeBuilder<FunctionEntry>& type) {
     type.Base<ARangeListElement>();
@@ -75,6 +71,6 @@ void PiecewiseFunction::Describe(Engine::TypeBuilder<PiecewiseFunction>& type) {
     type.SaveName("PiecewiseFunction").Base<AFunction>();
     type.Both("Functions", &PiecewiseFunction::_functions);
 }
-static const Engine::Described<PiecewiseFunction> piecewise;
+static const Engine::Described<LinearFunction, QuadraticFunction, PowerFunction, PiecewiseContinuousLinearFunction, PiecewiseFunction> described;
 
 }  // namespace Entities::Utils

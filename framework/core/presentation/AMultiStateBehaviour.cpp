@@ -38,7 +38,6 @@ void MultiStatePresetBehaviour::Describe(Engine::TypeBuilder<MultiStatePresetBeh
     type.Base<AMultiStateBehaviour>();
     type.Field("states", &MultiStatePresetBehaviour::StatePresets).FormerName("statePresets");
 }
-static const Engine::Described<MultiStatePresetBehaviour> describedPresets;
 
 std::vector<std::string> MultiStatePresetBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
 
@@ -56,7 +55,6 @@ void MultiStateStageObjectBehaviour::Describe(Engine::TypeBuilder<MultiStateStag
     type.Base<AMultiStateBehaviour>();
     type.Field("states", &MultiStateStageObjectBehaviour::StatePresets).FormerName("statePresets");
 }
-static const Engine::Described<MultiStateStageObjectBehaviour> describedObjects;
 
 std::vector<std::string> MultiStateStageObjectBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
 
@@ -86,7 +84,7 @@ void MultiStateStageObjectActiveBehaviour::Describe(Engine::TypeBuilder<MultiSta
     type.Base<AMultiStateBehaviour>();
     type.Field("states", &MultiStateStageObjectActiveBehaviour::StatePresets).FormerName("statePresets");
 }
-static const Engine::Described<MultiStateStageObjectActiveBehaviour> describedActive;
+static const Engine::Described<MultiStatePresetBehaviour, MultiStateStageObjectBehaviour, MultiStateStageObjectActiveBehaviour> described;
 
 std::vector<std::string> MultiStateStageObjectActiveBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
 

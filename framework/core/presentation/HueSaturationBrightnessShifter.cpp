@@ -11,7 +11,6 @@ void HueSaturationBrightnessShifter::Describe(Engine::TypeBuilder<HueSaturationB
     type.Field<&HueSaturationBrightnessShifter::_saturation>().Between(0, 2);
     type.Field<&HueSaturationBrightnessShifter::_brightness>().Between(0, 2);
 }
-static const Engine::Described<HueSaturationBrightnessShifter> described;
 
 void HueSaturationBrightnessShifter::Set(float& property, float value) {
     property = value;
@@ -35,6 +34,6 @@ public:
 class HueShiftPreset : public AShiftPreset<&HueSaturationBrightnessShifter::SetHueShift, 0> {};
 class SaturationPreset : public AShiftPreset<&HueSaturationBrightnessShifter::SetSaturation, 1> {};
 class BrightnessPreset : public AShiftPreset<&HueSaturationBrightnessShifter::SetBrightness, 1> {};
-static const std::tuple<Engine::Described<HueShiftPreset>, Engine::Described<SaturationPreset>, Engine::Described<BrightnessPreset>> describedPresets;
+static const Engine::Described<HueSaturationBrightnessShifter, HueShiftPreset, SaturationPreset, BrightnessPreset> described;
 
 }  // namespace Entities::Utils

@@ -36,7 +36,6 @@ void InnerPulseSpriteSetup::Describe(Engine::TypeBuilder<InnerPulseSpriteSetup>&
     type.Field<&Self::_brightness>().Between(0, 1);
 }
 void RandomSpriteOnEnable::Describe(Engine::TypeBuilder<RandomSpriteOnEnable>& type) { type.Field<&RandomSpriteOnEnable::_sprites>(); }
-static const Engine::Described<InnerPulseSpriteSetup> pulse;
-static const Engine::Described<RandomSpriteOnEnable> randomSprite;
+static const Engine::Described<InnerPulseSpriteSetup, RandomSpriteOnEnable> described;
 
 }  // namespace Orvo::StateControls

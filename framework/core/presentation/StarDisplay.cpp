@@ -7,7 +7,6 @@
 namespace Entities::Utils {
 
 void StarDisplay::Describe(Engine::TypeBuilder<StarDisplay>& type) { type.Field<&StarDisplay::States>().FormerName("multiStateBehaviour"); }
-static const Engine::Described<StarDisplay> describedStar;
 
 StarState StarDisplay::State() const {
     return States ? Engine::ParseEnum<StarState>(States->CurrentState()).value_or(StarState::Empty) : StarState::Empty;
@@ -21,7 +20,7 @@ void StarLevelDisplay::Describe(Engine::TypeBuilder<StarLevelDisplay>& type) {
     type.Fields<&StarLevelDisplay::LevelText, &StarLevelDisplay::AllowNextState, &StarLevelDisplay::HideIfOnlyOneStarAvailable,
                 &StarLevelDisplay::Stars>();
 }
-static const Engine::Described<StarLevelDisplay> describedLevel;
+static const Engine::Described<StarDisplay, StarLevelDisplay> described;
 
 void StarLevelDisplay::SetLevel(int level) {
     if (LevelText) LevelText->SetText(std::to_string(level));

@@ -206,25 +206,18 @@ class CombinedTogglePreset : public AStateValuePreset<CombinedToggleReceiver, bo
     void ApplyTo(CombinedToggleReceiver& target) override { target.AddRequest(this, PresetState, true); }
 };
 
-static const std::tuple<
-    Described<BehaviourEnabledPreset>, Described<StageObjectActivePreset>, Described<CanvasGroupAlphaPreset>,
-    Described<CanvasGroupBlockRaycastPreset>, Described<CanvasGroupInteractablePreset>, Described<CanvasOrderInLayerPreset>,
-    Described<CanvasScalerReferenceResolutionPreset>, Described<SelectableInteractablePreset>, Described<GlyphtextTextTextPreset>,
-    Described<GraphicAlphaPreset>, Described<GraphicColorPreset>, Described<GraphicMaterialPreset>, Described<ImageFillAmountPreset>,
-    Described<ImageSpritePreset>, Described<GraphicStyleColorPreset>, Described<LayoutElementMinHeightPreset>,
-    Described<LayoutElementMinWidthPreset>, Described<LayoutElementPreferredHeightPreset>, Described<LayoutElementPreferredWidthPreset>,
-    Described<LayoutElementFlexibleHeightPreset>, Described<LayoutElementFlexibleWidthPreset>, Described<LayoutElementIgnorePreset>,
-    Described<LayoutElementPriorityPreset>, Described<LayoutGroupChildAlignmentPreset>, Described<LayoutGroupReverseArrangementPreset>,
-    Described<RectTransformAnchoredPositionPreset>, Described<RectTransformSizeDeltaPreset>, Described<RectTransformSizeDeltaWidthPreset>,
-    Described<RectTransformSizeDeltaHeightPreset>, Described<RectTransformPivotPreset>, Described<RectTransformAnchorsPreset>,
-    Described<RectTransformOffsetsPreset>, Described<RectTransformMatchPreset>, Described<RectTransformSnapshotPreset>,
-    Described<TransformPositionPreset>, Described<TransformRotationPreset>, Described<TransformScalePreset>, Described<LocalizeTermPreset>,
-    Described<StatePresetApply>, Described<ToggleableStatePreset>, Described<CombinedTogglePreset>, Described<RendererEnabledPreset>,
-    Described<RendererMaterialPreset>, Described<SpriteRendererSpritePreset>, Described<SpriteRendererColorPreset>,
-    Described<SpriteRendererMaskInteractionPreset>,
-    Described<SpriteRendererAlphaPreset>, Described<AnimatorPlayPreset>, Described<TrailRendererEmittingPreset>,
-    Described<ParticleSystemPlayingPreset>, Described<CanvasSortingLayerPreset>, Described<FlowLayoutGroupSpacingPreset>,
-    Described<RectMaskPaddingPreset>>
+static const Described<
+    BehaviourEnabledPreset, StageObjectActivePreset, CanvasGroupAlphaPreset, CanvasGroupBlockRaycastPreset, CanvasGroupInteractablePreset,
+    CanvasOrderInLayerPreset, CanvasScalerReferenceResolutionPreset, SelectableInteractablePreset, GlyphtextTextTextPreset, GraphicAlphaPreset,
+    GraphicColorPreset, GraphicMaterialPreset, ImageFillAmountPreset, ImageSpritePreset, GraphicStyleColorPreset, LayoutElementMinHeightPreset,
+    LayoutElementMinWidthPreset, LayoutElementPreferredHeightPreset, LayoutElementPreferredWidthPreset, LayoutElementFlexibleHeightPreset,
+    LayoutElementFlexibleWidthPreset, LayoutElementIgnorePreset, LayoutElementPriorityPreset, LayoutGroupChildAlignmentPreset,
+    LayoutGroupReverseArrangementPreset, RectTransformAnchoredPositionPreset, RectTransformSizeDeltaPreset, RectTransformSizeDeltaWidthPreset,
+    RectTransformSizeDeltaHeightPreset, RectTransformPivotPreset, RectTransformAnchorsPreset, RectTransformOffsetsPreset, RectTransformMatchPreset,
+    RectTransformSnapshotPreset, TransformPositionPreset, TransformRotationPreset, TransformScalePreset, LocalizeTermPreset, StatePresetApply,
+    ToggleableStatePreset, CombinedTogglePreset, RendererEnabledPreset, RendererMaterialPreset, SpriteRendererSpritePreset, SpriteRendererColorPreset,
+    SpriteRendererMaskInteractionPreset, SpriteRendererAlphaPreset, AnimatorPlayPreset, TrailRendererEmittingPreset, ParticleSystemPlayingPreset,
+    CanvasSortingLayerPreset, FlowLayoutGroupSpacingPreset, RectMaskPaddingPreset>
     described;
 
 }  // namespace Orvo::StateControls

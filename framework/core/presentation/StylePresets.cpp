@@ -6,9 +6,8 @@
 namespace Orvo::VisualPresets {
 
 void ColorStylePreset::Describe(Engine::TypeBuilder<ColorStylePreset>& type) { type.Field<&ColorStylePreset::Color>(); }
-static const Engine::Described<ColorStylePreset> describedColor;
 
 void SpriteStylePreset::Describe(Engine::TypeBuilder<SpriteStylePreset>& type) { type.Field<&SpriteStylePreset::Sprite>(); }
-static const Engine::Described<SpriteStylePreset> describedSprite;
+static const Engine::Described<ColorStylePreset, SpriteStylePreset> described;
 
 }  // namespace Orvo::VisualPresets

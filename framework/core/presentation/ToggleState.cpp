@@ -28,13 +28,12 @@ void ObjectToggleStatePreset::UpdateState() {
 void ToggleObjectState::Describe(Engine::TypeBuilder<ToggleObjectState>& type) {
     type.Field<&ToggleObjectState::Preset>().FormerName("objectToggleStatePreset");
 }
-static const Engine::Described<ToggleObjectState> describedObject;
 
 void ToggleState::Describe(Engine::TypeBuilder<ToggleState>& type) {
     type.Base<AToggleableBehaviour>();
     type.Field("objects", &ToggleState::ObjectPresets).FormerName("objectToggleStatePreset");
 }
-static const Engine::Described<ToggleState> described;
+static const Engine::Described<ToggleObjectState, ToggleState> described;
 
 void ToggleState::UpdateState(bool immediate) {
     for (const auto& preset : ObjectPresets) {

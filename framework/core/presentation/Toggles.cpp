@@ -20,7 +20,6 @@ void ToggleStageObject::Describe(Engine::TypeBuilder<ToggleStageObject>& type) {
     type.Field("on", &ToggleStageObject::OnObjects);
     type.Field("off", &ToggleStageObject::OffObjects);
 }
-static const Described<ToggleStageObject> describedObjects;
 
 // Deactivates first, so that objects in both lists are active at the end.
 void ToggleStageObject::UpdateState(bool) {
@@ -37,7 +36,6 @@ void ToggleGraphic::Describe(Engine::TypeBuilder<ToggleGraphic>& type) {
     type.Field("on", &ToggleGraphic::OnGraphics);
     type.Field("off", &ToggleGraphic::OffGraphics);
 }
-static const Described<ToggleGraphic> describedGraphics;
 
 void ToggleGraphic::UpdateState(bool) {
     for (const Ref<Graphic>& graphic : State() ? OffGraphics : OnGraphics) {
@@ -55,7 +53,6 @@ void ToggleSprite::Describe(Engine::TypeBuilder<ToggleSprite>& type) {
     type.Base<AToggleableBehaviour>();
     type.Field<&ToggleSprite::Items>();
 }
-static const Described<ToggleSprite> describedSprites;
 
 void ToggleSprite::UpdateState(bool) {
     for (const Item& item : Items) {
@@ -70,7 +67,6 @@ void ToggleColor::Describe(Engine::TypeBuilder<ToggleColor>& type) {
     type.Base<AToggleableBehaviour>();
     type.Fields<&ToggleColor::Items, &ToggleColor::FadeDuration>();
 }
-static const Described<ToggleColor> describedColors;
 
 void ToggleColor::UpdateState(bool immediate) {
     Engine::Tweens::KillTarget(this);
@@ -92,7 +88,6 @@ void ToggleCanvasGroup::Describe(Engine::TypeBuilder<ToggleCanvasGroup>& type) {
     type.Base<AToggleableBehaviour>();
     type.Fields<&ToggleCanvasGroup::Group, &ToggleCanvasGroup::FadeDuration>();
 }
-static const Described<ToggleCanvasGroup> describedGroup;
 
 void ToggleCanvasGroup::UpdateState(bool immediate) {
     if (!Group) return;
@@ -105,7 +100,6 @@ void TweenToggleState::Describe(Engine::TypeBuilder<TweenToggleState>& type) {
     type.Field("on", &TweenToggleState::OnAnimation);
     type.Field("off", &TweenToggleState::OffAnimation);
 }
-static const Described<TweenToggleState> describedTween;
 
 // Setting the same state again doesn't replay the animation.
 void TweenToggleState::UpdateState(bool immediate) {
@@ -124,7 +118,8 @@ void CombinedToggleReceiver::Describe(Engine::TypeBuilder<CombinedToggleReceiver
     type.Field("mode", &CombinedToggleReceiver::Combine);
     type.Field<&CombinedToggleReceiver::DefaultState>();
 }
-static const Described<CombinedToggleReceiver> describedReceiver;
+static const Described<ToggleStageObject, ToggleGraphic, ToggleSprite, ToggleColor, ToggleCanvasGroup, TweenToggleState, CombinedToggleReceiver>
+    described;
 
 void CombinedToggleReceiver::AddRequest(const Engine::Tracked* source, bool desiredState, bool immediateUpdate) {
     if (!source) return;

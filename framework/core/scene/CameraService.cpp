@@ -11,9 +11,6 @@ namespace Entities::Utils {
 
 using Orvo::Core::AGame;
 
-static const Engine::Described<CameraService> describedService;
-static const Engine::Described<CameraShakeController> describedShake;
-
 void CameraShakeController::Shake(float duration) {
     _shake = duration;
     SetEnabled(true);
@@ -53,7 +50,6 @@ void CameraShakeTrigger::Describe(Engine::TypeBuilder<CameraShakeTrigger>& type)
     type.Field<&CameraShakeTrigger::Event>().FormerName("eventType");
     type.Field<&CameraShakeTrigger::Duration>().Between(0, 10);
 }
-static const Engine::Described<CameraShakeTrigger> describedTrigger;
 
 void CameraShakePreset::Describe(Engine::TypeBuilder<CameraShakePreset>& type) {
     using Self = CameraShakePreset;
@@ -66,7 +62,7 @@ void CameraShakePreset::Describe(Engine::TypeBuilder<CameraShakePreset>& type) {
 void CameraShakeEventTrigger::Describe(Engine::TypeBuilder<CameraShakeEventTrigger>& type) {
     type.Field<&CameraShakeEventTrigger::_shake>();
 }
-static const Engine::Described<CameraShakeEventTrigger> describedEventTrigger;
+static const Engine::Described<CameraService, CameraShakeController, CameraShakeTrigger, CameraShakeEventTrigger> described;
 
 void CameraShakeEventTrigger::OnEnable() {
     _heard.HearEvent<CameraShakeEvent>({this, &CameraShakeEventTrigger::OnShake});

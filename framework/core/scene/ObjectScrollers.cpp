@@ -15,7 +15,6 @@ using Orvo::Core::VectorExtensionMethods;
 void TileScrollController::Describe(Engine::TypeBuilder<TileScrollController>& type) {
     type.Fields<&TileScrollController::Tiles, &TileScrollController::_speed, &TileScrollController::MoveDirection, &TileScrollController::TileSize>();
 }
-static const Engine::Described<TileScrollController> describedTiles;
 
 void TileScrollController::ResetPositions() {
     Vector3 direction = VectorExtensionMethods::Normalize(MoveDirection), middle = GetTransform().Position();
@@ -44,7 +43,6 @@ void StageObjectScroller::Describe(Engine::TypeBuilder<StageObjectScroller>& typ
     type.Fields<&StageObjectScroller::Multiplier, &StageObjectScroller::Targets, &StageObjectScroller::MoveDirection,
                 &StageObjectScroller::MaxDistance>();
 }
-static const Engine::Described<StageObjectScroller> describedObjects;
 
 void StageObjectScroller::OnFrame() {
     Vector3 step = VectorExtensionMethods::Normalize(MoveDirection) * (FinalSpeed() * static_cast<float>(Engine::Time::Delta()));
@@ -60,7 +58,6 @@ void MultiObjectScroller::Describe(Engine::TypeBuilder<MultiObjectScroller>& typ
     type.Base<ABaseObjectScroller>();
     type.Field<&MultiObjectScroller::Children>();
 }
-static const Engine::Described<MultiObjectScroller> describedMulti;
 
 void MultiObjectScroller::SetSpeed(float speed) {
     ABaseObjectScroller::SetSpeed(speed);
@@ -72,7 +69,8 @@ void MultiObjectScroller::SetSpeed(float speed) {
 using Orvo::Tweening::APropertyTweenAction;
 class TileScrollSpeedTweenAction : public APropertyTweenAction<&TileScrollController::Speed, &TileScrollController::SetSpeed> {};
 class ObjectScrollerSpeedTweenAction : public APropertyTweenAction<&ABaseObjectScroller::Speed, &ABaseObjectScroller::SetSpeed> {};
-static const Engine::Described<TileScrollSpeedTweenAction> describedTileSpeed;
-static const Engine::Described<ObjectScrollerSpeedTweenAction> describedObjectSpeed;
+static const Engine::Described<TileScrollController, StageObjectScroller, MultiObjectScroller, TileScrollSpeedTweenAction,
+                               ObjectScrollerSpeedTweenAction>
+    described;
 
 }  // namespace Entities::Utils

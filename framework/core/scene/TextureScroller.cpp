@@ -36,14 +36,12 @@ void TextureScrollerLayer::Describe(Engine::TypeBuilder<TextureScrollerLayer>& t
 }
 
 void TextureScrollerPreset::Describe(Engine::TypeBuilder<TextureScrollerPreset>& type) { type.Field<&TextureScrollerPreset::_layers>(); }
-static const Engine::Described<TextureScrollerPreset> describedPreset;
 
 void TextureScroller::Describe(Engine::TypeBuilder<TextureScroller>& type) {
     type.Fields<&TextureScroller::_speed, &TextureScroller::_defaultPreset>();
 }
-static const Engine::Described<TextureScroller> describedScroller;
 
 class TextureScrollerSpeedTweenAction : public Orvo::Tweening::APropertyTweenAction<&TextureScroller::Speed, &TextureScroller::SetSpeed> {};
-static const Engine::Described<TextureScrollerSpeedTweenAction> describedSpeed;
+static const Engine::Described<TextureScrollerPreset, TextureScroller, TextureScrollerSpeedTweenAction> described;
 
 }  // namespace Entities::Utils

@@ -9,9 +9,7 @@ namespace Orvo::Audio {
 
 using Engine::AudioSource;
 
-static const Engine::Described<EnhancedAudioSource> described;
-static const Engine::Described<TransitionParameters> describedParameters;
-static const Engine::Described<TransitionParametersPreset> describedPreset;
+static const Engine::Described<EnhancedAudioSource, TransitionParameters, TransitionParametersPreset> described;
 
 float TransitionParameters::Duration() const { return _preset ? _preset->Duration() : _duration; }
 Engine::Ease TransitionParameters::InEase() const { return _preset ? _preset->InEase() : _inEase; }

@@ -11,8 +11,6 @@ void WalletRecord::Describe(Engine::TypeBuilder<WalletRecord>& type) {
 
 void CurrencySave::Describe(Engine::TypeBuilder<CurrencySave>& type) { type.Saved("w", &CurrencySave::Wallets); }
 
-static const Engine::Described<CurrencySaveVariable> describedSave;
-
 Engine::Task<> BaseCurrencyManager::LoadRoutine(Loader::ProgressCallback) {
     if (_save) _save->Replaced.AddListener({this, &BaseCurrencyManager::OnSaveReplaced});
     GlobalWallet();
@@ -43,6 +41,6 @@ void BaseCurrencyManager::Describe(Engine::TypeBuilder<BaseCurrencyManager>& typ
     type.Base<ABaseServiceManager>();
     type.Field<&BaseCurrencyManager::_save>();
 }
-static const Engine::Described<BaseCurrencyManager> described;
+static const Engine::Described<CurrencySaveVariable, BaseCurrencyManager> described;
 
 }  // namespace Orvo::Currencies

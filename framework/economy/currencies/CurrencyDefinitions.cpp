@@ -33,9 +33,7 @@ void ABaseCurrencyDefinition::Describe(Engine::TypeBuilder<ABaseCurrencyDefiniti
                 &Self::_chunkSpawnedSound, &Self::_initialAmount, &Self::_isSaved>();
 }
 
-static const Engine::Described<CurrencyDefinitionInt> describedInt;
 static const Engine::RulesOf<CurrencyDefinitionInt> rules({.needed = {{"currencyTitle", "Currencies/Coins"}, {"icon", "sprites/coin"}}});
-static const Engine::Described<CurrencyDefinitionDouble> describedDouble;
 
 void CurrencyDefinitionRegenInt::SetRegenMax(int max) {
     _maxInUse = max;
@@ -74,15 +72,13 @@ void CurrencyDefinitionRegenInt::Describe(Engine::TypeBuilder<CurrencyDefinition
     type.Fields<&CurrencyDefinitionRegenInt::_regenMax, &CurrencyDefinitionRegenInt::_regenPerDay, &CurrencyDefinitionRegenInt::_regenIncrement>();
     type.AfterLoad(&CurrencyDefinitionRegenInt::TakeBaseValues);
 }
-static const Engine::Described<CurrencyDefinitionRegenInt> describedRegen;
-
-static const Engine::Described<CurrencyDefinitionsTranslator> describedTranslator;
-static const Engine::Described<SpriteNameVisualPreset> describedSpriteName;
 
 void CurrencyGlobalData::Describe(Engine::TypeBuilder<CurrencyGlobalData>& type) {
     using Self = CurrencyGlobalData;
     type.Fields<&Self::SoftCurrency, &Self::Gems, &Self::Energy, &Self::RunCoins, &Self::RunXP, &Self::ProfileXP, &Self::Reroll, &Self::SkipIts>();
 }
-static const Engine::Described<CurrencyGlobalData> describedGlobalData;
+static const Engine::Described<CurrencyDefinitionInt, CurrencyDefinitionDouble, CurrencyDefinitionRegenInt, CurrencyDefinitionsTranslator,
+                               SpriteNameVisualPreset, CurrencyGlobalData>
+    described;
 
 }  // namespace Orvo::Currencies

@@ -20,7 +20,6 @@ void IncrementalLevelPricingDefinition::Describe(Engine::TypeBuilder<Incremental
     type.Base<ALevelPricingDefinition>();
     type.Field<&IncrementalLevelPricingDefinition::_price>();
 }
-static const Engine::Described<IncrementalLevelPricingDefinition> described;
-static const Engine::Described<LevelPricingDefinitionsTranslator> translator;
+static const Engine::Described<IncrementalLevelPricingDefinition, LevelPricingDefinitionsTranslator> described;
 
 }  // namespace Orvo::Currencies

@@ -61,7 +61,6 @@ void RewardSummaryRevealController::Describe(Engine::TypeBuilder<RewardSummaryRe
     using Self = RewardSummaryRevealController;
     type.Fields<&Self::_effectRoot, &Self::_interval, &Self::_duration, &Self::_skipButton>();
 }
-static const Engine::Described<RewardSummaryRevealController> describedReveal;
 
 void ClaimWindowController::PrepareToOpenWindow(const ClaimWindowContext& context) {
     _currentRewards.clear();
@@ -177,7 +176,6 @@ void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>&
                 &Self::_rewardSummaryRevealController, &Self::_summaryDisplay, &Self::_detailedDisplay, &Self::_detailedViewButtonToggle,
                 &Self::_chestOpeningToggle, &Self::_detailedViewRevealSoundName>();
 }
-static const Engine::Described<ClaimWindowController> described;
 
 void SimpleClaimWindowController::OnWindowOpened() {
     ClaimWindowController::OnWindowOpened();
@@ -193,7 +191,6 @@ void SimpleClaimWindowController::Describe(Engine::TypeBuilder<SimpleClaimWindow
     type.Base<ClaimWindowController>();
     type.Field<&SimpleClaimWindowController::_secondsShown>().AtLeast(0);
 }
-static const Engine::Described<SimpleClaimWindowController> describedSimple;
 
 void RewardDisplayUpdatedAction::OnCreate() {
     for (ARewardDisplay* display : GetObject().GetComponents<ARewardDisplay>()) {
@@ -203,6 +200,7 @@ void RewardDisplayUpdatedAction::OnCreate() {
 void RewardDisplayUpdatedAction::Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type) {
     type.Field<&RewardDisplayUpdatedAction::_statePreset>();
 }
-static const Engine::Described<RewardDisplayUpdatedAction> describedAction;
+static const Engine::Described<RewardSummaryRevealController, ClaimWindowController, SimpleClaimWindowController, RewardDisplayUpdatedAction>
+    described;
 
 }  // namespace Orvo::Rewards

@@ -40,7 +40,6 @@ void CurrencyDefinitionDisplay::SetCurrencyDefinition(ABaseCurrencyDefinition* c
 void CurrencyDefinitionDisplay::Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type) {
     type.Fields<&CurrencyDefinitionDisplay::_icon, &CurrencyDefinitionDisplay::_title, &CurrencyDefinitionDisplay::_tinted>();
 }
-static const Engine::Described<CurrencyDefinitionDisplay> describedDefinition;
 
 void CurrencyDisplay::SetCurrencyDefinition(ABaseCurrencyDefinition* currency) {
     if (!currency) return;
@@ -61,7 +60,6 @@ void CurrencyDisplay::Describe(Engine::TypeBuilder<CurrencyDisplay>& type) {
     type.Base<CurrencyDefinitionDisplay>();
     type.Fields<&CurrencyDisplay::_text, &CurrencyDisplay::_formatter, &CurrencyDisplay::_useThousandsSeparator>();
 }
-static const Engine::Described<CurrencyDisplay> describedDisplay;
 
 void CurrencyController::SetCurrencyDefinition(ABaseCurrencyDefinition* currency) {
     if (_currency == currency) return;
@@ -138,7 +136,6 @@ void CurrencyController::Describe(Engine::TypeBuilder<CurrencyController>& type)
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_currency, &Self::_display, &Self::_chunk, &Self::_maxChunks, &Self::_countDuration>();
 }
-static const Engine::Described<CurrencyController> describedController;
 
 void RegenDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -171,7 +168,6 @@ void RegenDisplay::Describe(Engine::TypeBuilder<RegenDisplay>& type) {
     type.Fields<&RegenDisplay::_currency, &RegenDisplay::_maximum, &RegenDisplay::_timeLeft, &RegenDisplay::_timeToFull,
                 &RegenDisplay::_timeFormatter>();
 }
-static const Engine::Described<RegenDisplay> describedRegen;
 
 void PurchaseWithCurrencyButton::SetPurchaseCost(const CurrencyAmount& cost) {
     _purchaseCost = cost;
@@ -219,7 +215,6 @@ void PurchaseWithCurrencyButton::Describe(Engine::TypeBuilder<PurchaseWithCurren
     type.Fields<&PurchaseWithCurrencyButton::_purchaseCost, &PurchaseWithCurrencyButton::_button, &PurchaseWithCurrencyButton::_display,
                 &PurchaseWithCurrencyButton::_canPayToggle, &PurchaseWithCurrencyButton::_question, &PurchaseWithCurrencyButton::_questionWindow>();
 }
-static const Engine::Described<PurchaseWithCurrencyButton> describedPurchase;
 
 void CurrencyOverlay::WillRequireCurrencies(const Currencies& currencies) {
     std::erase_if(_items, [&](const Engine::Ref<CurrencyController>& item) {
@@ -242,6 +237,8 @@ void CurrencyOverlay::SetDisplayedCurrencies(const Currencies& currencies) {
 }
 
 void CurrencyOverlay::Describe(Engine::TypeBuilder<CurrencyOverlay>& type) { type.Field<&CurrencyOverlay::_itemTemplate>(); }
-static const Engine::Described<CurrencyOverlay> describedOverlay;
+static const Engine::Described<CurrencyDefinitionDisplay, CurrencyDisplay, CurrencyController, RegenDisplay, PurchaseWithCurrencyButton,
+                               CurrencyOverlay>
+    described;
 
 }  // namespace Orvo::Currencies

@@ -21,7 +21,6 @@ void CurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<CurrencyRewardI
     type.Field<&CurrencyRewardInstanceDisplay::_currencyDefinitionDisplay>();
     type.Field<&CurrencyRewardInstanceDisplay::_currencyDisplay>().FormerName("currencyValueDisplay");
 }
-static const Engine::Described<CurrencyRewardInstanceDisplay> describedInstance;
 
 void CurrencyRIDisplayController::Slot::SetCurrencyAmount(const Currencies::CurrencyAmount& amount) const {
     for (const auto& display : Displays) {
@@ -59,7 +58,6 @@ void CurrencyRIDisplayController::Slot::Describe(Engine::TypeBuilder<Slot>& type
 void CurrencyRIDisplayController::Describe(Engine::TypeBuilder<CurrencyRIDisplayController>& type) {
     type.Field<&CurrencyRIDisplayController::_rewardDisplays>();
 }
-static const Engine::Described<CurrencyRIDisplayController> describedList;
 
 void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext* context) {
     if (auto* fixed = Engine::As<CurrencyRewardPreset>(preset.get())) {
@@ -75,7 +73,6 @@ void CurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<CurrencyRewardPre
     type.Base<ABaseRewardPresetDisplay>();
     type.Fields<&CurrencyRewardPresetDisplay::_currencyDisplay, &CurrencyRewardPresetDisplay::_valueDisplay>();
 }
-static const Engine::Described<CurrencyRewardPresetDisplay> describedPreset;
 
 void CurrencyRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) {
     if (auto* currency = Engine::As<ACurrencyRewardDefinition>(definition.get())) DisplayAmount(*currency);
@@ -104,7 +101,6 @@ void CurrencyRewardDefinitionDisplay::Describe(Engine::TypeBuilder<CurrencyRewar
     type.Field<&CurrencyRewardDefinitionDisplay::_currencyValueDisplay>();
     type.Field<&CurrencyRewardDefinitionDisplay::_randomAmountDisplay>().FormerName("display");
 }
-static const Engine::Described<CurrencyRewardDefinitionDisplay> describedDefinition;
 
 bool CurrencyRewardDefinitionDisplayPreset::CanDisplayRewardDefinition(const ARewardDefinition& definition) const {
     auto* currency = Engine::As<const ACurrencyRewardDefinition>(&definition);
@@ -117,8 +113,9 @@ void CurrencyRewardDefinitionDisplayPreset::Describe(Engine::TypeBuilder<Currenc
     type.Base<RewardDisplayPreset>();
     type.Fields<&CurrencyRewardDefinitionDisplayPreset::_filterMode, &CurrencyRewardDefinitionDisplayPreset::_currencies>();
 }
-static const Engine::Described<CurrencyRewardDefinitionDisplayPreset> describedFilter;
 
-static const Engine::Described<RandomMultiCurrencyRewDefDisplay> describedMulti;
+static const Engine::Described<CurrencyRewardInstanceDisplay, CurrencyRIDisplayController, CurrencyRewardPresetDisplay,
+                               CurrencyRewardDefinitionDisplay, CurrencyRewardDefinitionDisplayPreset, RandomMultiCurrencyRewDefDisplay>
+    described;
 
 }  // namespace Orvo::Rewards

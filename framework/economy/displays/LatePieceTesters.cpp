@@ -47,8 +47,6 @@ void LateThingDisplay::Describe(Engine::TypeBuilder<LateThingDisplay>& type) {
 void PromisedSpriteTester::Describe(Engine::TypeBuilder<PromisedSpriteTester>& type) {
     type.Fields<&PromisedSpriteTester::_button, &PromisedSpriteTester::_sprite, &PromisedSpriteTester::_seconds>();
 }
-static const std::tuple<Engine::Described<LateThing>, Engine::Described<LateThingsTranslator>, Engine::Described<LateThingDisplay>,
-                        Engine::Described<PromisedSpriteTester>>
-    described;
+static const Engine::Described<LateThing, LateThingsTranslator, LateThingDisplay, PromisedSpriteTester> described;
 
 }  // namespace Orvo::CustomUI

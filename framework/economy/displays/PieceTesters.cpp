@@ -153,11 +153,9 @@ void ClipTester::Describe(Engine::TypeBuilder<ClipTester>& type) {
     type.Fields<&ClipTester::_clips, &ClipTester::_begun, &ClipTester::_finished>();
 }
 void SharedTemplateTester::Describe(Engine::TypeBuilder<SharedTemplateTester>& type) { type.Field<&SharedTemplateTester::_shared>(); }
-static const std::tuple<Engine::Described<ExampleThingDisplay>, Engine::Described<ToggleWindowAnimation>, Engine::Described<WheelTester>,
-                        Engine::Described<SwitchTester>, Engine::Described<FunctionTester>, Engine::Described<TranslationTester>,
-                        Engine::Described<AmountInTextTester>, Engine::Described<PlaceOnScreenTester>, Engine::Described<WindowAnswerTester>,
-                        Engine::Described<TimerTester>, Engine::Described<ClipTester>, Engine::Described<SharedTemplateTester>,
-                        Engine::Described<ExampleThings>, Engine::Described<ExampleThingName>, Engine::Described<ExampleThingLook>>
+static const Engine::Described<ExampleThingDisplay, ToggleWindowAnimation, WheelTester, SwitchTester, FunctionTester, TranslationTester,
+                               AmountInTextTester, PlaceOnScreenTester, WindowAnswerTester, TimerTester, ClipTester, SharedTemplateTester,
+                               ExampleThings, ExampleThingName, ExampleThingLook>
     described;
 
 }  // namespace Orvo::CustomUI

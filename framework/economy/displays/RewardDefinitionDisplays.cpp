@@ -92,7 +92,6 @@ void RandomRewardDefinitionDisplay::Describe(Engine::TypeBuilder<RandomRewardDef
     type.Base<ABaseRewardDefinitionDisplay>();
     type.Fields<&RandomRewardDefinitionDisplay::_probabilityText, &RandomRewardDefinitionDisplay::_probabilityToggle>();
 }
-static const Engine::Described<RandomRewardDefinitionDisplay> describedRandom;
 
 void RandomAmountRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) {
     RandomRewardDefinitionDisplay::DisplayRewardDefinition(definition, totalWeight);
@@ -106,7 +105,6 @@ void RandomAmountRewardDefinitionDisplay::Describe(Engine::TypeBuilder<RandomAmo
     type.Base<RandomRewardDefinitionDisplay>();
     type.Field<&RandomAmountRewardDefinitionDisplay::_display>();
 }
-static const Engine::Described<RandomAmountRewardDefinitionDisplay> describedAmount;
 
 bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, StageObject& container,
                                                            const RewardDisplayPresets& displays, float totalWeight) {
@@ -167,7 +165,6 @@ void MultiRewardDefinitionDisplay::Describe(Engine::TypeBuilder<MultiRewardDefin
     type.Fields<&Self::_customMainTransform, &Self::_customWeightedTransform, &Self::_weightedContainerToggle, &Self::_useNestedWeights,
                 &Self::_weightedDivider>();
 }
-static const Engine::Described<MultiRewardDefinitionDisplay> describedMulti;
 
 void RewardDefinitionDisplayController::SetRewardDefinition(const RewardDefinition& definition) {
     if (!_parentTransform || !_availableDisplays) return;
@@ -177,7 +174,6 @@ void RewardDefinitionDisplayController::SetRewardDefinition(const RewardDefiniti
 void RewardDefinitionDisplayController::Describe(Engine::TypeBuilder<RewardDefinitionDisplayController>& type) {
     type.Fields<&RewardDefinitionDisplayController::_availableDisplays, &RewardDefinitionDisplayController::_parentTransform>();
 }
-static const Engine::Described<RewardDefinitionDisplayController> describedController;
 
 void SingleRDDisplayController::SetRewardDefinition(const RewardDefinition& definition) {
     if (!_rewardDefinitionDisplay) return Debug::LogError(Core::Log::I(this) + "RewardDefinitionDisplay is null");
@@ -197,7 +193,6 @@ void SingleRDDisplayController::Hide() {
 void SingleRDDisplayController::Describe(Engine::TypeBuilder<SingleRDDisplayController>& type) {
     type.Field<&SingleRDDisplayController::_rewardDefinitionDisplay>();
 }
-static const Engine::Described<SingleRDDisplayController> describedSingle;
 
 void AProbabilityDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -218,7 +213,6 @@ void ProbabilityNumericDisplay::Describe(Engine::TypeBuilder<ProbabilityNumericD
     type.Base<AProbabilityDisplay>();
     type.Field<&ProbabilityNumericDisplay::_probabilityText>();
 }
-static const Engine::Described<ProbabilityNumericDisplay> describedNumeric;
 
 void ProbabilityToggleDisplay::UpdateDisplay(const RandomRewardDefinitionDisplay& display) {
     SetToggle(_probabilityToggle, !display.IsRandomTurnedOff);
@@ -227,7 +221,6 @@ void ProbabilityToggleDisplay::Describe(Engine::TypeBuilder<ProbabilityToggleDis
     type.Base<AProbabilityDisplay>();
     type.Field<&ProbabilityToggleDisplay::_probabilityToggle>();
 }
-static const Engine::Described<ProbabilityToggleDisplay> describedToggle;
 
 const Localization::EngineLocalizedString& ProbabilityIntervalTranslator::GetTermForProbability(float normalizedProbability) const {
     auto interval = std::ranges::find_if(_probabilityIntervals,
@@ -240,7 +233,6 @@ void ProbabilityIntervalTranslator::ProbabilityInterval::Describe(Engine::TypeBu
 void ProbabilityIntervalTranslator::Describe(Engine::TypeBuilder<ProbabilityIntervalTranslator>& type) {
     type.Fields<&ProbabilityIntervalTranslator::_defaultTerm, &ProbabilityIntervalTranslator::_probabilityIntervals>();
 }
-static const Engine::Described<ProbabilityIntervalTranslator> describedTranslator;
 
 void ProbabilityVerbalDisplay::SetNormalizedProbability(float probability) {
     if (_localizedProbability && _probabilityTranslator)
@@ -250,6 +242,9 @@ void ProbabilityVerbalDisplay::Describe(Engine::TypeBuilder<ProbabilityVerbalDis
     type.Base<AProbabilityDisplay>();
     type.Fields<&ProbabilityVerbalDisplay::_localizedProbability, &ProbabilityVerbalDisplay::_probabilityTranslator>();
 }
-static const Engine::Described<ProbabilityVerbalDisplay> describedVerbal;
+static const Engine::Described<RandomRewardDefinitionDisplay, RandomAmountRewardDefinitionDisplay, MultiRewardDefinitionDisplay,
+                               RewardDefinitionDisplayController, SingleRDDisplayController, ProbabilityNumericDisplay, ProbabilityToggleDisplay,
+                               ProbabilityIntervalTranslator, ProbabilityVerbalDisplay>
+    described;
 
 }  // namespace Orvo::Rewards

@@ -92,8 +92,6 @@ void RewardGeneratorDisplayTester::Describe(Engine::TypeBuilder<RewardGeneratorD
 void WalletTester::Describe(Engine::TypeBuilder<WalletTester>& type) {
     type.Fields<&WalletTester::_walletID, &WalletTester::_claimer, &WalletTester::_amount, &WalletTester::_content>();
 }
-static const std::tuple<Engine::Described<RewardInstanceDisplayTester>, Engine::Described<RewardDefinitionDisplayTester>,
-                        Engine::Described<RewardGeneratorDisplayTester>, Engine::Described<WalletTester>>
-    described;
+static const Engine::Described<RewardInstanceDisplayTester, RewardDefinitionDisplayTester, RewardGeneratorDisplayTester, WalletTester> described;
 
 }  // namespace Orvo::Rewards

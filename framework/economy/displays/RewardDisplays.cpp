@@ -103,12 +103,10 @@ void RewardDisplayPreset::Describe(Engine::TypeBuilder<RewardDisplayPreset>& typ
     type.Field<&Self::MaxPoolSize>().FormerName("maxPooledInstances");
     type.Fields<&Self::_replaceByDisplayPresets, &Self::_addDisplayPresets, &Self::_removeDisplayPresets>();
 }
-static const Engine::Described<RewardDisplayPreset> describedPreset;
 
 void AvailableRewardDisplays::Describe(Engine::TypeBuilder<AvailableRewardDisplays>& type) {
     type.Field<&AvailableRewardDisplays::Displays>();
 }
-static const Engine::Described<AvailableRewardDisplays> describedAvailable;
 
 void RewardDisplaysPool::OnStart() {
     for (const auto& preset : _rewardDisplayPresets) {
@@ -161,7 +159,6 @@ void RewardDisplaysPool::Describe(Engine::TypeBuilder<RewardDisplaysPool>& type)
     type.Base<ABaseServiceManager>();
     type.Field<&RewardDisplaysPool::_rewardDisplayPresets>();
 }
-static const Engine::Described<RewardDisplaysPool> describedPool;
 
 bool MultiRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward, StageObject& container, const RewardDisplayPresets& displays,
                                                        const DisplayAssigned& onDisplayAssigned) {
@@ -200,7 +197,6 @@ void MultiRewardInstanceDisplay::Describe(Engine::TypeBuilder<MultiRewardInstanc
     type.Base<ABaseRewardInstanceDisplay>();
     type.Field<&MultiRewardInstanceDisplay::_customParentTransform>();
 }
-static const Engine::Described<MultiRewardInstanceDisplay> describedMulti;
 
 void RewardInstanceDisplayController::SetRewardInstance(const Reward& reward) {
     if (!_parentTransform || !_availableDisplays) return;
@@ -231,7 +227,6 @@ void RewardInstanceDisplayController::CleanDisplay() {
 void RewardInstanceDisplayController::Describe(Engine::TypeBuilder<RewardInstanceDisplayController>& type) {
     type.Fields<&RewardInstanceDisplayController::_availableDisplays, &RewardInstanceDisplayController::_parentTransform>();
 }
-static const Engine::Described<RewardInstanceDisplayController> describedController;
 
 void AListRewardInstanceDisplayController::SetRewardInstance(const Reward& reward) {
     if (TryDisplayReward(reward)) return;
@@ -269,6 +264,8 @@ void RewardInstanceButtonDisplay::Describe(Engine::TypeBuilder<RewardInstanceBut
     type.Base<ABaseRewardInstanceDisplay>();
     type.Field<&RewardInstanceButtonDisplay::_button>();
 }
-static const Engine::Described<RewardInstanceButtonDisplay> describedButton;
+static const Engine::Described<RewardDisplayPreset, AvailableRewardDisplays, RewardDisplaysPool, MultiRewardInstanceDisplay,
+                               RewardInstanceDisplayController, RewardInstanceButtonDisplay>
+    described;
 
 }  // namespace Orvo::Rewards

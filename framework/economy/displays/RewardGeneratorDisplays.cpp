@@ -18,8 +18,6 @@ void ABaseRewardPresetDisplay::ReportInvalidPreset(const ARewardPreset& preset) 
     Debug::LogError(fmt::format("Trying to display invalid reward preset {}", Engine::Type::NameOf(preset)));
 }
 
-static const Engine::Described<SimpleCompactRewardGeneratorDisplay> describedCompact;
-
 void BundleDisplayConfig::DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller,
                                         const GeneratorContext* context) const {
     auto* bundle = Engine::As<const BundleDefinition>(&generator);
@@ -34,7 +32,6 @@ void BundleDisplayConfig::Describe(Engine::TypeBuilder<BundleDisplayConfig>& typ
     type.Fields<&BundleDisplayConfig::_compactDisplay, &BundleDisplayConfig::_overrideDisplayStrategy,
                 &BundleDisplayConfig::_overridenStrategyType>();
 }
-static const Engine::Described<BundleDisplayConfig> describedBundle;
 
 void TieredBundleDisplayConfig::DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller,
                                               const GeneratorContext* context) const {
@@ -43,12 +40,10 @@ void TieredBundleDisplayConfig::DisplayReward(const ARewardGenerator& generator,
     auto* record = bundle && tier ? bundle->TryGetRecord(tier->Tier) : nullptr;
     if (record) controller.DisplayReward(*record, context);
 }
-static const Engine::Described<TieredBundleDisplayConfig> describedTieredBundle;
 
 void RewardGeneratorDisplayPreset::Describe(Engine::TypeBuilder<RewardGeneratorDisplayPreset>& type) {
     type.Fields<&RewardGeneratorDisplayPreset::GeneratorRecordDisplays, &RewardGeneratorDisplayPreset::GeneratorDisplays>();
 }
-static const Engine::Described<RewardGeneratorDisplayPreset> describedPreset;
 
 // Delays show to the end of the frame if views are being shown. A call with a context is never delayed, because the context may be destroyed by
 // then.
@@ -151,6 +146,8 @@ void RewardGeneratorDisplayController::Describe(Engine::TypeBuilder<RewardGenera
     type.Fields<&RewardGeneratorDisplayController::_displays, &RewardGeneratorDisplayController::_fallbackRewardInstancePreset,
                 &RewardGeneratorDisplayController::_parentTransform>();
 }
-static const Engine::Described<RewardGeneratorDisplayController> described;
+static const Engine::Described<SimpleCompactRewardGeneratorDisplay, BundleDisplayConfig, TieredBundleDisplayConfig, RewardGeneratorDisplayPreset,
+                               RewardGeneratorDisplayController>
+    described;
 
 }  // namespace Orvo::Rewards

@@ -12,8 +12,6 @@
 
 namespace Orvo::Rewards {
 
-static const Engine::Described<RewardsInfoBubbleButton> describedBubbleButton;
-
 void RewardsInfoBubbleController::SetDefinition(const RewardsInfoBubbleDefinition& definition) {
     if (!_display) return;
     _display->CleanDisplay();
@@ -24,7 +22,6 @@ void RewardsInfoBubbleController::Describe(Engine::TypeBuilder<RewardsInfoBubble
     type.Base<ABaseInfoBubbleController>();
     type.Field<&RewardsInfoBubbleController::_display>();
 }
-static const Engine::Described<RewardsInfoBubbleController> describedBubble;
 
 void DropChanceDisplay::Show(const RollTableRecord& record, float chance) {
     if (_display) {
@@ -36,7 +33,6 @@ void DropChanceDisplay::Show(const RollTableRecord& record, float chance) {
 void DropChanceDisplay::Describe(Engine::TypeBuilder<DropChanceDisplay>& type) {
     type.Fields<&DropChanceDisplay::_display, &DropChanceDisplay::_chanceText>();
 }
-static const Engine::Described<DropChanceDisplay> describedChance;
 
 void DropChanceListDisplay::SetChances(const RollTableDefinition* rollTable, const std::vector<float>& chances) {
     _items.UpdateActiveStates(static_cast<int>(chances.size()));
@@ -45,13 +41,11 @@ void DropChanceListDisplay::SetChances(const RollTableDefinition* rollTable, con
 void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>& type) {
     type.Field<&DropChanceListDisplay::_items>();
 }
-static const Engine::Described<DropChanceListDisplay> describedChances;
 
 void DropChanceWindowController::Describe(Engine::TypeBuilder<DropChanceWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field<&DropChanceWindowController::_list>();
 }
-static const Engine::Described<DropChanceWindowController> describedWindow;
 
 void ResourceSource::Describe(Engine::TypeBuilder<ResourceSource>& type) {
     type.Fields<&ResourceSource::Title, &ResourceSource::Icon, &ResourceSource::Expression, &ResourceSource::DisplayCondition>();
@@ -67,7 +61,6 @@ const ResourceSources& ResourceSourceDefinitionsTranslator::GetSources(const std
 void ResourceSourceDefinitionsTranslator::Describe(Engine::TypeBuilder<ResourceSourceDefinitionsTranslator>& type) {
     type.Field<&ResourceSourceDefinitionsTranslator::_sources>();
 }
-static const Engine::Described<ResourceSourceDefinitionsTranslator> describedSources;
 
 void ResourceSourceDisplay::Show(const ResourceSource& source) {
     if (_title) _title->SetTerm(source.Title);
@@ -90,7 +83,6 @@ void ResourceSourceDisplay::OnClicked() {
 void ResourceSourceDisplay::Describe(Engine::TypeBuilder<ResourceSourceDisplay>& type) {
     type.Fields<&ResourceSourceDisplay::_title, &ResourceSourceDisplay::_icon, &ResourceSourceDisplay::_button>();
 }
-static const Engine::Described<ResourceSourceDisplay> describedSource;
 
 void ResourceSourceController::Display(const ResourceSources& sources) {
     std::vector<const ResourceSource*> open;
@@ -103,6 +95,8 @@ void ResourceSourceController::Display(const ResourceSources& sources) {
 void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) {
     type.Field<&ResourceSourceController::_items>();
 }
-static const Engine::Described<ResourceSourceController> describedSourceList;
+static const Engine::Described<RewardsInfoBubbleButton, RewardsInfoBubbleController, DropChanceDisplay, DropChanceListDisplay,
+                               DropChanceWindowController, ResourceSourceDefinitionsTranslator, ResourceSourceDisplay, ResourceSourceController>
+    described;
 
 }  // namespace Orvo::Rewards

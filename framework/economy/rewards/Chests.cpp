@@ -23,9 +23,7 @@ void ChestDefinition::Describe(Engine::TypeBuilder<ChestDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Fields<&ChestDefinition::_visualPreset, &ChestDefinition::_rewardGenerator, &ChestDefinition::_claimMetaData>();
 }
-static const Engine::Described<ChestDefinition> described;
 static const Engine::RulesOf<ChestDefinition> chestDefinitionRules({.needed = {{"rewardGenerator", "data/world/chests/plainContent"}}});
-static const Engine::Described<ChestDefinitionsTranslator> describedTranslator;
 
 void ChestRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {
     if (_chest) list.push_back({_chest->AnalyticsID(), _amount});
@@ -38,7 +36,6 @@ void ChestRewardInstance::Describe(Engine::TypeBuilder<ChestRewardInstance>& typ
     type.Saved("UID", &ChestRewardInstance::_chest);
     type.Saved("Amt", &ChestRewardInstance::_amount).Between(0, MostAtOnce);
 }
-static const Engine::Described<ChestRewardInstance> describedReward;
 
 bool ChestRewardPreset::ContainsReference(const ARewardGenerator& reference) const {
     const ARewardGenerator* content = _chest ? _chest->RewardGenerator() : nullptr;
@@ -50,7 +47,7 @@ void ChestRewardPreset::Describe(Engine::TypeBuilder<ChestRewardPreset>& type) {
     type.Both<&ChestRewardPreset::_chest>();
     type.Both<&ChestRewardPreset::_amount>().Between(0, MostAtOnce);
 }
-static const Engine::Described<ChestRewardPreset> describedPreset;
+static const Engine::Described<ChestDefinition, ChestDefinitionsTranslator, ChestRewardInstance, ChestRewardPreset> described;
 static const Engine::RulesOf<ChestRewardPreset> chestRewardPresetRules({.needed = {{"chest", "data/world/chests/plain"}}});
 
 ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Reward& reward) {

@@ -46,8 +46,6 @@ void CurrencyDoubleRewardInstance::Describe(Engine::TypeBuilder<CurrencyDoubleRe
     type.SaveName("crcDRew").Base<ACurrencyRewardInstance>();
     type.Saved("V", &CurrencyDoubleRewardInstance::_value);
 }
-static const Engine::Described<CurrencyIntRewardInstance> describedInt;
-static const Engine::Described<CurrencyDoubleRewardInstance> describedDouble;
 
 void ACurrencyRewardDefinition::Describe(Engine::TypeBuilder<ACurrencyRewardDefinition>& type) {
     type.Base<ARandomRewardDefinition>();
@@ -59,8 +57,6 @@ template <class T>
 Reward CurrencyRewardDefinition<T>::GetRewardInstance() {
     return CurrencyRewardsExtensionMethods::ToRewardInstance(CurrencyAmount());
 }
-static const Engine::Described<CurrencyIntRewardDefinition> describedIntDefinition;
-static const Engine::Described<CurrencyDoubleRewardDefinition> describedDoubleDefinition;
 
 template <>
 Reward ARandomCurrencyRewardDefinition<int>::GetRewardInstance() {
@@ -72,8 +68,6 @@ Reward ARandomCurrencyRewardDefinition<double>::GetRewardInstance() {
     double drawn = RandomHelper::GlobalRng().Next();
     return CurrencyRewardsExtensionMethods::ToRewardInstance({CurrencyDefinition(), Factor * (Min + (Max - Min) * drawn)});
 }
-static const Engine::Described<RandomCurrencyIntRewardDefinition> describedRandomInt;
-static const Engine::Described<RandomCurrencyDoubleRewardDefinition> describedRandomDouble;
 
 Reward RandomMultiCurrencyRewardDefinition::GetRewardInstance() {
     int amount = GetAmount();
@@ -94,6 +88,8 @@ void RandomMultiCurrencyRewardDefinition::Describe(Engine::TypeBuilder<RandomMul
     type.Field("currencies", &RandomMultiCurrencyRewardDefinition::CurrencyDefinitions).FormerName("currencyDefinitions");
     type.Saved("CrcDef", &RandomMultiCurrencyRewardDefinition::CurrencyDefinitions);
 }
-static const Engine::Described<RandomMultiCurrencyRewardDefinition> describedMultiCurrency;
+static const Engine::Described<CurrencyIntRewardInstance, CurrencyDoubleRewardInstance, CurrencyIntRewardDefinition, CurrencyDoubleRewardDefinition,
+                               RandomCurrencyIntRewardDefinition, RandomCurrencyDoubleRewardDefinition, RandomMultiCurrencyRewardDefinition>
+    described;
 
 }  // namespace Orvo::Rewards

@@ -126,7 +126,6 @@ void GlobalRewardClaimer::Describe(Engine::TypeBuilder<GlobalRewardClaimer>& typ
     type.Base<ABaseServiceManager>();
     type.Fields<&Self::_claimSound, &Self::_claimers, &Self::_claimWindow, &Self::_simpleClaimWindow, &Self::_simpleClaimWindowCondition>();
 }
-static const Engine::Described<GlobalRewardClaimer> described;
 
 void DelayedWindowClaimResultContextPart::PerformVisualClaim(const VisualSourcePosition&) {
     if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow(WindowContext);
@@ -159,6 +158,6 @@ bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& 
     return true;
 }
 
-static const Engine::Described<ChestRewardClaimer> describedChest;
+static const Engine::Described<GlobalRewardClaimer, ChestRewardClaimer> described;
 
 }  // namespace Orvo::Rewards

@@ -89,8 +89,6 @@ ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData
 }
 
 void FlyInClaimMetaData::Describe(Engine::TypeBuilder<FlyInClaimMetaData>& type) { type.SaveName("ClaimMetaData"); }
-static const Engine::Described<FlyInClaimMetaData> describedFlyIn;
-static const Engine::Described<InstantClaimMetaData> describedInstant;
 
 std::shared_ptr<OpenWindowClaimMetaData> FittingClaimWindow(const Reward& reward) {
     constexpr std::size_t MostInPassing = 3;
@@ -110,6 +108,6 @@ void OpenWindowClaimMetaData::Describe(Engine::TypeBuilder<OpenWindowClaimMetaDa
     type.Saved("VisPres", &Self::VisualPreset);
     type.Saved("ExtraAdRew", &Self::AllowToTripleRewards);
 }
-static const Engine::Described<OpenWindowClaimMetaData> describedOpenWindow;
+static const Engine::Described<FlyInClaimMetaData, InstantClaimMetaData, OpenWindowClaimMetaData> described;
 
 }  // namespace Orvo::Rewards

@@ -12,7 +12,6 @@ void ARewardInstance::Describe(Engine::TypeBuilder<ARewardInstance>& type) {
 bool EmptyRewardInstance::RewardEquals(const IRewardInstance& other) const { return Engine::Is<EmptyRewardInstance>(&other); }
 
 void EmptyRewardInstance::Describe(Engine::TypeBuilder<EmptyRewardInstance>& type) { type.SaveName("EmptyRew").Base<ARewardInstance>(); }
-static const Engine::Described<EmptyRewardInstance> describedEmpty;
 
 MultiRewardInstance::MultiRewardInstance(const Reward& reward) {
     if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) _rewards = several->_rewards;
@@ -46,6 +45,6 @@ void MultiRewardInstance::Describe(Engine::TypeBuilder<MultiRewardInstance>& typ
     type.Field<&MultiRewardInstance::_rewards>();
     type.Saved("rews", &MultiRewardInstance::_rewards);
 }
-static const Engine::Described<MultiRewardInstance> describedMulti;
+static const Engine::Described<EmptyRewardInstance, MultiRewardInstance> described;
 
 }  // namespace Orvo::Rewards

@@ -9,8 +9,6 @@ void RarityDefinition::Describe(Engine::TypeBuilder<RarityDefinition>& type) {
     type.Fields<&RarityDefinition::_sortIndex, &RarityDefinition::_visuals, &RarityDefinition::_requireAdForSkill,
                 &RarityDefinition::_skillInstancesCountAs>();
 }
-static const Engine::Described<RarityDefinition> described;
-static const Engine::Described<RarityDefinitionsTranslator> describedTranslator;
 
 float RarityWeightTable::GetRarityWeight(const RarityDefinition* rarity) const {
     bool isNamed = rarity && rarity->SortIndex() >= 0 && rarity->SortIndex() < std::ssize(_weights);
@@ -21,6 +19,6 @@ void RarityWeightTable::Describe(Engine::TypeBuilder<RarityWeightTable>& type) {
     type.Base<SavedDefinition>();
     type.Field<&RarityWeightTable::_weights>();
 }
-static const Engine::Described<RarityWeightTable> describedTable;
+static const Engine::Described<RarityDefinition, RarityDefinitionsTranslator, RarityWeightTable> described;
 
 }  // namespace Orvo::Rewards

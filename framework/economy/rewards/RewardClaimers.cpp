@@ -88,7 +88,6 @@ Currencies::Wallet* GlobalWalletRewardClaimer::TargetWallet() const {
     auto* currencies = Core::AGame::Service<ICurrencyManager>();
     return currencies ? &currencies->GlobalWallet() : nullptr;
 }
-static const Engine::Described<GlobalWalletRewardClaimer> describedGlobal;
 
 bool CustomWalletRewardClaimer::TrySetWallet(const std::string& walletID) {
     if (_targetWallet && _targetWallet->WalletID() == walletID) return true;
@@ -101,7 +100,6 @@ void CustomWalletRewardClaimer::Describe(Engine::TypeBuilder<CustomWalletRewardC
     type.Base<AWalletRewardClaimer>();
     type.Field<&CustomWalletRewardClaimer::_walletID>().FormerName("_OverrideWalletID");
 }
-static const Engine::Described<CustomWalletRewardClaimer> describedCustom;
 
 bool FakeWalletRewardClaimer::CanClaim(const ACurrencyRewardInstance& reward) const {
     return _targetWallet && _targetWallet->CanHoldCurrency(reward.CurrencyDefinition());
@@ -136,6 +134,6 @@ bool GlobalCurrencyClaimer::TryClaimSilently(const Reward& reward, bool claimAll
     return isClaimed;
 }
 
-static const Engine::Described<GlobalCurrencyClaimer> describedService;
+static const Engine::Described<GlobalWalletRewardClaimer, CustomWalletRewardClaimer, GlobalCurrencyClaimer> described;
 
 }  // namespace Orvo::Rewards

@@ -119,7 +119,6 @@ void MultiRewardDefinition::Describe(Engine::TypeBuilder<MultiRewardDefinition>&
     type.Field<&MultiRewardDefinition::RewardDefinitions>();
     type.Saved("Rews", &MultiRewardDefinition::RewardDefinitions);
 }
-static const Engine::Described<MultiRewardDefinition> describedMulti;
 
 Reward MultiRewardDefinitionWithGuarantee::GetSingleRewardInstance() {
     Reward rolled = MultiRewardDefinition::GetSingleRewardInstance();
@@ -137,6 +136,6 @@ void MultiRewardDefinitionWithGuarantee::Describe(Engine::TypeBuilder<MultiRewar
     type.Field<&MultiRewardDefinitionWithGuarantee::GuaranteedRewards>();
     type.Saved("Guarantees", &MultiRewardDefinitionWithGuarantee::GuaranteedRewards);
 }
-static const Engine::Described<MultiRewardDefinitionWithGuarantee> describedGuarantee;
+static const Engine::Described<MultiRewardDefinition, MultiRewardDefinitionWithGuarantee> described;
 
 }  // namespace Orvo::Rewards

@@ -80,7 +80,6 @@ void IntCurrencyDivider::Describe(Engine::TypeBuilder<IntCurrencyDivider>& type)
     type.Fields<&Self::_shortageDistribution, &Self::_abundanceDistribution, &Self::_steepness, &Self::_randomPortion, &Self::_filterMode,
                 &Self::_currencies>();
 }
-static const Engine::Described<IntCurrencyDivider> describedCurrency;
 
 RewardList RewardDivider::DivideToInstances(const Reward& reward, int count) const {
     RewardList buckets(count);
@@ -93,6 +92,6 @@ RewardList RewardDivider::DivideToInstances(const Reward& reward, int count) con
 void RewardDivider::Describe(Engine::TypeBuilder<RewardDivider>& type) {
     type.Field<&RewardDivider::_singleTypeDividers>();
 }
-static const Engine::Described<RewardDivider> described;
+static const Engine::Described<IntCurrencyDivider, RewardDivider> described;
 
 }  // namespace Orvo::Rewards

@@ -11,7 +11,6 @@ bool MultiRewardFilter::Evaluate(const IRewardInstance& reward) const {
 void MultiRewardFilter::Describe(Engine::TypeBuilder<MultiRewardFilter>& type) {
     type.Fields<&MultiRewardFilter::_operation, &MultiRewardFilter::_filters>();
 }
-static const Engine::Described<MultiRewardFilter> describedMulti;
 
 bool CurrencyRewardFilter::Evaluate(const IRewardInstance& reward) const {
     auto* currency = Engine::As<const ACurrencyRewardInstance>(&reward);
@@ -22,16 +21,14 @@ bool CurrencyRewardFilter::Evaluate(const IRewardInstance& reward) const {
 void CurrencyRewardFilter::Describe(Engine::TypeBuilder<CurrencyRewardFilter>& type) {
     type.Fields<&CurrencyRewardFilter::_filterType, &CurrencyRewardFilter::_currencyDefinitions>();
 }
-static const Engine::Described<CurrencyRewardFilter> describedCurrency;
 
 void RewardFilterDefinition::Describe(Engine::TypeBuilder<RewardFilterDefinition>& type) {
     type.Fields<&RewardFilterDefinition::_filter, &RewardFilterDefinition::_defaultValue>();
 }
-static const Engine::Described<RewardFilterDefinition> describedDefinition;
 
 void RewardFilterDefinitionHolder::Describe(Engine::TypeBuilder<RewardFilterDefinitionHolder>& type) {
     type.Field<&RewardFilterDefinitionHolder::_definition>();
 }
-static const Engine::Described<RewardFilterDefinitionHolder> describedHolder;
+static const Engine::Described<MultiRewardFilter, CurrencyRewardFilter, RewardFilterDefinition, RewardFilterDefinitionHolder> described;
 
 }  // namespace Orvo::Rewards

@@ -15,7 +15,6 @@ namespace Orvo::Rewards {
 using Simplifier = CurrencyRewardsExtensionMethods;
 
 void EmptyRewardPreset::Describe(Engine::TypeBuilder<EmptyRewardPreset>& type) { type.SaveName("EmptyRewPres"); }
-static const Engine::Described<EmptyRewardPreset> describedEmpty;
 
 GeneratorRecord::GeneratorRecord(std::shared_ptr<ARewardPreset> preset)
     : _preset(preset ? std::move(preset) : std::make_shared<EmptyRewardPreset>()) {}
@@ -62,7 +61,6 @@ void BundleDefinition::Describe(Engine::TypeBuilder<BundleDefinition>& type) {
     ARecordRewardGenerator::Describe(type);
     type.SaveName("BundleDefinition");
 }
-static const Engine::Described<BundleDefinition> describedBundle;
 
 Reward InlineBundleGenerator::TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const {
     return GenerateAll(_records, simplify, context);
@@ -125,8 +123,6 @@ void RollTableDefinition::Describe(Engine::TypeBuilder<RollTableDefinition>& typ
     type.SaveName("RollTableDefinition");
     type.Fields<&RollTableDefinition::_useAdaptiveWeights, &RollTableDefinition::_skewnessCoefficient>();
 }
-static const Engine::Described<RollTableDefinition> describedRollTable;
-static const Engine::Described<RewardGeneratorDefinitionsTranslator> describedTranslator;
 
 void RangeIndexBundleRecord::Describe(Engine::TypeBuilder<RangeIndexBundleRecord>& type) {
     type.Base<GeneratorRecord>();
@@ -161,7 +157,6 @@ void TieredBundleDefinition::Describe(Engine::TypeBuilder<TieredBundleDefinition
     ARangeIndexBundleDefinition::Describe(type);
     type.SaveName("TieredBundleDefinition");
 }
-static const Engine::Described<TieredBundleDefinition> describedTiered;
 
 static const Engine::Reviewed<ARewardGenerator> reviewedGenerator([](const ARewardGenerator& generator, Engine::AssetReview& review) {
     bool holdsItself = generator.ContainsReference(generator);
@@ -198,7 +193,6 @@ void BundleRewardPreset::Describe(Engine::TypeBuilder<BundleRewardPreset>& type)
     RewardGeneratorPresetOf::Describe(type);
     type.SaveName("BundleRewPres");
 }
-static const Engine::Described<BundleRewardPreset> describedBundlePreset;
 static const Engine::RulesOf<BundleRewardPreset> bundleRewardPresetRules({.needed = {{"generator", "data/world/rewards/dawn"}}});
 
 Reward RollTableRewardPreset::Generate(const ARewardGenerator& generator, bool simplify, const IRewardGeneratorContext* context) const {
@@ -218,7 +212,6 @@ void RollTableRewardPreset::Describe(Engine::TypeBuilder<RollTableRewardPreset>&
     type.Field<&RollTableRewardPreset::_amount>().Between(0, mostRolls);
     type.Saved("Amt", &RollTableRewardPreset::_amount).Between(0, mostRolls);
 }
-static const Engine::Described<RollTableRewardPreset> describedRollTablePreset;
 static const Engine::RulesOf<RollTableRewardPreset> rollTableRewardPresetRules({.needed = {{"generator", "data/world/rewards/dawn"}}});
 
 Currencies::CurrencyAmount CurrencyRewardPreset::CurrencyAmount() const {
@@ -237,7 +230,6 @@ void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& t
     type.Saved("Amt", &CurrencyRewardPreset::_amount);
     type.Both("Nights", &CurrencyRewardPreset::_nights).AtLeast(0);
 }
-static const Engine::Described<CurrencyRewardPreset> describedCurrency;
 static const Engine::RulesOf<CurrencyRewardPreset> currencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}}});
 
 Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
@@ -256,7 +248,6 @@ void RangeCurrencyRewardPreset::Describe(Engine::TypeBuilder<RangeCurrencyReward
     type.Saved("Max", &Self::_maxAmount);
     type.Saved("Distr", &Self::_distribution);
 }
-static const Engine::Described<RangeCurrencyRewardPreset> describedRange;
 static const Engine::RulesOf<RangeCurrencyRewardPreset> rangeCurrencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}}});
 
 void CurrencyRewardMultiplierModifier::ModifyReward(const Reward& reward, const IRewardGeneratorContext*) const {
@@ -274,6 +265,9 @@ void CurrencyRewardMultiplierModifier::Describe(Engine::TypeBuilder<CurrencyRewa
     type.Field<&CurrencyRewardMultiplierModifier::_multiplier>();
     type.Saved("Mult", &CurrencyRewardMultiplierModifier::_multiplier);
 }
-static const Engine::Described<CurrencyRewardMultiplierModifier> describedMultiplier;
+static const Engine::Described<EmptyRewardPreset, BundleDefinition, RollTableDefinition, RewardGeneratorDefinitionsTranslator, TieredBundleDefinition,
+                               BundleRewardPreset, RollTableRewardPreset, CurrencyRewardPreset, RangeCurrencyRewardPreset,
+                               CurrencyRewardMultiplierModifier>
+    described;
 
 }  // namespace Orvo::Rewards

@@ -55,8 +55,6 @@ void TutorialTask::Describe(Engine::TypeBuilder<TutorialTask>& type) {
     type.Base<AQueueableTask>();
     type.Fields<&TutorialTask::_presets, &TutorialTask::_onlyNew>();
 }
-static const Engine::Described<WaitForFramesTask> describedFrames;
-static const Engine::Described<WaitForSecondsTask> describedSeconds;
-static const Engine::Described<TutorialTask> describedTutorial;
+static const Engine::Described<WaitForFramesTask, WaitForSecondsTask, TutorialTask> described;
 
 }  // namespace Orvo::TaskQueue

@@ -200,9 +200,6 @@ void TaskQueueDefinition::Describe(Engine::TypeBuilder<TaskQueueDefinition>& typ
     type.Base<AUniqueDefinition>();
     type.Fields<&Self::_category, &Self::_triggers, &Self::_tasks, &Self::_timerID, &Self::_cooldownDuration, &Self::_mostInterruptions>();
 }
-static const Engine::Described<TaskQueueCategoryDefinition> describedCategory;
-static const Engine::Described<TaskQueueDefinition> described;
-static const Engine::Described<TaskQueueDefinitionProvider> describedProvider;
-static const Engine::Described<TaskQueueInitializer> describedInitializer;
+static const Engine::Described<TaskQueueCategoryDefinition, TaskQueueDefinition, TaskQueueDefinitionProvider, TaskQueueInitializer> described;
 
 }  // namespace Orvo::TaskQueue

@@ -106,8 +106,6 @@ void PresetTimerController::Describe(Engine::TypeBuilder<PresetTimerController>&
     type.Base<BaseTimerController>();
     type.Field<&PresetTimerController::_timerPreset>();
 }
-static const Engine::Described<BaseTimerController> described;
-static const Engine::Described<PresetTimerController> describedPreset;
-static const Engine::Described<TimerControllerIDPreset> describedIDPreset;
+static const Engine::Described<BaseTimerController, PresetTimerController, TimerControllerIDPreset> described;
 
 }  // namespace Orvo::Timer

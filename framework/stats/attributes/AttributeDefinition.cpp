@@ -41,13 +41,12 @@ void AttributeDefinition::Describe(Engine::TypeBuilder<AttributeDefinition>& typ
     type.Base<SavedDefinition>();
     type.Fields<&Self::_sortIndex, &Self::_visual, &Self::_defaultFormatter, &Self::_diffFormatter, &Self::_type>();
 }
-static const Engine::Described<AttributeDefinition> definition;
 static const Engine::Reviewed<AttributeDefinition> reviewed([](const AttributeDefinition& attribute, Engine::AssetReview& review) {
     bool canBeShown = !attribute.Visual().EnumeratePresets().empty();
     if (review.IsIntact() && canBeShown && !attribute.DefaultFormatter())
         review.Tell("Say how its values are written, such as data/formatters/number.", "defaultFormatter");
 });
-static const Engine::Described<AttributeDefinitionsTranslator> translator;
+static const Engine::Described<AttributeDefinition, AttributeDefinitionsTranslator> described;
 
 std::string IAttributeValuesProvider::NameOfType(const AttributeValue& value) const {
     return std::holds_alternative<int>(value) ? "int" : "float";

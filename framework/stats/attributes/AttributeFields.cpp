@@ -60,24 +60,22 @@ void IntConstantAttributeField::Describe(Engine::TypeBuilder<IntConstantAttribut
     type.SaveName("IntConstAttrFld").FormerName("Entities.Level.Attributes.IntConstantAttributeField");
     type.Base<ConstantAttributeField>();
 }
-static const Engine::Described<IntConstantAttributeField> intConstant;
 
 void FloatConstantAttributeField::Describe(Engine::TypeBuilder<FloatConstantAttributeField>& type) {
     type.SaveName("FloatConstAttrFld").FormerName("Entities.Level.Attributes.FloatConstantAttributeField");
     type.Base<ConstantAttributeField>();
 }
-static const Engine::Described<FloatConstantAttributeField> floatConstant;
 
 void IntScalableAttributeField::Describe(Engine::TypeBuilder<IntScalableAttributeField>& type) {
     type.SaveName("IntScAttrFld").FormerName("Entities.Level.Attributes.IntScalableAttributeField");
     type.Base<AScalableAttributeField>();
 }
-static const Engine::Described<IntScalableAttributeField> intScalable;
 
 void FloatScalableAttributeField::Describe(Engine::TypeBuilder<FloatScalableAttributeField>& type) {
     type.SaveName("FloatScAttrFld").FormerName("Entities.Level.Attributes.FloatScalableAttributeField");
     type.Base<AScalableAttributeField>();
 }
-static const Engine::Described<FloatScalableAttributeField> floatScalable;
+static const Engine::Described<IntConstantAttributeField, FloatConstantAttributeField, IntScalableAttributeField, FloatScalableAttributeField>
+    described;
 
 }  // namespace Orvo::Attributes

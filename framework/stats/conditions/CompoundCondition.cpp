@@ -15,11 +15,10 @@ void CompoundCondition::Describe(Engine::TypeBuilder<CompoundCondition>& type) {
     type.Field<&CompoundCondition::_conditions>();
     type.Saved("Conds", &CompoundCondition::_conditions).FormerName("conditions").Replace();
 }
-static const Engine::Described<CompoundCondition> compound;
 
 void ConstantBooleanCondition::Describe(Engine::TypeBuilder<ConstantBooleanCondition>& type) {
     type.SaveName("ConstantBooleanCondition").FormerName("SimpleCondition").Base<ABoolCondition>();
 }
-static const Engine::Described<ConstantBooleanCondition> constant;
+static const Engine::Described<CompoundCondition, ConstantBooleanCondition> described;
 
 }  // namespace Orvo::Conditions

@@ -15,18 +15,16 @@ void AwakeConditionToggle::OnCreate() {
 void ConditionalDisabler::Describe(Engine::TypeBuilder<ConditionalDisabler>& type) {
     type.Field<&ConditionalDisabler::EnabledIfTrue>();
 }
-static const Engine::Described<ConditionalDisabler> disabler;
 
 void AwakeConditionEnabler::Describe(Engine::TypeBuilder<AwakeConditionEnabler>& type) {
     type.Name("Orvo.Conditions.Utils.AwakeConditionEnabler");
     type.Field<&AwakeConditionEnabler::_condition>();
 }
-static const Engine::Described<AwakeConditionEnabler> enabler;
 
 void AwakeConditionToggle::Describe(Engine::TypeBuilder<AwakeConditionToggle>& type) {
     type.Name("Orvo.Conditions.Utils.AwakeConditionToggle");
     type.Fields<&AwakeConditionToggle::_condition, &AwakeConditionToggle::_toggle>();
 }
-static const Engine::Described<AwakeConditionToggle> toggle;
+static const Engine::Described<ConditionalDisabler, AwakeConditionEnabler, AwakeConditionToggle> described;
 
 }  // namespace Orvo::Conditions

@@ -12,14 +12,12 @@ bool IsIOSCondition::GetValue() const { return Engine::Application::Platform == 
 void IsAndroidCondition::Describe(Engine::TypeBuilder<IsAndroidCondition>& type) {
     type.Name("Orvo.Conditions.PlatformCondition.IsAndroidCondition").Base<ABoolCondition>();
 }
-static const Engine::Described<IsAndroidCondition> android;
 
 void IsIOSCondition::Describe(Engine::TypeBuilder<IsIOSCondition>& type) {
     type.Name("Orvo.Conditions.PlatformCondition.IsIOSCondition").Base<ABoolCondition>();
 }
-static const Engine::Described<IsIOSCondition> ios;
 
 bool FineGraphicsCondition::GetValue() const { return Engine::Application::QualityLevel > 0; }
-static const Engine::Described<FineGraphicsCondition> fineGraphics;
+static const Engine::Described<IsAndroidCondition, IsIOSCondition, FineGraphicsCondition> described;
 
 }  // namespace Orvo::Conditions

@@ -12,13 +12,12 @@ bool GlobalRuntimeDefines::Contains(std::string_view define) {
 void GlobalRuntimeDefines::Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type) {
     type.Field<&GlobalRuntimeDefines::_currentDefines>();
 }
-static const Engine::Described<GlobalRuntimeDefines> described;
 
 void RuntimeDefineCondition::Describe(Engine::TypeBuilder<RuntimeDefineCondition>& type) {
     type.SaveName("RuntimeDefineCondition").Base<ACompoundCondition<std::string>>();
     type.Field<&RuntimeDefineCondition::_defines>();
     type.Saved("Defs", &RuntimeDefineCondition::_defines);
 }
-static const Engine::Described<RuntimeDefineCondition> describedCondition;
+static const Engine::Described<GlobalRuntimeDefines, RuntimeDefineCondition> described;
 
 }  // namespace Orvo::Utils

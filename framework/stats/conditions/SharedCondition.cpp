@@ -16,11 +16,10 @@ bool SharedCondition::Evaluate() const {
 void SharedConditionSO::Describe(Engine::TypeBuilder<SharedConditionSO>& type) {
     type.Field<&SharedConditionSO::Condition>();
 }
-static const Engine::Described<SharedConditionSO> sheet;
 
 void SharedCondition::Describe(Engine::TypeBuilder<SharedCondition>& type) {
     type.Field<&SharedCondition::_shared>().FormerName("conditionSO");
 }
-static const Engine::Described<SharedCondition> condition;
+static const Engine::Described<SharedConditionSO, SharedCondition> described;
 
 }  // namespace Orvo::Conditions

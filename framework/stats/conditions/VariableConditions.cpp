@@ -4,7 +4,6 @@
 
 namespace Orvo::Conditions {
 
-static const Engine::Described<BoolVariableCondition> truth;
-static const Engine::Described<IntVariableCondition> number;
+static const Engine::Described<BoolVariableCondition, IntVariableCondition> described;
 
 }  // namespace Orvo::Conditions

@@ -27,11 +27,8 @@ void IntModificationMultiply::Describe(Engine::TypeBuilder<IntModificationMultip
     type.Both("RM", &IntModificationMultiply::RoundingMode);
 }
 
-static const Engine::Described<IntModificationAdd> addInt;
-static const Engine::Described<FloatModificationAdd> addFloat;
-static const Engine::Described<IntModificationOverride> overrideInt;
-static const Engine::Described<FloatModificationOverride> overrideFloat;
-static const Engine::Described<IntModificationMultiply> multiplyInt;
-static const Engine::Described<FloatModificationMultiply> multiplyFloat;
+static const Engine::Described<IntModificationAdd, FloatModificationAdd, IntModificationOverride, FloatModificationOverride, IntModificationMultiply,
+                               FloatModificationMultiply>
+    described;
 
 }  // namespace Orvo::EffectSystem

@@ -59,24 +59,22 @@ void ValueDescription::Describe(Engine::TypeBuilder<ValueDescription>& type) {
 void ProfileLevelConditionDescription::Describe(Engine::TypeBuilder<ProfileLevelConditionDescription>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.ProfileLevelConditionDescription").Base<ValueDescription>();
 }
-static const Engine::Described<ProfileLevelConditionDescription> profileLevel;
 
 void StageIndexUnlockedConditionDescription::Describe(
     Engine::TypeBuilder<StageIndexUnlockedConditionDescription>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.StageIndexUnlockedConditionDescription").Base<ValueDescription>();
 }
-static const Engine::Described<StageIndexUnlockedConditionDescription> stageIndex;
 
 void BuildingUnlockedConditionDescription::Describe(Engine::TypeBuilder<BuildingUnlockedConditionDescription>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.BuildingUnlockedConditionDescription");
 }
-static const Engine::Described<BuildingUnlockedConditionDescription> building;
 
 void SharedRequirementConditionDescription::Describe(Engine::TypeBuilder<SharedRequirementConditionDescription>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.SharedRequirementConditionDescription");
 }
-static const Engine::Described<SharedRequirementConditionDescription> shared;
 
-static const Engine::Described<CompoundRequirementConditionDescription> compound;
+static const Engine::Described<ProfileLevelConditionDescription, StageIndexUnlockedConditionDescription, BuildingUnlockedConditionDescription,
+                               SharedRequirementConditionDescription, CompoundRequirementConditionDescription>
+    described;
 
 }  // namespace Entities::Unlockables

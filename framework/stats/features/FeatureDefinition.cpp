@@ -37,8 +37,7 @@ void FeatureDefinition::Describe(Engine::TypeBuilder<FeatureDefinition>& type) {
     type.Fields<&Self::_about, &Self::_icon, &Self::_iconFetchable, &Self::_unlockTutorialFlag, &Self::_unlockCondition>();
     type.Saved("UnlockCondition", &Self::_unlockCondition);
 }
-static const Engine::Described<FeatureDefinition> definition;
 static const Engine::RulesOf<FeatureDefinition> rules({.needed = {{"name", "Circle/Title"}}});
-static const Engine::Described<FeatureDefinitionsProvider> provider;
+static const Engine::Described<FeatureDefinition, FeatureDefinitionsProvider> described;
 
 }  // namespace Entities::Features

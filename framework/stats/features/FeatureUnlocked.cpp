@@ -33,19 +33,17 @@ void FeatureUnlockedRequirement::Describe(Engine::TypeBuilder<FeatureUnlockedReq
     type.Field("feature", &FeatureUnlockedRequirement::_featureDefinition).FormerName("featureDefinition");
     type.Field<&FeatureUnlockedRequirement::_checkCurrentState>();
 }
-static const Engine::Described<FeatureUnlockedRequirement> requirement;
 
 void FeatureMetRequirement::Describe(Engine::TypeBuilder<FeatureMetRequirement>& type) {
     type.Base<ABoolRequirement>();
     type.Field<&FeatureMetRequirement::_feature>();
 }
-static const Engine::Described<FeatureMetRequirement> metRequirement;
 
 void FeatureUnlockedCondition::Describe(Engine::TypeBuilder<FeatureUnlockedCondition>& type) {
     type.Base<ABoolCondition>();
     type.Field("feature", &FeatureUnlockedCondition::_featureDefinition).FormerName("featureDefinition");
     type.Field<&FeatureUnlockedCondition::_checkCurrentState>();
 }
-static const Engine::Described<FeatureUnlockedCondition> condition;
+static const Engine::Described<FeatureUnlockedRequirement, FeatureMetRequirement, FeatureUnlockedCondition> described;
 
 }  // namespace Entities::Features

@@ -109,13 +109,11 @@ void FeaturesSO::Describe(Engine::TypeBuilder<FeaturesSO>& type) {
     type.Saved("FeatureData", &FeaturesSO::_saveDataByFeature);
     type.Saved("Met", &FeaturesSO::_met);
 }
-static const Engine::Described<FeaturesSO> save;
-static const Engine::Described<FeaturesDataVariable> variable;
 
 void FeaturesManager::Describe(Engine::TypeBuilder<FeaturesManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&FeaturesManager::_saveData>();
 }
-static const Engine::Described<FeaturesManager> manager;
+static const Engine::Described<FeaturesSO, FeaturesDataVariable, FeaturesManager> described;
 
 }  // namespace Entities::Features

@@ -47,24 +47,23 @@ void AFormattingLocalizer::Describe(Engine::TypeBuilder<AFormattingLocalizer>& t
 void SimpleModifierLocalizer::Describe(Engine::TypeBuilder<SimpleModifierLocalizer>& type) {
     type.Name("Orvo.Modifiers.Localization.SimpleModifierLocalizer").Base<AFormattingLocalizer>();
 }
-static const Engine::Described<SimpleModifierLocalizer> simple;
 
 void TotalLevelableModifierLocalizer::Describe(Engine::TypeBuilder<TotalLevelableModifierLocalizer>& type) {
     type.Name("Orvo.Modifiers.Localization.TotalLevelableModifierLocalizer").Base<AFormattingLocalizer>();
 }
-static const Engine::Described<TotalLevelableModifierLocalizer> total;
 
 void IncrementLevelableModifierLocalizer::Describe(Engine::TypeBuilder<IncrementLevelableModifierLocalizer>& type) {
     type.Name("Orvo.Modifiers.Localization.IncrementLevelableModifierLocalizer").Base<AFormattingLocalizer>();
 }
-static const Engine::Described<IncrementLevelableModifierLocalizer> increment;
 
 void ExplicitLevelLevelableModifierLocalizer::Describe(
     Engine::TypeBuilder<ExplicitLevelLevelableModifierLocalizer>& type) {
     type.Name("Orvo.Modifiers.Localization.ExplicitLevelLevelableModifierLocalizer").Base<AFormattingLocalizer>();
     type.Field<&ExplicitLevelLevelableModifierLocalizer::_level>();
 }
-static const Engine::Described<ExplicitLevelLevelableModifierLocalizer> explicitLevel;
+static const Engine::Described<SimpleModifierLocalizer, TotalLevelableModifierLocalizer, IncrementLevelableModifierLocalizer,
+                               ExplicitLevelLevelableModifierLocalizer>
+    described;
 
 void LevelableModifierLocalizerRecord::Describe(Engine::TypeBuilder<LevelableModifierLocalizerRecord>& type) {
     type.Fields<&LevelableModifierLocalizerRecord::_paramName, &LevelableModifierLocalizerRecord::_localizer>();

@@ -23,7 +23,6 @@ void SimpleModifier<T>::Describe(Engine::TypeBuilder<SimpleModifier>& type) {
 
 template class SimpleModifier<float>;
 template class SimpleModifier<DataStructures::Fixed64>;
-static const Engine::Described<FloatSimpleModifier> single;
-static const Engine::Described<Fixed64SimpleModifier> fixed;
+static const Engine::Described<FloatSimpleModifier, Fixed64SimpleModifier> described;
 
 }  // namespace Orvo::SimpleModifiers

@@ -41,7 +41,6 @@ void DayOfWeekRequirement::Describe(Engine::TypeBuilder<DayOfWeekRequirement>& t
     type.Both("DateTimeKind", &DayOfWeekRequirement::_dateTimeKind);
     type.Both("AllowedWeekdays", &DayOfWeekRequirement::_allowedWeekdays);
 }
-static const Engine::Described<UniqueLoginDaysRequirement> described;
-static const Engine::Described<DayOfWeekRequirement> describedDayOfWeek;
+static const Engine::Described<UniqueLoginDaysRequirement, DayOfWeekRequirement> described;
 
 }  // namespace Orvo::Timer

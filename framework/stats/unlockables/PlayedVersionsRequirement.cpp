@@ -26,8 +26,6 @@ bool PlayedVersionsRequirement::GetValue() const {
     return Orvo::Conditions::Matches(_matchType, _versions, wasPlayed);
 }
 
-static const Engine::Described<PersistentVersionListVariable> variable;
-
 void VersionMatchEntry::Describe(Engine::TypeBuilder<VersionMatchEntry>& type) {
     using Self = VersionMatchEntry;
     type.Both("_Precision", &Self::Precision);
@@ -42,6 +40,6 @@ void PlayedVersionsRequirement::Describe(Engine::TypeBuilder<PlayedVersionsRequi
     type.Both("_MatchType", &PlayedVersionsRequirement::_matchType);
     type.Both("_Versions", &PlayedVersionsRequirement::_versions);
 }
-static const Engine::Described<PlayedVersionsRequirement> requirement;
+static const Engine::Described<PersistentVersionListVariable, PlayedVersionsRequirement> described;
 
 }  // namespace Entities::Global

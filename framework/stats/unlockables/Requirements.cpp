@@ -42,27 +42,24 @@ void CompoundRequirement::Describe(Engine::TypeBuilder<CompoundRequirement>& typ
     type.Saved("Op", &CompoundRequirement::_matchType).FormerName("operator");
     type.Saved("Conds", &CompoundRequirement::_requirements).Replace();
 }
-static const Engine::Described<CompoundRequirement> compound;
 
 void ConstantBooleanRequirement::Describe(Engine::TypeBuilder<ConstantBooleanRequirement>& type) {
     type.Name("Orvo.Unlockables.Requirements.ConstantBooleanRequirement")
         .SaveName("ConstantBooleanRequirement")
         .Base<ABoolRequirement>();
 }
-static const Engine::Described<ConstantBooleanRequirement> constant;
 
 void ConditionAsRequirement::Describe(Engine::TypeBuilder<ConditionAsRequirement>& type) {
     type.Name("Orvo.Unlockables.Requirements.ConditionAsRequirement").SaveName("CondAsRequirement");
     type.Field<&ConditionAsRequirement::_condition>();
     type.Saved("cond", &ConditionAsRequirement::_condition);
 }
-static const Engine::Described<ConditionAsRequirement> condition;
 
 void CompoundConditionAsRequirement::Describe(Engine::TypeBuilder<CompoundConditionAsRequirement>& type) {
     type.Name("Orvo.Unlockables.Requirements.CompoundConditionAsRequirement")
         .SaveName("CondRequirement")
         .Base<CompoundCondition>();
 }
-static const Engine::Described<CompoundConditionAsRequirement> conditions;
+static const Engine::Described<CompoundRequirement, ConstantBooleanRequirement, ConditionAsRequirement, CompoundConditionAsRequirement> described;
 
 }  // namespace Orvo::Unlockables

@@ -61,15 +61,12 @@ void SharedRequirementDefinition::Describe(Engine::TypeBuilder<SharedRequirement
     type.Field<&SharedRequirementDefinition::_requirement>();
     type.Saved("Requirement", &SharedRequirementDefinition::_requirement);
 }
-static const Engine::Described<SharedRequirementDefinition> definition;
-
-static const Engine::Described<SharedRequirementDefinitionsTranslator> translator;
 
 void SharedRequirement::Describe(Engine::TypeBuilder<SharedRequirement>& type) {
     type.Name("Orvo.Unlockables.Requirements.SharedRequirement");
     type.Field("definition", &SharedRequirement::_requirementDefinition).FormerName("requirementDefinition");
     type.Saved("Def", &SharedRequirement::_requirementDefinition);
 }
-static const Engine::Described<SharedRequirement> shared;
+static const Engine::Described<SharedRequirementDefinition, SharedRequirementDefinitionsTranslator, SharedRequirement> described;
 
 }  // namespace Orvo::Unlockables

@@ -125,8 +125,6 @@ void FetchablePrefabSetter::Describe(Engine::TypeBuilder<FetchablePrefabSetter>&
     type.Field<&FetchablePrefabSetter::_prefabReference>().FormerName("defaultPrefabReference");
     type.Fields<&FetchablePrefabSetter::_parent, &FetchablePrefabSetter::_instantiateInWorldSpace>();
 }
-static const Engine::Described<FetchableSpriteSetter> describedSprite;
-static const Engine::Described<FetchableMaterialSetter> describedMaterial;
-static const Engine::Described<FetchablePrefabSetter> describedPrefab;
+static const Engine::Described<FetchableSpriteSetter, FetchableMaterialSetter, FetchablePrefabSetter> described;
 
 }  // namespace Orvo::FetchableAssets

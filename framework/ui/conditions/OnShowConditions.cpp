@@ -28,18 +28,16 @@ void OnShowConditionEnabler::Describe(Engine::TypeBuilder<OnShowConditionEnabler
     type.Name("Orvo.Conditions.Utils.View.OnShowConditionEnabler").Base<ParentViewBehaviour>();
     type.Fields<&OnShowConditionEnabler::Condition, &OnShowConditionEnabler::ObjectToEnable>();
 }
-static const Engine::Described<OnShowConditionEnabler> enabler;
 
 void OnShowConditionToggle::Describe(Engine::TypeBuilder<OnShowConditionToggle>& type) {
     type.Name("Orvo.Conditions.Utils.View.OnShowConditionToggle").Base<ParentViewBehaviour>();
     type.Fields<&OnShowConditionToggle::_condition, &OnShowConditionToggle::_toggle>();
 }
-static const Engine::Described<OnShowConditionToggle> toggle;
 
 void OnShowRequirementToggle::Describe(Engine::TypeBuilder<OnShowRequirementToggle>& type) {
     type.Name("Orvo.Conditions.Utils.View.OnShowRequirementToggle").Base<AViewBehaviour>();
     type.Fields<&OnShowRequirementToggle::_requirement, &OnShowRequirementToggle::_toggle>();
 }
-static const Engine::Described<OnShowRequirementToggle> requirementToggle;
+static const Engine::Described<OnShowConditionEnabler, OnShowConditionToggle, OnShowRequirementToggle> described;
 
 }  // namespace Orvo::Conditions

@@ -49,7 +49,6 @@ OpenWindowControlExpressionsHandler::GetAction(std::string_view expression) cons
     return id ? std::make_unique<OpenWindowControlExpressionAction>(*id) : nullptr;
 }
 
-static const Engine::Described<OpenScreenControlExpressionsHandler> screen;
-static const Engine::Described<OpenWindowControlExpressionsHandler> window;
+static const Engine::Described<OpenScreenControlExpressionsHandler, OpenWindowControlExpressionsHandler> described;
 
 }  // namespace Orvo::ControlExpressions

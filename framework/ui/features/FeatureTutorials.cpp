@@ -51,13 +51,12 @@ void FeatureEvaluateUnlockedTutorialAction::Describe(Engine::TypeBuilder<Feature
     type.Field("feature", &FeatureEvaluateUnlockedTutorialAction::_featureDefinition).FormerName("featureDefinition");
     type.Fields<&FeatureEvaluateUnlockedTutorialAction::_showFeatureUnlockOverlay, &FeatureEvaluateUnlockedTutorialAction::_featureTarget>();
 }
-static const Engine::Described<FeatureEvaluateUnlockedTutorialAction> action;
 
 void TutorialWaitUntilFeatureUnlockOverlayFinished::Describe(
     Engine::TypeBuilder<TutorialWaitUntilFeatureUnlockOverlayFinished>& type) {
     type.Field("feature", &TutorialWaitUntilFeatureUnlockOverlayFinished::_featureDefinition)
         .FormerName("featureDefinition");
 }
-static const Engine::Described<TutorialWaitUntilFeatureUnlockOverlayFinished> wait;
+static const Engine::Described<FeatureEvaluateUnlockedTutorialAction, TutorialWaitUntilFeatureUnlockOverlayFinished> described;
 
 }  // namespace Entities::Features

@@ -22,12 +22,11 @@ void LockedDisplayInfoBubbleButton::Describe(Engine::TypeBuilder<LockedDisplayIn
     BaseInfoBubbleButton::Describe(type);
     type.Fields<&LockedDisplayInfoBubbleButton::_view, &LockedDisplayInfoBubbleButton::_punch>();
 }
-static const Engine::Described<LockedDisplayInfoBubbleButton> button;
 
 void LockedDisplayInfoBubbleController::Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleController>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayInfoBubbleController").Base<ABaseInfoBubbleController>();
     type.Field<&LockedDisplayInfoBubbleController::_view>();
 }
-static const Engine::Described<LockedDisplayInfoBubbleController> controller;
+static const Engine::Described<LockedDisplayInfoBubbleButton, LockedDisplayInfoBubbleController> described;
 
 }  // namespace Entities::Unlockables

@@ -42,12 +42,11 @@ void LockedDisplayViewController::Describe(Engine::TypeBuilder<LockedDisplayView
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayViewController").Base<AViewBehaviour>();
     type.Fields<&LockedDisplayViewController::_requirement, &LockedDisplayViewController::_lockedDisplayView>();
 }
-static const Engine::Described<LockedDisplayViewController> controller;
 
 void UnlockableToggle::Describe(Engine::TypeBuilder<UnlockableToggle>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&UnlockableToggle::_unlocker, &UnlockableToggle::_unlockedToggle>();
 }
-static const Engine::Described<UnlockableToggle> toggle;
+static const Engine::Described<LockedDisplayViewController, UnlockableToggle> described;
 
 }  // namespace Entities::Unlockables

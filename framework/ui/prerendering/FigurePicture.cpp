@@ -50,6 +50,6 @@ void FigurePictureVisualSwitcher::ApplyValue(Engine::Component& target, const Vi
 }
 
 void FigurePicture::Describe(Engine::TypeBuilder<FigurePicture>& type) { type.Field<&FigurePicture::_figure>(); }
-static const std::tuple<Engine::Described<FigurePicture>, Engine::Described<FigurePictureVisualSwitcher>> described;
+static const Engine::Described<FigurePicture, FigurePictureVisualSwitcher> described;
 
 }  // namespace Orvo::Render

@@ -205,13 +205,12 @@ void PrerenderManager::Draw(const Request& request) {
 }
 
 void PrerenderedSprite::Describe(Engine::TypeBuilder<PrerenderedSprite>& type) { type.Field<&PrerenderedSprite::_figure>(); }
-static const Engine::Described<PrerenderedSprite> describedSprite;
 
 void PrerenderManager::Describe(Engine::TypeBuilder<PrerenderManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&PrerenderManager::_renderingCamera, &PrerenderManager::_padding, &PrerenderManager::_frameRenderBudget, &PrerenderManager::_additiveBounds,
                 &PrerenderManager::_releaseQueueSize>();
 }
-static const Engine::Described<PrerenderManager> described;
+static const Engine::Described<PrerenderedSprite, PrerenderManager> described;
 
 }  // namespace Orvo::Render

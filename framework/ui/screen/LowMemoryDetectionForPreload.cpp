@@ -82,7 +82,6 @@ void PreloadViewsToggleButton::Describe(Engine::TypeBuilder<PreloadViewsToggleBu
     type.Base<SingleButtonViewBehaviour>();
     type.Field<&PreloadViewsToggleButton::_toggle>();
 }
-static const Engine::Described<LowMemoryDetectionForPreload> describedDetection;
-static const Engine::Described<PreloadViewsToggleButton> describedButton;
+static const Engine::Described<LowMemoryDetectionForPreload, PreloadViewsToggleButton> described;
 
 }  // namespace Orvo::View

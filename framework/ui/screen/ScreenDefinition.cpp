@@ -21,7 +21,6 @@ void LegacyScreenDefinition::Describe(Engine::TypeBuilder<LegacyScreenDefinition
     type.Field<&LegacyScreenDefinition::_scenePath>();
     type.AfterLoad(&LegacyScreenDefinition::FindScene);
 }
-static const Engine::Described<FetchableScreenDefinition> describedFetchable;
-static const Engine::Described<LegacyScreenDefinition> describedLegacy;
+static const Engine::Described<FetchableScreenDefinition, LegacyScreenDefinition> described;
 
 }  // namespace Orvo::View

@@ -54,10 +54,8 @@ void WindowOnScreenLoadFinalizer::Describe(Engine::TypeBuilder<WindowOnScreenLoa
 void IntroLoadFinalizer::Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type) {
     type.Fields<&IntroLoadFinalizer::_introScreen, &IntroLoadFinalizer::_introPlayerIntVariable>();
 }
-static const Engine::Described<WindowOnScreenLoadFinalizer> describedWindow;
-static const Engine::Described<IntroLoadFinalizer> describedIntro;
 
 void ScreenLoadFinalizer::Describe(Engine::TypeBuilder<ScreenLoadFinalizer>& type) { type.Field<&ScreenLoadFinalizer::_screen>(); }
-static const Engine::Described<ScreenLoadFinalizer> described;
+static const Engine::Described<WindowOnScreenLoadFinalizer, IntroLoadFinalizer, ScreenLoadFinalizer> described;
 
 }  // namespace Orvo::Loader

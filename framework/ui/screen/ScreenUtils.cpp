@@ -66,8 +66,6 @@ void ActiveScreenRequirement::Describe(Engine::TypeBuilder<ActiveScreenRequireme
     type.Saved("ScreenDefinition", &ActiveScreenRequirement::_screenDefinition);
     type.Saved("RequireFocus", &ActiveScreenRequirement::_requireFocus);
 }
-static const Engine::Described<ChangeScreenButton> describedButton;
-static const Engine::Described<ActiveScreenRequirement> describedRequirement;
-static const Engine::Described<PauseManager> describedPause;
+static const Engine::Described<ChangeScreenButton, ActiveScreenRequirement, PauseManager> described;
 
 }  // namespace Orvo::View

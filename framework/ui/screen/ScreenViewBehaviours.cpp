@@ -60,9 +60,7 @@ void ViewComponentDisableBehaviour::Describe(Engine::TypeBuilder<ViewComponentDi
     type.Base<AViewBehaviour>();
     type.Field<&ViewComponentDisableBehaviour::_disableTargets>();
 }
-static const Engine::Described<ScreenRootParentViewBehaviour> describedRoot;
-static const Engine::Described<ViewCanvasBehaviour> describedCanvas;
-static const Engine::Described<ViewComponentDisableBehaviour> describedComponents;
-static const Engine::Described<ViewStageObjectDeactivateBehaviour> describedObject;
+static const Engine::Described<ScreenRootParentViewBehaviour, ViewCanvasBehaviour, ViewComponentDisableBehaviour, ViewStageObjectDeactivateBehaviour>
+    described;
 
 }  // namespace Orvo::View

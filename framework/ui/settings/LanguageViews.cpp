@@ -88,8 +88,6 @@ void LanguageButton::Describe(Engine::TypeBuilder<LanguageButton>& type) {
 void LanguageButtonsConstructor::Describe(Engine::TypeBuilder<LanguageButtonsConstructor>& type) {
     type.Field<&LanguageButtonsConstructor::_buttons>();
 }
-static const std::tuple<Engine::Described<LanguageDisplay>, Engine::Described<CurrentLanguageDisplay>, Engine::Described<LanguageButton>,
-                        Engine::Described<LanguageButtonsConstructor>>
-    described;
+static const Engine::Described<LanguageDisplay, CurrentLanguageDisplay, LanguageButton, LanguageButtonsConstructor> described;
 
 }  // namespace Orvo::Localization

@@ -8,8 +8,7 @@
 
 namespace Orvo::Audio {
 
-static const Engine::Described<SoundManager> described;
-static const Engine::Described<SoundEffectDefinitionsTranslator> describedTranslator;
+static const Engine::Described<SoundManager, SoundEffectDefinitionsTranslator> described;
 
 namespace {
 

@@ -11,8 +11,6 @@
 
 namespace Orvo::Audio {
 
-static const Engine::Described<VolumeController> described;
-
 void VolumeController::Describe(Engine::TypeBuilder<VolumeController>& type) {
     using Self = VolumeController;
     type.Fields<&Self::_volumeType, &Self::_volumeSlider, &Self::_enabledToggle, &Self::_mutedToggle, &Self::_logarithmicSlider>();
@@ -91,6 +89,6 @@ void ToggleSoundButton::OnClicked() {
 void ToggleSoundButton::Describe(Engine::TypeBuilder<ToggleSoundButton>& type) {
     type.Fields<&ToggleSoundButton::_soundToggle, &ToggleSoundButton::_muteOption>();
 }
-static const Engine::Described<ToggleSoundButton> soundButton;
+static const Engine::Described<VolumeController, ToggleSoundButton> described;
 
 }  // namespace Orvo::Audio

@@ -68,12 +68,8 @@ void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCom
     type.Field<&MarkTutorialFlagCompleted::_flag>();
 }
 
-static const Engine::Described<IsTutorialActiveCondition> active;
-static const Engine::Described<HasUncompletedTutorialsCondition> uncompleted;
-static const Engine::Described<IsTutorialReadyCondition> ready;
-static const Engine::Described<RemoteConfigTutorialCondition> remote;
-static const Engine::Described<TutorialCondition> number;
-static const Engine::Described<IsTutorialFlagCompleted> flagCompleted;
-static const Engine::Described<MarkTutorialFlagCompleted> mark;
+static const Engine::Described<IsTutorialActiveCondition, HasUncompletedTutorialsCondition, IsTutorialReadyCondition, RemoteConfigTutorialCondition,
+                               TutorialCondition, IsTutorialFlagCompleted, MarkTutorialFlagCompleted>
+    described;
 
 }  // namespace Orvo::Tutorials

@@ -94,7 +94,6 @@ void TutorialDragHelper::OnEndDrag(PointerEvent& event) {
     EventSystem::Bubble<IEndDragHandler>(subject.Get(), [&](IEndDragHandler& handler) { handler.OnEndDrag(passed); });
 }
 
-static const Described<TutorialPointerEventListener> listener;
-static const Described<TutorialDragHelper> dragHelper;
+static const Described<TutorialPointerEventListener, TutorialDragHelper> described;
 
 }  // namespace Orvo::Tutorials

@@ -100,9 +100,8 @@ void ATutorialStartTrigger::Describe(Engine::TypeBuilder<ATutorialStartTrigger>&
     type.Fields<&ATutorialStartTrigger::_tutorialPreset, &ATutorialStartTrigger::_interruptOnHide, &ATutorialStartTrigger::_maxShowTimes>();
 }
 
-static const Engine::Described<TutorialStageObjectReference> reference;
-static const Engine::Described<TutorialSceneObjectReferenceByName> byName;
-static const Engine::Described<TutorialAwakeReferencesAssigner> assigner;
-static const Engine::Described<TriggerTutorialOnShow> onShow;
+static const Engine::Described<TutorialStageObjectReference, TutorialSceneObjectReferenceByName, TutorialAwakeReferencesAssigner,
+                               TriggerTutorialOnShow>
+    described;
 
 }  // namespace Orvo::Tutorials

@@ -140,11 +140,10 @@ void TutorialSpotlightController::Describe(Engine::TypeBuilder<TutorialSpotlight
     type.Field<&Self::_moveDuration>().FormerName("moveAnimDuration");
     type.Fields<&Self::_worldObjectSize, &Self::_pulseScale, &Self::_pulseFrequency>();
 }
-static const Engine::Described<TutorialSpotlightController> spotlight;
 
 void TutorialSpotlightRaycastFilter::Describe(Engine::TypeBuilder<TutorialSpotlightRaycastFilter>& type) {
     type.Field<&TutorialSpotlightRaycastFilter::_spotlight>();
 }
-static const Engine::Described<TutorialSpotlightRaycastFilter> filter;
+static const Engine::Described<TutorialSpotlightController, TutorialSpotlightRaycastFilter> described;
 
 }  // namespace Orvo::Tutorials

@@ -217,14 +217,8 @@ void WaitUntilScreenActive::Describe(Engine::TypeBuilder<WaitUntilScreenActive>&
     type.Fields<&WaitUntilScreenActive::_screen, &WaitUntilScreenActive::_checkCurrentState>();
 }
 
-static const Engine::Described<TutorialCompoundWaitUntil> compound;
-static const Engine::Described<WaitUntilSecondsPassed> secondsPassed;
-static const Engine::Described<TutorialWaitUntilShow> show;
-static const Engine::Described<TutorialWaitUntilHide> hide;
-static const Engine::Described<TutorialWaitUntilTapRegistered> tap;
-static const Engine::Described<WaitUntilInputSkip> inputSkip;
-static const Engine::Described<WaitUntilWindow> window;
-static const Engine::Described<WaitForAllWindowsClosed> allWindowsClosed;
-static const Engine::Described<WaitUntilScreenActive> screenActive;
+static const Engine::Described<TutorialCompoundWaitUntil, WaitUntilSecondsPassed, TutorialWaitUntilShow, TutorialWaitUntilHide,
+                               TutorialWaitUntilTapRegistered, WaitUntilInputSkip, WaitUntilWindow, WaitForAllWindowsClosed, WaitUntilScreenActive>
+    described;
 
 }  // namespace Orvo::Tutorials

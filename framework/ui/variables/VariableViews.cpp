@@ -44,10 +44,8 @@ void VariableDisplay::Describe(Engine::TypeBuilder<VariableDisplay>& type) {
     using Self = VariableDisplay;
     type.Fields<&Self::_textField, &Self::_useTextAdditions, &Self::_prefix, &Self::_suffix, &Self::_propertyToDisplay, &Self::_formatString>();
 }
-static const Engine::Described<SetBoolVariableValueOnClick> describedSetBool;
-static const Engine::Described<SetIntVariableValueOnClick> describedSetInt;
-static const Engine::Described<ViewBehaviourBoolVariableSetter> describedSetter;
-static const Engine::Described<BoolVariableToggleButton> describedButton;
-static const Engine::Described<VariableDisplay> describedDisplay;
+static const Engine::Described<SetBoolVariableValueOnClick, SetIntVariableValueOnClick, ViewBehaviourBoolVariableSetter, BoolVariableToggleButton,
+                               VariableDisplay>
+    described;
 
 }  // namespace Orvo::DataStructures

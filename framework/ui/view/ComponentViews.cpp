@@ -54,39 +54,29 @@ void ViewUniversalBehaviour::SetComponentsEnabled(bool enabled) const {
     }
 }
 
-static const Engine::Described<ViewCameraBehaviour> camera;
-static const Engine::Described<CameraRigBrainViewBehaviour> cameraBrain;
-static const Engine::Described<CameraRigCameraViewBehaviour> virtualCamera;
-static const Engine::Described<ViewRectMask2DBehaviour> mask;
-static const Engine::Described<ViewGlyphtextTextBehaviour> text;
-static const Engine::Described<ViewAnimationBehaviour> animation;
-static const Engine::Described<ViewMeshRendererBehaviour> mesh;
-static const Engine::Described<ViewLightBehaviour> light;
-static const Engine::Described<ViewTrailRendererBehaviour> trail;
-static const Engine::Described<ViewParticleSystemBehaviour> particles;
-
 void ViewCanvasParticlesBehaviour::Describe(Engine::TypeBuilder<ViewCanvasParticlesBehaviour>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ViewCanvasParticlesBehaviour::_ignoreViewVisibility>();
 }
-static const Engine::Described<ViewCanvasParticlesBehaviour> canvasParticles;
 
 void ViewAnimatorBehaviour::Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ViewAnimatorBehaviour::_ignoreViewVisibility>();
 }
-static const Engine::Described<ViewAnimatorBehaviour> animator;
 
 void ViewCanvasGroupBehaviour::Describe(Engine::TypeBuilder<ViewCanvasGroupBehaviour>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&ViewCanvasGroupBehaviour::_interactable, &ViewCanvasGroupBehaviour::_blocksRaycasts>();
 }
-static const Engine::Described<ViewCanvasGroupBehaviour> canvasGroup;
 
 void ViewUniversalBehaviour::Describe(Engine::TypeBuilder<ViewUniversalBehaviour>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ViewUniversalBehaviour::_components>().FormerName("sceneComponentsToDisable");
 }
-static const Engine::Described<ViewUniversalBehaviour> universal;
+static const Engine::Described<ViewCameraBehaviour, CameraRigBrainViewBehaviour, CameraRigCameraViewBehaviour, ViewRectMask2DBehaviour,
+                               ViewGlyphtextTextBehaviour, ViewAnimationBehaviour, ViewMeshRendererBehaviour, ViewLightBehaviour,
+                               ViewTrailRendererBehaviour, ViewParticleSystemBehaviour, ViewCanvasParticlesBehaviour, ViewAnimatorBehaviour,
+                               ViewCanvasGroupBehaviour, ViewUniversalBehaviour>
+    described;
 
 }  // namespace Orvo::View

@@ -32,11 +32,10 @@ void GlobalCamera::Describe(Engine::TypeBuilder<GlobalCamera>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&GlobalCamera::_defaultBaseCamera>();
 }
-static const Engine::Described<GlobalCamera> globalCamera;
 
 void GlobalCameraOverride::Describe(Engine::TypeBuilder<GlobalCameraOverride>& type) {
     type.Field<&GlobalCameraOverride::_targetCamera>();
 }
-static const Engine::Described<GlobalCameraOverride> cameraOverride;
+static const Engine::Described<GlobalCamera, GlobalCameraOverride> described;
 
 }  // namespace Orvo::View

@@ -91,15 +91,12 @@ void GlobalCameraRegisterOverlay::Describe(Engine::TypeBuilder<GlobalCameraRegis
     type.Base<ACameraRegisterOverlay>();
     type.Field<&GlobalCameraRegisterOverlay::_deactivateOnNoOverride>();
 }
-static const Engine::Described<GlobalCameraRegisterOverlay> overlay;
-
-static const Engine::Described<WindowCamerasRegisterOverlay> windowOverlay;
-static const Engine::Described<GlobalCameraLinkToCanvas> canvasLink;
 
 void GlobalCameraLayerBehaviour::Describe(Engine::TypeBuilder<GlobalCameraLayerBehaviour>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&GlobalCameraLayerBehaviour::_mask>();
 }
-static const Engine::Described<GlobalCameraLayerBehaviour> layers;
+static const Engine::Described<GlobalCameraRegisterOverlay, WindowCamerasRegisterOverlay, GlobalCameraLinkToCanvas, GlobalCameraLayerBehaviour>
+    described;
 
 }  // namespace Orvo::View

@@ -136,8 +136,7 @@ void ParentViewBehaviour::Describe(Engine::TypeBuilder<ParentViewBehaviour>& typ
     type.Base<ABaseParentViewBehaviour>();
     type.Field<&ParentViewBehaviour::_link>();
 }
-static const Engine::Described<ParentViewBehaviour> panel;
 
-static const Engine::Described<ParentViewBehaviourEnable> root;
+static const Engine::Described<ParentViewBehaviour, ParentViewBehaviourEnable> described;
 
 }  // namespace Orvo::View

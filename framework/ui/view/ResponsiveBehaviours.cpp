@@ -98,12 +98,10 @@ void AWidescreenResponsiveBehaviour::Describe(Engine::TypeBuilder<AWidescreenRes
 void ViewportAnchor::Describe(Engine::TypeBuilder<ViewportAnchor>& type) {
     type.Fields<&ViewportAnchor::_anchorPoint, &ViewportAnchor::_lowestPoint, &ViewportAnchor::_highestPoint, &ViewportAnchor::_offset>();
 }
-static const Engine::Described<ViewportAnchor> describedAnchor;
 
 void CameraKeepWidth::Describe(Engine::TypeBuilder<CameraKeepWidth>& type) {
     type.Fields<&CameraKeepWidth::_fieldOfViewAcross, &CameraKeepWidth::_movesAhead>();
 }
-static const Engine::Described<CameraKeepWidth> describedCamera;
 
 void OrthographicCameraKeepWidth::Describe(Engine::TypeBuilder<OrthographicCameraKeepWidth>& type) {
     using Self = OrthographicCameraKeepWidth;
@@ -112,13 +110,12 @@ void OrthographicCameraKeepWidth::Describe(Engine::TypeBuilder<OrthographicCamer
     type.Field<&Self::_widescreenMultiplier>().AtLeast(0.01f);
     type.Fields<&Self::_lockYOffset, &Self::_offsetMode, &Self::_yOffset, &Self::_cameraRelativeYLock>();
 }
-static const Engine::Described<OrthographicCameraKeepWidth> describedOrthographic;
 
 void ResponsiveRectTransform::Describe(Engine::TypeBuilder<ResponsiveRectTransform>& type) {
     type.Base<AWidescreenResponsiveBehaviour>();
     type.Field<&ResponsiveRectTransform::_portrait>().FormerName("portraitPreset");
     type.Field<&ResponsiveRectTransform::_widescreen>().FormerName("widescreenPreset");
 }
-static const Engine::Described<ResponsiveRectTransform> described;
+static const Engine::Described<ViewportAnchor, CameraKeepWidth, OrthographicCameraKeepWidth, ResponsiveRectTransform> described;
 
 }  // namespace Orvo::View

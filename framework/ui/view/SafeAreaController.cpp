@@ -25,7 +25,6 @@ void SafeAreaController::Refresh() {
 void SafeAreaController::Describe(Engine::TypeBuilder<SafeAreaController>& type) {
     type.Fields<&SafeAreaController::_left, &SafeAreaController::_right, &SafeAreaController::_top, &SafeAreaController::_bottom>();
 }
-static const Engine::Described<SafeAreaController> described;
 
 void SafeAreaLayout::OnCreate() {
     for (const auto& child : GetObject().Children()) {
@@ -47,6 +46,6 @@ void SafeAreaLayout::Refresh() {
 }
 
 void SafeAreaLayout::Describe(Engine::TypeBuilder<SafeAreaLayout>& type) { type.Field<&SafeAreaLayout::_backgrounds>(); }
-static const Engine::Described<SafeAreaLayout> describedLayout;
+static const Engine::Described<SafeAreaController, SafeAreaLayout> described;
 
 }  // namespace Orvo::View

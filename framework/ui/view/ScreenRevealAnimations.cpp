@@ -38,8 +38,6 @@ void ScreenRevealAnimationController::OnNewScreenShown(Orvo::View::IScreenDetail
     if (screen.LoadedScene() == GetObject().GetScene()) PlayAllTweens();
 }
 
-static const Engine::Described<ScreenRevealAnimationController> describedScreenReveal;
-
 MenuCover::MenuCover() {
     auto overlays = AGame::ServicesOfType<IMenuLoadingOverlay>();
     if (!overlays.empty()) _overlay = overlays.front().second;
@@ -57,10 +55,6 @@ Engine::Task<> PlayScreenRevealAnimationTask::Execute(std::stop_token cancellati
     co_await controller->PlayShowAnimation(cancellation);
 }
 
-static const Engine::Described<PlayScreenRevealAnimationTask> describedTask;
-
-static const Engine::Described<PlayScreenRevealAnimationController> describedReveal;
-
 void PlayScreenRevealAnimationController::OnCreate() {
     ScreenRevealAnimationControllerBase::OnCreate();
     AGame::RegisterService<PlayScreenRevealAnimationController>(this);
@@ -75,7 +69,9 @@ void PlayTweenAnimatorOnView::Describe(Engine::TypeBuilder<PlayTweenAnimatorOnVi
     type.Base<AViewBehaviour>();
     type.Fields<&PlayTweenAnimatorOnView::TriggerStates, &PlayTweenAnimatorOnView::AnimationController>();
 }
-static const Engine::Described<PlayTweenAnimatorOnView> describedOnView;
+static const Engine::Described<ScreenRevealAnimationController, PlayScreenRevealAnimationTask, PlayScreenRevealAnimationController,
+                               PlayTweenAnimatorOnView>
+    described;
 
 void PlayTweenAnimatorOnView::OnHide() {
     if (TriggerStates == ViewStates::OnHide) Play();

@@ -28,12 +28,10 @@ void ViewStateNotifier::OnHide() {
     _identifier->OnHide();
 }
 
-static const Engine::Described<ViewIdentifier> identifier;
-
 void ViewStateNotifier::Describe(Engine::TypeBuilder<ViewStateNotifier>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ViewStateNotifier::_identifier>();
 }
-static const Engine::Described<ViewStateNotifier> notifier;
+static const Engine::Described<ViewIdentifier, ViewStateNotifier> described;
 
 }  // namespace Orvo::View

@@ -9,16 +9,14 @@ namespace Orvo::StateControls {
 class ViewBehaviourForceHiddenPreset : public AStateValuePreset<View::ABaseViewBehaviour, bool> {
     void ApplyTo(View::ABaseViewBehaviour& target) override { target.SetForceHidden(PresetState); }
 };
-static const Engine::Described<ViewBehaviourForceHiddenPreset> described;
 
 class ViewportAnchorOffsetStatePreset : public AStateValuePreset<View::ViewportAnchor, Engine::Vector3> {
     void ApplyTo(View::ViewportAnchor& target) override { target.SetOffset(PresetState); }
 };
-static const Engine::Described<ViewportAnchorOffsetStatePreset> anchorOffset;
 
 class ViewportAnchorPointStatePreset : public AStateValuePreset<View::ViewportAnchor, Engine::Vector2> {
     void ApplyTo(View::ViewportAnchor& target) override { target.SetAnchorPoint(PresetState); }
 };
-static const Engine::Described<ViewportAnchorPointStatePreset> anchorPoint;
+static const Engine::Described<ViewBehaviourForceHiddenPreset, ViewportAnchorOffsetStatePreset, ViewportAnchorPointStatePreset> described;
 
 }  // namespace Orvo::StateControls

@@ -6,8 +6,7 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<ConfirmationWindowSetup> describedSetup;
-static const Engine::Described<ConfirmationWindowController> describedController;
+static const Engine::Described<ConfirmationWindowSetup, ConfirmationWindowController> described;
 
 static Engine::Color Hex(std::string_view text) { return *Engine::Color::Parse(text); }
 

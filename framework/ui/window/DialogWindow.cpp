@@ -6,12 +6,9 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<BoolDialogResult> describedBool;
-static const Engine::Described<IntDialogResult> describedInt;
-static const Engine::Described<DialogSetup> describedSetup;
-static const Engine::Described<DialogButtonController> describedButton;
-static const Engine::Described<DialogWindowController> describedController;
-static const Engine::Described<DialogWindowButtonsSpawner> describedSpawner;
+static const Engine::Described<BoolDialogResult, IntDialogResult, DialogSetup, DialogButtonController, DialogWindowController,
+                               DialogWindowButtonsSpawner>
+    described;
 
 void DialogButtonPreset::Describe(Engine::TypeBuilder<DialogButtonPreset>& type) {
     type.Fields<&DialogButtonPreset::visual, &DialogButtonPreset::result>();

@@ -8,10 +8,7 @@ namespace Orvo::View {
 
 using State = WindowAnimationState;
 
-static const Engine::Described<WindowFluentSegments> describedSegments;
-static const Engine::Described<WindowFluentSegment> describedSegment;
-static const Engine::Described<FluentWindowAnimationPreset> describedPreset;
-static const Engine::Described<WindowAnimationPresetsController> describedController;
+static const Engine::Described<WindowFluentSegments, WindowFluentSegment, FluentWindowAnimationPreset, WindowAnimationPresetsController> described;
 
 void WindowFluentSegments::Describe(Engine::TypeBuilder<WindowFluentSegments>& type) {
     type.Fields<&WindowFluentSegments::_animationTarget, &WindowFluentSegments::_fluentAnimations>();

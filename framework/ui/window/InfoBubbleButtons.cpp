@@ -49,12 +49,11 @@ void InfoBubbleButton::Describe(Engine::TypeBuilder<InfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
     type.Field<&InfoBubbleButton::_definition>();
 }
-static const Engine::Described<InfoBubbleButton> button;
 
 void UniversalInfoBubbleButton::Describe(Engine::TypeBuilder<UniversalInfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
     type.Fields<&UniversalInfoBubbleButton::_baseDefinition, &UniversalInfoBubbleButton::_defaultParameters>();
 }
-static const Engine::Described<UniversalInfoBubbleButton> universalButton;
+static const Engine::Described<InfoBubbleButton, UniversalInfoBubbleButton> described;
 
 }  // namespace Orvo::InfoBubbles

@@ -37,17 +37,15 @@ void SimpleInfoBubbleController::Describe(Engine::TypeBuilder<SimpleInfoBubbleCo
     type.Base<ABaseInfoBubbleController>();
     type.Fields<&SimpleInfoBubbleController::_titleText, &SimpleInfoBubbleController::_descText>();
 }
-static const Engine::Described<SimpleInfoBubbleController> simple;
 
 void UniversalInfoBubbleController::Describe(Engine::TypeBuilder<UniversalInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
     type.Fields<&UniversalInfoBubbleController::_title, &UniversalInfoBubbleController::_description>();
 }
-static const Engine::Described<UniversalInfoBubbleController> universal;
 
 void InfoBubblePopupTransform::Describe(Engine::TypeBuilder<InfoBubblePopupTransform>& type) {
     type.Field<&InfoBubblePopupTransform::_infoBubbleTransform>();
 }
-static const Engine::Described<InfoBubblePopupTransform> popupTransform;
+static const Engine::Described<SimpleInfoBubbleController, UniversalInfoBubbleController, InfoBubblePopupTransform> described;
 
 }  // namespace Orvo::InfoBubbles

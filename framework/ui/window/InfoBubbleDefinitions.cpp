@@ -10,13 +10,12 @@ void InfoBubbleDefinition::Describe(Engine::TypeBuilder<InfoBubbleDefinition>& t
     type.Fields<&InfoBubbleDefinition::_prefab, &InfoBubbleDefinition::_hideAfterTime, &InfoBubbleDefinition::_closeOnDeselect,
                 &InfoBubbleDefinition::_showDuration>();
 }
-static const Engine::Described<InfoBubbleDefinition> definition;
 
 void SimpleInfoBubbleDefinition::Describe(Engine::TypeBuilder<SimpleInfoBubbleDefinition>& type) {
     type.Base<InfoBubbleDefinition>();
     type.Fields<&SimpleInfoBubbleDefinition::_title, &SimpleInfoBubbleDefinition::_description>();
 }
-static const Engine::Described<SimpleInfoBubbleDefinition> simpleDefinition;
+static const Engine::Described<InfoBubbleDefinition, SimpleInfoBubbleDefinition> described;
 
 ABaseInfoBubbleController* ABaseRuntimeInfoBubbleDefinition::Prefab() const { return _baseDefinition ? _baseDefinition->Prefab() : nullptr; }
 bool ABaseRuntimeInfoBubbleDefinition::HideAfterTime() const { return _baseDefinition && _baseDefinition->HideAfterTime(); }

@@ -10,8 +10,7 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<PrismBlurScreenShotService> service;
-static const Engine::Described<PrismWindowBlurController> controller;
+static const Engine::Described<PrismBlurScreenShotService, PrismWindowBlurController> described;
 
 void PrismBlurScreenShotService::Describe(Engine::TypeBuilder<PrismBlurScreenShotService>& type) {
     type.Field<&PrismBlurScreenShotService::_turnOffBlurredBackgrounds>();

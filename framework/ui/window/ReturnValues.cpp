@@ -4,8 +4,6 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<BoolReturnValue> describedBool;
-static const Engine::Described<IntReturnValue> describedInt;
-static const Engine::Described<StringReturnValue> describedString;
+static const Engine::Described<BoolReturnValue, IntReturnValue, StringReturnValue> described;
 
 }  // namespace Orvo::View

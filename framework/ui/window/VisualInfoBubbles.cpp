@@ -38,8 +38,6 @@ void VisualInfoBubbleButton::Describe(Engine::TypeBuilder<VisualInfoBubbleButton
 void VisualInfoBubbleController::Describe(Engine::TypeBuilder<VisualInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>().Field<&VisualInfoBubbleController::_visual>();
 }
-static const Engine::Described<VisualInfoBubbleDefinition> definition;
-static const Engine::Described<VisualInfoBubbleButton> button;
-static const Engine::Described<VisualInfoBubbleController> controller;
+static const Engine::Described<VisualInfoBubbleDefinition, VisualInfoBubbleButton, VisualInfoBubbleController> described;
 
 }  // namespace Orvo::InfoBubbles

@@ -5,8 +5,7 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<WindowAnimationController> describedSegments;
-static const Engine::Described<WindowTweenAnimationController> describedTweens;
+static const Engine::Described<WindowAnimationController, WindowTweenAnimationController> described;
 
 void WindowAnimationController::Describe(Engine::TypeBuilder<WindowAnimationController>& type) {
     type.Fields<&WindowAnimationController::_openAnimationFramesDelay, &WindowAnimationController::_animationSegments>();

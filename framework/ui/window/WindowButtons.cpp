@@ -16,13 +16,9 @@ namespace Orvo::View {
 
 using Core::AGame;
 
-static const Engine::Described<OpenWindowButton> describedOpen;
-static const Engine::Described<CloseWindowButton> describedClose;
-static const Engine::Described<QuitGameButton> describedQuit;
-static const Engine::Described<ConditionalWindowShow> describedConditional;
-static const Engine::Described<MoveCanvasToWindowCamera> describedMove;
-static const Engine::Described<AddWindowManagerOverlayCamera> describedOverlay;
-static const Engine::Described<OcclusionCameraModeSwap> describedSwap;
+static const Engine::Described<OpenWindowButton, CloseWindowButton, QuitGameButton, ConditionalWindowShow, MoveCanvasToWindowCamera,
+                               AddWindowManagerOverlayCamera, OcclusionCameraModeSwap>
+    described;
 
 void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
     using Self = OpenWindowButton;

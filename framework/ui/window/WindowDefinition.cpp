@@ -9,8 +9,7 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<WindowDefinition> describedDefinition;
-static const Engine::Described<WindowDefinitionsProvider> describedProvider;
+static const Engine::Described<WindowDefinition, WindowDefinitionsProvider> described;
 static const Engine::Reviewed<WindowDefinition> reviewed([](const WindowDefinition& window, Engine::AssetReview& review) {
     const std::string place = window.TemplateObjectReference().Key();
     auto* figure = Engine::As<Engine::StageObject>(Engine::Assets::FindLoaded(place));

@@ -86,9 +86,6 @@ void WindowPopUpTaskWithPersistentVariable::Describe(Engine::TypeBuilder<WindowP
     type.Base<WindowPopupTask>();
     type.Field<&WindowPopUpTaskWithPersistentVariable::_persistentBoolVariable>();
 }
-static const Engine::Described<WindowPopupTask> described;
-static const Engine::Described<TimeGatedWindowPopupTask> describedTimeGated;
-static const Engine::Described<WindowPopUpTaskWithPersistentVariable> describedPersistent;
-static const Engine::Described<WaitForWindowClosingTask> describedClosing;
+static const Engine::Described<WindowPopupTask, TimeGatedWindowPopupTask, WindowPopUpTaskWithPersistentVariable, WaitForWindowClosingTask> described;
 
 }  // namespace Orvo::TaskQueue

@@ -108,8 +108,6 @@ void PlayGamesManager::Describe(Engine::TypeBuilder<PlayGamesManager>& type) {
 void PlayGamesSignInButton::Describe(Engine::TypeBuilder<PlayGamesSignInButton>& type) {
     type.Fields<&PlayGamesSignInButton::_statePresetBehaviour, &PlayGamesSignInButton::_button>();
 }
-static const Engine::Described<GooglePlayGamesAuthAdapter> describedAdapter;
-static const Engine::Described<PlayGamesManager> describedManager;
-static const Engine::Described<PlayGamesSignInButton> describedButton;
+static const Engine::Described<GooglePlayGamesAuthAdapter, PlayGamesManager, PlayGamesSignInButton> described;
 
 }  // namespace Orvo::EngineGameServices

@@ -38,8 +38,6 @@ void EOSOpenIDAuthAdapter::Describe(Engine::TypeBuilder<EOSOpenIDAuthAdapter>& t
     type.Base<AAuthAdapterBase>();
     type.Field<&EOSOpenIDAuthAdapter::_identityProviderName>();
 }
-static const Engine::Described<AppleGameCenterAuthAdapter> apple;
-static const Engine::Described<EOSOpenIDAuthAdapter> eos;
-static const Engine::Described<CrazyGamesAuthAdapter> crazyGames;
+static const Engine::Described<AppleGameCenterAuthAdapter, EOSOpenIDAuthAdapter, CrazyGamesAuthAdapter> described;
 
 }  // namespace Orvo::EngineGameServices

@@ -154,10 +154,8 @@ void AuthenticationNotificationWindowController::Describe(Engine::TypeBuilder<Au
     type.Fields<&AuthenticationNotificationWindowController::_messageText, &AuthenticationNotificationWindowController::_caseIdText,
                 &AuthenticationNotificationWindowController::_playerIdText>();
 }
-static const Engine::Described<LinkPlatformButton> button;
-static const Engine::Described<LinkAvailablePlatformButtonsController> buttons;
-static const Engine::Described<PlatformSignUpWindowController> signUp;
-static const Engine::Described<LoginInfoWindow> loginInfo;
-static const Engine::Described<AuthenticationNotificationWindowController> notificationWindow;
+static const Engine::Described<LinkPlatformButton, LinkAvailablePlatformButtonsController, PlatformSignUpWindowController, LoginInfoWindow,
+                               AuthenticationNotificationWindowController>
+    described;
 
 }  // namespace Orvo::EngineGameServices

@@ -114,7 +114,6 @@ void VideoButton::Describe(Engine::TypeBuilder<VideoButton>& type) {
     type.Action<&VideoButton::ShowAd>();
     type.Field<&VideoButton::OnCloseDispatchDelay>().Between(0, 10);
 }
-static const Engine::Described<VideoDisplay> display;
-static const Engine::Described<VideoButton> button;
+static const Engine::Described<VideoDisplay, VideoButton> described;
 
 }  // namespace Orvo::Adverts

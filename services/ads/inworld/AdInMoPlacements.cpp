@@ -42,9 +42,6 @@ void AdInMoManagerLoader::Describe(Engine::TypeBuilder<AdInMoManagerLoader>& typ
     type.Base<ABaseServiceManager>();
     type.Field<&AdInMoManagerLoader::_data>();
 }
-static const Engine::Described<AdInMoPlacementReference> placement;
-static const Engine::Described<AdInMoPlacementReferenceTranslator> translator;
-static const Engine::Described<AdInMoAdsGlobalData> data;
-static const Engine::Described<AdInMoManagerLoader> loader;
+static const Engine::Described<AdInMoPlacementReference, AdInMoPlacementReferenceTranslator, AdInMoAdsGlobalData, AdInMoManagerLoader> described;
 
 }  // namespace Orvo::Adverts::AdInMoAds

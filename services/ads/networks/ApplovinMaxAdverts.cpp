@@ -39,7 +39,6 @@ void GoogleMobileAdverts::Describe(Engine::TypeBuilder<GoogleMobileAdverts>& typ
     type.Base<ANetworkAdverts>();
     type.Fields<&GoogleMobileAdverts::_unitIDs, &GoogleMobileAdverts::_testUnitIDs, &GoogleMobileAdverts::_useTestIdsWhenIsDeveloper>();
 }
-static const Engine::Described<ApplovinMaxAdverts> applovinMax;
-static const Engine::Described<GoogleMobileAdverts> googleMobile;
+static const Engine::Described<ApplovinMaxAdverts, GoogleMobileAdverts> described;
 
 }  // namespace Orvo::Adverts

@@ -208,9 +208,6 @@ void AdFilmWindow::Describe(Engine::TypeBuilder<AdFilmWindow>& type) {
     type.Base<View::BaseWindowController>();
     type.Fields<&AdFilmWindow::_progress, &AdFilmWindow::_picture>();
 }
-static const Engine::Described<SimulatedAds> ads;
-static const Engine::Described<SimulatedAdNetwork> network;
-static const Engine::Described<AdFilmWindow> film;
-static const Engine::Described<BannerStrip> banner;
+static const Engine::Described<SimulatedAds, SimulatedAdNetwork, AdFilmWindow, BannerStrip> described;
 
 }  // namespace Orvo::Adverts

@@ -73,7 +73,6 @@ void OfferWallWindow::Describe(Engine::TypeBuilder<OfferWallWindow>& type) {
     type.Base<View::BaseWindowController>();
     type.Fields<&OfferWallWindow::_buttons, &OfferWallWindow::_amounts>();
 }
-static const Engine::Described<SimulatedOfferWall> wall;
-static const Engine::Described<OfferWallWindow> window;
+static const Engine::Described<SimulatedOfferWall, OfferWallWindow> described;
 
 }  // namespace Orvo::Adverts

@@ -165,8 +165,6 @@ void TapjoyOfferWallAds::Describe(Engine::TypeBuilder<TapjoyOfferWallAds>& type)
 void TapjoyAdverts::Describe(Engine::TypeBuilder<TapjoyAdverts>& type) {
     type.Fields<&TapjoyAdverts::_androidAppKey, &TapjoyAdverts::_customUserID, &TapjoyAdverts::_trackIAPs>();
 }
-static const Engine::Described<TapjoyOfferWallAds> wall;
-static const Engine::Described<TapjoyAdverts> adverts;
-static const Engine::Described<ShowOfferWallMessageTask> task;
+static const Engine::Described<TapjoyOfferWallAds, TapjoyAdverts, ShowOfferWallMessageTask> described;
 
 }  // namespace Orvo::Adverts

@@ -82,8 +82,6 @@ void AdPlacementDefinition::Describe(Engine::TypeBuilder<AdPlacementDefinition>&
         return hasNoPeriod ? "[AdPlacementDefinition] AdPlacementDefinition has invalid PeriodDuration in PeriodUsageLimitConfig." : "";
     });
 }
-static const Engine::Described<MonetizationDataVariable> variable;
-static const Engine::Described<AdPlacementDefinition> placement;
-static const Engine::Described<AdPlacementDefinitionTranslator> translator;
+static const Engine::Described<MonetizationDataVariable, AdPlacementDefinition, AdPlacementDefinitionTranslator> described;
 
 }  // namespace Entities::Monetization

@@ -63,7 +63,6 @@ void AdsManager::Describe(Engine::TypeBuilder<AdsManager>& type) {
     type.Base<MultiSourceECPMOptimizedAdsManager>();
     type.Fields<&AdsManager::_hasRemoveAdsVariable, &AdsManager::_rewardedAdsWatched, &AdsManager::_interstitialAdsWatched>();
 }
-static const Engine::Described<AdsManager> manager;
-static const Engine::Described<HasRemoveAdsRequirement> requirement;
+static const Engine::Described<AdsManager, HasRemoveAdsRequirement> described;
 
 }  // namespace Entities::Monetization

@@ -178,8 +178,6 @@ void MonetizationManager::Describe(Engine::TypeBuilder<MonetizationManager>& typ
     type.Fields<&MonetizationManager::_config, &MonetizationManager::_placementsConfig, &MonetizationManager::_bannerPlacement,
                 &MonetizationManager::_data>();
 }
-static const Engine::Described<MonetizationConfigData> config;
-static const Engine::Described<AdPlacementsConfigData> placementsConfig;
-static const Engine::Described<MonetizationManager> manager;
+static const Engine::Described<MonetizationConfigData, AdPlacementsConfigData, MonetizationManager> described;
 
 }  // namespace Entities::Monetization

@@ -165,9 +165,6 @@ void SkipitsManager::Describe(Engine::TypeBuilder<SkipitsManager>& type) {
 void SkipitsEnabledRequirement::Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type) {
     type.SaveName("SkipitsEnabledRequirement").FormerName("SkipitsEnabledCond").Base<ABoolRequirement>();
 }
-static const Engine::Described<SkipitsOfferConfig> offer;
-static const Engine::Described<SkipitsConfig> config;
-static const Engine::Described<SkipitsManager> manager;
-static const Engine::Described<SkipitsEnabledRequirement> requirement;
+static const Engine::Described<SkipitsOfferConfig, SkipitsConfig, SkipitsManager, SkipitsEnabledRequirement> described;
 
 }  // namespace Orvo::Skipits

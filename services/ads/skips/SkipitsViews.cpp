@@ -120,10 +120,8 @@ void AdvertDisplayWithSkip::Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>&
 void SkipitsOverlayAnimationController::Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type) {
     type.Field<&SkipitsOverlayAnimationController::_animationController>();
 }
-static const Engine::Described<SkipitsBubbleController> bubble;
-static const Engine::Described<SkipitsOfferWindow> window;
-static const Engine::Described<AdvertDisplayWithSkip> display;
-static const Engine::Described<VideoButtonWithSkip> button;
-static const Engine::Described<SkipitsOverlayAnimationController> overlay;
+static const Engine::Described<SkipitsBubbleController, SkipitsOfferWindow, AdvertDisplayWithSkip, VideoButtonWithSkip,
+                               SkipitsOverlayAnimationController>
+    described;
 
 }  // namespace Orvo::Skipits

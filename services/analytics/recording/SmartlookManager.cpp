@@ -40,11 +40,8 @@ void SmartlookManager::Describe(Engine::TypeBuilder<SmartlookManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&SmartlookManager::_settings, &SmartlookManager::_userTrackedState, &SmartlookManager::_sessionCooldown>();
 }
-static const Engine::Described<UserTrackedStatePersistantVariable> state;
-static const Engine::Described<FirstSessionSmartLookTrigger> first;
-static const Engine::Described<LaterSessionSmartLookTrigger> later;
-static const Engine::Described<PurchaseSmartLookTrigger> purchase;
-static const Engine::Described<SmartlookSettings> settings;
-static const Engine::Described<SmartlookManager> manager;
+static const Engine::Described<UserTrackedStatePersistantVariable, FirstSessionSmartLookTrigger, LaterSessionSmartLookTrigger,
+                               PurchaseSmartLookTrigger, SmartlookSettings, SmartlookManager>
+    described;
 
 }  // namespace Orvo::Smartlook

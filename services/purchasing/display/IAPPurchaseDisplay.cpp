@@ -132,8 +132,6 @@ void RestorePurchasesButton::Describe(Engine::TypeBuilder<RestorePurchasesButton
     type.Base<AViewBehaviour>();
     type.Fields<&RestorePurchasesButton::_button, &RestorePurchasesButton::_restored, &RestorePurchasesButton::_notRestored>();
 }
-static const Engine::Described<IAPPurchaseDisplay> display;
-static const Engine::Described<IAPPurchaseButton> button;
-static const Engine::Described<RestorePurchasesButton> restore;
+static const Engine::Described<IAPPurchaseDisplay, IAPPurchaseButton, RestorePurchasesButton> described;
 
 }  // namespace Orvo::Purchasing

@@ -104,7 +104,6 @@ void BaseOfferManager::Describe(Engine::TypeBuilder<BaseOfferManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&BaseOfferManager::_offerGenerators, &BaseOfferManager::_currencyOfferGenerators, &BaseOfferManager::_singleOfferWindow>();
 }
-static const Engine::Described<BasicOfferGenerator> generator;
-static const Engine::Described<BaseOfferManager> manager;
+static const Engine::Described<BasicOfferGenerator, BaseOfferManager> described;
 
 }  // namespace Orvo::Offers

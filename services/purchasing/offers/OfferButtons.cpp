@@ -181,9 +181,6 @@ void SingleOfferWindowController::Describe(Engine::TypeBuilder<SingleOfferWindow
     type.Base<BaseWindowController>();
     type.Fields<&SingleOfferWindowController::_cards, &SingleOfferWindowController::_shopButton>();
 }
-static const Engine::Described<IAPOfferPurchaseButton> purchase;
-static const Engine::Described<VCOfferExchangeButton> exchange;
-static const Engine::Described<SingleOfferCard> card;
-static const Engine::Described<SingleOfferWindowController> window;
+static const Engine::Described<IAPOfferPurchaseButton, VCOfferExchangeButton, SingleOfferCard, SingleOfferWindowController> described;
 
 }  // namespace Orvo::Offers

@@ -84,7 +84,6 @@ void D2CComplianceGate::Describe(Engine::TypeBuilder<D2CComplianceGate>& type) {
     type.Field<&Self::_minimumAge>().Between(0, 120);
     type.Fields<&Self::_approveWhenAgeUnknown, &Self::_logDecisions>();
 }
-static const Engine::Described<D2CStoreProvider> provider;
-static const Engine::Described<D2CComplianceGate> gate;
+static const Engine::Described<D2CStoreProvider, D2CComplianceGate> described;
 
 }  // namespace Orvo::Purchasing

@@ -178,7 +178,6 @@ void PaymentOptionWindowController::Describe(Engine::TypeBuilder<PaymentOptionWi
     type.Base<BaseWindowController>();
     type.Fields<&PaymentOptionWindowController::_price, &PaymentOptionWindowController::_webshopText, &PaymentOptionWindowController::_buttons>();
 }
-static const Engine::Described<PaymentOptionButton> button;
-static const Engine::Described<PaymentOptionWindowController> window;
+static const Engine::Described<PaymentOptionButton, PaymentOptionWindowController> described;
 
 }  // namespace Orvo::Purchasing

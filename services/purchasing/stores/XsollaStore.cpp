@@ -217,7 +217,6 @@ Engine::Task<Engine::Ref<IStoreController>> XsollaStoreProvider::ResolveStoreAsy
 }
 
 void XsollaStoreProvider::Describe(Engine::TypeBuilder<XsollaStoreProvider>& type) { type.Field<&XsollaStoreProvider::_rules>(); }
-static const Engine::Described<XsollaStore> store;
-static const Engine::Described<XsollaStoreProvider> provider;
+static const Engine::Described<XsollaStore, XsollaStoreProvider> described;
 
 }  // namespace Orvo::Purchasing

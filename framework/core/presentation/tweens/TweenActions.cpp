@@ -141,13 +141,11 @@ class PunchAnchoredPositionTweenAction : public APunchTweenAction<RectTransform,
     }
 };
 
-static const std::tuple<
-    Described<MoveTweenAction>, Described<LocalMoveTweenAction>, Described<LocalRotateTweenAction>, Described<ScaleTweenAction>,
-    Described<AnchoredPositionTweenAction>, Described<SizeDeltaTweenAction>, Described<PivotTweenAction>, Described<AnchorMinTweenAction>,
-    Described<AnchorMaxTweenAction>, Described<ColorTweenAction>, Described<GraphicFadeTweenAction>, Described<CanvasGroupFadeTweenAction>,
-    Described<ImageFillTweenAction>, Described<SliderValueTweenAction>, Described<SizeDeltaWidthTweenAction>, Described<SizeDeltaHeightTweenAction>,
-    Described<TypeTextTweenAction>, Described<PunchPositionTweenAction>, Described<PunchRotationTweenAction>, Described<PunchScaleTweenAction>,
-    Described<PunchAnchoredPositionTweenAction>, Described<ShaderValueTweenAction>, Described<SpriteSheetTweenAction>>
+static const Described<MoveTweenAction, LocalMoveTweenAction, LocalRotateTweenAction, ScaleTweenAction, AnchoredPositionTweenAction,
+                       SizeDeltaTweenAction, PivotTweenAction, AnchorMinTweenAction, AnchorMaxTweenAction, ColorTweenAction, GraphicFadeTweenAction,
+                       CanvasGroupFadeTweenAction, ImageFillTweenAction, SliderValueTweenAction, SizeDeltaWidthTweenAction,
+                       SizeDeltaHeightTweenAction, TypeTextTweenAction, PunchPositionTweenAction, PunchRotationTweenAction, PunchScaleTweenAction,
+                       PunchAnchoredPositionTweenAction, ShaderValueTweenAction, SpriteSheetTweenAction>
     described;
 
 }  // namespace Orvo::Tweening

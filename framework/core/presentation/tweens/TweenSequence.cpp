@@ -7,8 +7,6 @@ namespace Orvo::Tweening {
 using Engine::Described;
 using Engine::Sequence;
 
-static const Described<TweenObjectReference> describedReference;
-
 void TweenObjectReferenceValueSet::Item::Describe(Engine::TypeBuilder<Item>& type) {
     type.Fields<&Item::reference, &Item::object>();
 }
@@ -62,7 +60,6 @@ void ObjectTweenSegment::Describe(Engine::TypeBuilder<ObjectTweenSegment>& type)
     type.Fields<&ObjectTweenSegment::Target, &ObjectTweenSegment::Reference>();
     type.Field("action", &ObjectTweenSegment::ObjectAction).FormerName("objectAction");
 }
-static const Described<ObjectTweenSegment> describedObject;
 
 void ObjectTweenSegment::AddToSequence(Sequence& sequence) const {
     Engine::Object* target = Reference ? Reference->TempValue.Get() : Target.Get();
@@ -74,7 +71,6 @@ void StatePresetTweenSegment::Describe(Engine::TypeBuilder<StatePresetTweenSegme
     type.Base<ATweenSegment>();
     type.Field<&StatePresetTweenSegment::Preset>();
 }
-static const Described<StatePresetTweenSegment> describedState;
 
 void StatePresetTweenSegment::Apply() const {
     if (Preset) Preset->Apply();
@@ -108,16 +104,16 @@ void AdditiveTweenSequence::Describe(Engine::TypeBuilder<AdditiveTweenSequence>&
     type.Base<ATweenSegment>();
     type.Field("segments", &AdditiveTweenSequence::Sequence);
 }
-static const Described<AdditiveTweenSequence> describedAdditive;
 
 void TweenAnimationPreset::Describe(Engine::TypeBuilder<TweenAnimationPreset>& type) { type.Field("segments", &TweenAnimationPreset::Sequence); }
-static const Described<TweenAnimationPreset> describedPreset;
 
 void PresetTweenSegment::Describe(Engine::TypeBuilder<PresetTweenSegment>& type) {
     type.Base<ATweenSegment>();
     type.Field<&PresetTweenSegment::Preset>();
 }
-static const Described<PresetTweenSegment> describedPresetSegment;
+static const Described<TweenObjectReference, ObjectTweenSegment, StatePresetTweenSegment, AdditiveTweenSequence, TweenAnimationPreset,
+                       PresetTweenSegment>
+    described;
 
 void PresetTweenSegment::AddToSequence(Sequence& sequence) const {
     if (Preset) Add(sequence, Preset->CreateSequence());

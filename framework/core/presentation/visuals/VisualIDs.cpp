@@ -11,9 +11,8 @@ void LocalizedParamVisualID::Describe(Engine::TypeBuilder<LocalizedParamVisualID
     type.Field<&LocalizedParamVisualID::_paramKey>();
 }
 
-static const std::tuple<Described<ABaseVisualID>, Described<ColorVisualID>, Described<GradientVisualID>, Described<MaterialVisualID>,
-                        Described<PrefabVisualID>, Described<SpriteNameVisualID>, Described<SpriteSheetVisualID>, Described<SpriteVisualID>,
-                        Described<StringVisualID>, Described<LocalizedParamVisualID>>
+static const Described<ABaseVisualID, ColorVisualID, GradientVisualID, MaterialVisualID, PrefabVisualID, SpriteNameVisualID, SpriteSheetVisualID,
+                       SpriteVisualID, StringVisualID, LocalizedParamVisualID>
     described;
 
 }  // namespace Orvo::VisualPresets

@@ -8,10 +8,9 @@ namespace Orvo::VisualPresets {
 
 using Engine::Described;
 
-static const std::tuple<Described<StringVisualPreset>, Described<LocalizedStringVisualPreset>, Described<LocalizedParamLocStringVisualPreset>,
-                        Described<LocalizedParamStringVisualPreset>, Described<ColorVisualPreset>, Described<GradientVisualPreset>,
-                        Described<SpriteVisualPreset>, Described<AsyncSpriteVisualPreset>, Described<MaterialVisualPreset>,
-                        Described<AsyncMaterialVisualPreset>, Described<PrefabVisualPreset>, Described<AsyncPrefabVisualPreset>>
+static const Described<StringVisualPreset, LocalizedStringVisualPreset, LocalizedParamLocStringVisualPreset, LocalizedParamStringVisualPreset,
+                       ColorVisualPreset, GradientVisualPreset, SpriteVisualPreset, AsyncSpriteVisualPreset, MaterialVisualPreset,
+                       AsyncMaterialVisualPreset, PrefabVisualPreset, AsyncPrefabVisualPreset>
     described;
 
 }  // namespace Orvo::VisualPresets

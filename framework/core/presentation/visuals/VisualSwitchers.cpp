@@ -137,10 +137,9 @@ void VisualSwitcherBundle::ApplyPresets(const VisualPresetDefinition* definition
     if (definition) ApplyPresets(&definition->Bundle);
 }
 
-static const std::tuple<Engine::Described<StringVisualSwitcher>, Engine::Described<LocalizedParamVisualSwitcher>,
-                        Engine::Described<ColorVisualSwitcher>, Engine::Described<GradientVisualSwitcher>, Engine::Described<SpriteVisualSwitcher>,
-                        Engine::Described<RendererMaterialVisualSwitcher>, Engine::Described<RendererMaterialMainTextureSpriteVisualSwitcher>,
-                        Engine::Described<PrefabVisualSwitcher>, Engine::Described<VisualPresetDisplay>>
+static const Engine::Described<StringVisualSwitcher, LocalizedParamVisualSwitcher, ColorVisualSwitcher, GradientVisualSwitcher, SpriteVisualSwitcher,
+                               RendererMaterialVisualSwitcher, RendererMaterialMainTextureSpriteVisualSwitcher, PrefabVisualSwitcher,
+                               VisualPresetDisplay>
     described;
 
 }  // namespace Orvo::VisualPresets

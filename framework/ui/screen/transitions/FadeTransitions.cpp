@@ -46,7 +46,6 @@ void ScreenshotFadeOut::Describe(Engine::TypeBuilder<ScreenshotFadeOut>& type) {
     type.Base<AScreenTransition>();
     type.Fields<&ScreenshotFadeOut::_picture, &ScreenshotFadeOut::_showDuration, &ScreenshotFadeOut::_showingEase>();
 }
-static const Engine::Described<FadeOutTransition> describedFade;
-static const Engine::Described<ScreenshotFadeOut> describedScreenshot;
+static const Engine::Described<FadeOutTransition, ScreenshotFadeOut> described;
 
 }  // namespace Orvo::View

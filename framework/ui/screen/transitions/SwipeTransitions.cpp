@@ -123,9 +123,7 @@ void ScreenshotSwipeTransition::Describe(Engine::TypeBuilder<ScreenshotSwipeTran
     type.Base<SwipeTransition>();
     type.Field<&ScreenshotSwipeTransition::_screenshotController>();
 }
-static const Engine::Described<CameraSwipeTransitionController> describedController;
-static const Engine::Described<CanvasSwipeTransitionController> describedCanvas;
-static const Engine::Described<SwipeTransition> describedSwipe;
-static const Engine::Described<ScreenshotSwipeTransition> describedScreenshot;
+static const Engine::Described<CameraSwipeTransitionController, CanvasSwipeTransitionController, SwipeTransition, ScreenshotSwipeTransition>
+    described;
 
 }  // namespace Orvo::View

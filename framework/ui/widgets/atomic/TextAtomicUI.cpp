@@ -17,15 +17,13 @@ void NameTextAtomicUI::Describe(Engine::TypeBuilder<NameTextAtomicUI>& type) {
     type.Base<AViewBehaviour>();
     type.Field("text", &NameTextAtomicUI::_nameText).FormerName("nameText");
 }
-static const Engine::Described<NameTextAtomicUI> name;
 
 void DescriptionTextAtomicUI::Describe(Engine::TypeBuilder<DescriptionTextAtomicUI>& type) {
     type.Base<AViewBehaviour>();
     type.Field("text", &DescriptionTextAtomicUI::_descriptionText).FormerName("descriptionText");
 }
-static const Engine::Described<DescriptionTextAtomicUI> description;
 
-static const Engine::Described<NameTextAvailabilityAtomicUI> nameAvailability;
-static const Engine::Described<DescriptionTextAvailabilityAtomicUI> descriptionAvailability;
+static const Engine::Described<NameTextAtomicUI, DescriptionTextAtomicUI, NameTextAvailabilityAtomicUI, DescriptionTextAvailabilityAtomicUI>
+    described;
 
 }  // namespace Orvo::CustomUI

@@ -4,14 +4,10 @@
 
 namespace Orvo::CustomUI {
 
-static const Engine::Described<SpritePresetAtomicUI> sprite;
-static const Engine::Described<LocalizationPresetAtomicUI> localization;
-static const Engine::Described<ColorPresetAtomicUI> color;
-
 void VisualPresetBundleAtomicUI::Describe(Engine::TypeBuilder<VisualPresetBundleAtomicUI>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&VisualPresetBundleAtomicUI::_switchers>().FormerName("visualSwitcherBundle");
 }
-static const Engine::Described<VisualPresetBundleAtomicUI> bundle;
+static const Engine::Described<SpritePresetAtomicUI, LocalizationPresetAtomicUI, ColorPresetAtomicUI, VisualPresetBundleAtomicUI> described;
 
 }  // namespace Orvo::CustomUI

@@ -37,7 +37,6 @@ void ButtonLook::Show() {
 }
 
 void ButtonLook::Describe(TypeBuilder<ButtonLook>& type) { type.Fields<&ButtonLook::_idle, &ButtonLook::_idleWords>(); }
-static const Described<ButtonLook> describedLook;
 
 void ToggleButtonLook::UpdateState(bool) {
     for (const auto& button : _buttons) {
@@ -48,6 +47,6 @@ void ToggleButtonLook::UpdateState(bool) {
 void ToggleButtonLook::Describe(TypeBuilder<ToggleButtonLook>& type) {
     type.Base<AToggleableBehaviour>().Field<&ToggleButtonLook::_buttons>();
 }
-static const Described<ToggleButtonLook> describedToggle;
+static const Described<ButtonLook, ToggleButtonLook> described;
 
 }  // namespace Orvo::CustomUI

@@ -23,9 +23,6 @@ void TweenSelectableTransition::DoStateTransition(Engine::SelectionState state, 
     if (instant) _playing->Kill(true);
 }
 
-static const Engine::Described<EnhancedButton> button;
-static const Engine::Described<EnhancedToggle> toggle;
-
 void TweenSelectableTransitionPreset::Describe(Engine::TypeBuilder<TweenSelectableTransitionPreset>& type) {
     using Self = TweenSelectableTransitionPreset;
     type.Field<&Self::_normal>().FormerName("normalAnimation");
@@ -34,11 +31,10 @@ void TweenSelectableTransitionPreset::Describe(Engine::TypeBuilder<TweenSelectab
     type.Field<&Self::_selected>().FormerName("selectedAnimation");
     type.Field<&Self::_disabled>().FormerName("disabledAnimation");
 }
-static const Engine::Described<TweenSelectableTransitionPreset> preset;
 
 void TweenSelectableTransition::Describe(Engine::TypeBuilder<TweenSelectableTransition>& type) {
     type.Fields<&TweenSelectableTransition::_preset, &TweenSelectableTransition::_references>();
 }
-static const Engine::Described<TweenSelectableTransition> transition;
+static const Engine::Described<EnhancedButton, EnhancedToggle, TweenSelectableTransitionPreset, TweenSelectableTransition> described;
 
 }  // namespace Orvo::CustomUI

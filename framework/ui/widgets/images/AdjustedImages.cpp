@@ -20,12 +20,11 @@ void ImageWithOverriddenUvs::Describe(Engine::TypeBuilder<ImageWithOverriddenUvs
     type.Base<Image>();
     type.Fields<&ImageWithOverriddenUvs::MinU, &ImageWithOverriddenUvs::MaxU, &ImageWithOverriddenUvs::MinV, &ImageWithOverriddenUvs::MaxV>();
 }
-static const Engine::Described<ImageWithOverriddenUvs> part;
 
 void SmoothGradient::Describe(Engine::TypeBuilder<SmoothGradient>& type) {
     type.Base<Image>();
     type.Fields<&SmoothGradient::TopLeftColor, &SmoothGradient::TopRightColor, &SmoothGradient::BottomLeftColor, &SmoothGradient::BottomRightColor>();
 }
-static const Engine::Described<SmoothGradient> gradient;
+static const Engine::Described<ImageWithOverriddenUvs, SmoothGradient> described;
 
 }  // namespace Orvo::CustomUI

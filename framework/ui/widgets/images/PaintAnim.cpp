@@ -51,13 +51,11 @@ void PaintAnim::Describe(Engine::TypeBuilder<PaintAnim>& type) {
     type.Field<&PaintAnim::_paintRadius>().Between(0, 1);
     type.Field<&PaintAnim::_paintMap>();
 }
-static const Engine::Described<PaintAnim> one;
 
 void LinkedPaintAnim::Describe(Engine::TypeBuilder<LinkedPaintAnim>& type) { type.Field<&LinkedPaintAnim::ParamSource>(); }
-static const Engine::Described<LinkedPaintAnim> linked;
 
 class PaintTweenAction : public Tweening::APropertyTweenAction<&PaintAnim::PaintParameter, &PaintAnim::SetPaintParameter> {};
-static const Engine::Described<PaintTweenAction> action;
+static const Engine::Described<PaintAnim, LinkedPaintAnim, PaintTweenAction> described;
 static const Engine::Animated<PaintAnim, &PaintAnim::PaintParameter, &PaintAnim::SetPaintParameter> inClips("PaintAnim.part");
 
 }  // namespace Orvo::Render

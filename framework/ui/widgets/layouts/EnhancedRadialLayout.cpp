@@ -98,7 +98,6 @@ void RadialLayoutRotator::ResetRotation() { _rotatingPart->SetRotation({1, 0, 0,
 void RadialLayoutElement::Describe(Engine::TypeBuilder<RadialLayoutElement>& type) {
     type.Fields<&RadialLayoutElement::_ignoreLayout, &RadialLayoutElement::_elementWeight>();
 }
-static const Engine::Described<RadialLayoutElement> element;
 
 void EnhancedRadialLayout::Describe(Engine::TypeBuilder<EnhancedRadialLayout>& type) {
     using Self = EnhancedRadialLayout;
@@ -106,13 +105,12 @@ void EnhancedRadialLayout::Describe(Engine::TypeBuilder<EnhancedRadialLayout>& t
     type.Field<&Self::_reverseOrder>().FormerName("clockwise");
     type.Fields<&Self::_angleOffset, &Self::_rotateElements, &Self::_elementAngleOffset, &Self::_arcLength>();
 }
-static const Engine::Described<EnhancedRadialLayout> layout;
 
 void RadialLayoutRotator::Describe(Engine::TypeBuilder<RadialLayoutRotator>& type) {
     using Self = RadialLayoutRotator;
     type.Fields<&Self::_rotatingPart, &Self::_radialLayout, &Self::_rotationEase, &Self::_clockwise, &Self::_spinDuration, &Self::_spinRotations,
                 &Self::_angleSafeZone, &Self::_ignoreTimeScale>();
 }
-static const Engine::Described<RadialLayoutRotator> rotator;
+static const Engine::Described<RadialLayoutElement, EnhancedRadialLayout, RadialLayoutRotator> described;
 
 }  // namespace Orvo::CustomUI

@@ -47,14 +47,11 @@ void CanvasMeshProvider::Describe(Engine::TypeBuilder<CanvasMeshProvider>& type)
     type.Base<ACanvasMeshProvider>();
     type.Fields<&CanvasMeshProvider::_mesh, &CanvasMeshProvider::_material>();
 }
-static const Engine::Described<CanvasMeshProvider> single;
-
-static const Engine::Described<CanvasSceneMeshProvider> scene;
 
 void CanvasMultiMeshProvider::Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type) {
     type.Base<ACanvasMeshProvider>();
     type.Fields<&CanvasMultiMeshProvider::_prefabToRender, &CanvasMultiMeshProvider::_material>();
 }
-static const Engine::Described<CanvasMultiMeshProvider> multi;
+static const Engine::Described<CanvasMeshProvider, CanvasSceneMeshProvider, CanvasMultiMeshProvider> described;
 
 }  // namespace Orvo::CustomUI

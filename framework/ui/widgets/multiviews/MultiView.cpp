@@ -34,22 +34,18 @@ void AMultiViewComponent::OnUnlinked() {
     if (_masterController) _masterController->SetViewStateSignal.RemoveListener({this, &AMultiViewComponent::OnSetViewState});
 }
 
-static const Engine::Described<MultiViewStateID> state;
-static const Engine::Described<MultiViewDefinition> definition;
-
 void MultiViewMasterController::Describe(Engine::TypeBuilder<MultiViewMasterController>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&MultiViewMasterController::_iterateAllStatesOnInit, &MultiViewMasterController::_defaultState,
                 &MultiViewMasterController::_definition>();
 }
-static const Engine::Described<MultiViewMasterController> controller;
 
 void ChangeMultiViewStateButton::Describe(Engine::TypeBuilder<ChangeMultiViewStateButton>& type) {
     type.Field("controller", &ChangeMultiViewStateButton::_masterController).FormerName("masterController");
     type.Field("state", &ChangeMultiViewStateButton::_targetState).FormerName("targetState");
     type.Field("immediately", &ChangeMultiViewStateButton::_changeImmediately).FormerName("changeImmediately");
 }
-static const Engine::Described<ChangeMultiViewStateButton> button;
+static const Engine::Described<MultiViewStateID, MultiViewDefinition, MultiViewMasterController, ChangeMultiViewStateButton> described;
 
 void AMultiViewComponent::Describe(Engine::TypeBuilder<AMultiViewComponent>& type) {
     type.Base<AViewBehaviour>();

@@ -89,7 +89,6 @@ void MultiViewActivateComponent::Describe(Engine::TypeBuilder<MultiViewActivateC
     type.Base<AMultiViewStateComponent>();
     type.Field<&MultiViewActivateComponent::_hideDelay>();
 }
-static const Engine::Described<MultiViewActivateComponent> activate;
 
 void AMultiViewTweenComponent::TweenData::Describe(Engine::TypeBuilder<TweenData>& type) {
     type.Fields<&TweenData::Delay, &TweenData::Duration, &TweenData::Ease>();
@@ -104,7 +103,6 @@ void MultiViewAnchoredPositionComponent::Describe(Engine::TypeBuilder<MultiViewA
     type.Base<AMultiViewTweenComponent>();
     type.Fields<&MultiViewAnchoredPositionComponent::_activePosition, &MultiViewAnchoredPositionComponent::_disabledPosition>();
 }
-static const Engine::Described<MultiViewAnchoredPositionComponent> position;
 
 void MultiViewCanvasGroupAlphaComponent::Describe(Engine::TypeBuilder<MultiViewCanvasGroupAlphaComponent>& type) {
     using Self = MultiViewCanvasGroupAlphaComponent;
@@ -113,7 +111,6 @@ void MultiViewCanvasGroupAlphaComponent::Describe(Engine::TypeBuilder<MultiViewC
     type.Field<&Self::_fadeInTiming>().FormerName("fadeInInteractibilityStateTiming");
     type.Field<&Self::_fadeOutTiming>().FormerName("fadeOutInteractibilityStateTiming");
 }
-static const Engine::Described<MultiViewCanvasGroupAlphaComponent> alpha;
 
 void MultiViewPresetTweenComponent::MultiViewTweenPreset::Describe(Engine::TypeBuilder<MultiViewTweenPreset>& type) {
     type.Field("states", &MultiViewTweenPreset::ViewStates).FormerName("viewStates");
@@ -124,6 +121,8 @@ void MultiViewPresetTweenComponent::Describe(Engine::TypeBuilder<MultiViewPreset
     type.Field<&MultiViewPresetTweenComponent::_presets>();
     type.Field("otherwise", &MultiViewPresetTweenComponent::_disabledTweenAnimation).FormerName("disabledTweenAnimation");
 }
-static const Engine::Described<MultiViewPresetTweenComponent> preset;
+static const Engine::Described<MultiViewActivateComponent, MultiViewAnchoredPositionComponent, MultiViewCanvasGroupAlphaComponent,
+                               MultiViewPresetTweenComponent>
+    described;
 
 }  // namespace Orvo::CustomUI

@@ -49,12 +49,11 @@ void NotificationIconDisplay::Describe(Engine::TypeBuilder<NotificationIconDispl
     type.Base<ANotificationDisplay>();
     type.Field<&NotificationIconDisplay::_content>();
 }
-static const Engine::Described<NotificationIconDisplay> icon;
 
 void NotificationToggleDisplay::Describe(Engine::TypeBuilder<NotificationToggleDisplay>& type) {
     type.Base<ANotificationDisplay>();
     type.Field<&NotificationToggleDisplay::_toggle>();
 }
-static const Engine::Described<NotificationToggleDisplay> toggle;
+static const Engine::Described<NotificationIconDisplay, NotificationToggleDisplay> described;
 
 }  // namespace Orvo::NotificationIcons

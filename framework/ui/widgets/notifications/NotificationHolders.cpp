@@ -115,16 +115,14 @@ void DynamicNotificationHolder::OnDestroy() {
 void GlobalNotificationHolder::Describe(Engine::TypeBuilder<GlobalNotificationHolder>& type) {
     type.Field("children", &GlobalNotificationHolder::_globalChildHolders).FormerName("globalChildHolders");
 }
-static const Engine::Described<GlobalNotificationHolder> global;
 
 void NotificationTurns::Describe(Engine::TypeBuilder<NotificationTurns>& type) {
     type.Fields<&NotificationTurns::_holders, &NotificationTurns::_mostAtOnce>();
 }
-static const Engine::Described<NotificationTurns> turns;
 
 void DynamicNotificationHolder::Describe(Engine::TypeBuilder<DynamicNotificationHolder>& type) {
     type.Field("parent", &DynamicNotificationHolder::_globalParentHolder).FormerName("globalParentHolder");
 }
-static const Engine::Described<DynamicNotificationHolder> dynamic;
+static const Engine::Described<GlobalNotificationHolder, NotificationTurns, DynamicNotificationHolder> described;
 
 }  // namespace Orvo::NotificationIcons

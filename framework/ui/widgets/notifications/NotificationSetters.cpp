@@ -47,13 +47,10 @@ void NotificationModifierViewBehaviour::Modify() const {
     }
 }
 
-static const Engine::Described<EnabledSignalDispatcher> dispatcher;
-
 void NotificationEnabledSetter::Describe(Engine::TypeBuilder<NotificationEnabledSetter>& type) {
     type.Field<&NotificationEnabledSetter::_holder>().FormerName("globalHolder").FormerName("dynamicHolder");
     type.Field("objects", &NotificationEnabledSetter::_enableDispatchers).FormerName("enableDispatchers");
 }
-static const Engine::Described<NotificationEnabledSetter> setter;
 
 void NotificationModifierViewBehaviour::Describe(Engine::TypeBuilder<NotificationModifierViewBehaviour>& type) {
     using Self = NotificationModifierViewBehaviour;
@@ -64,6 +61,6 @@ void NotificationModifierViewBehaviour::Describe(Engine::TypeBuilder<Notificatio
     type.Field("when", &Self::_modifyOnType).FormerName("modifyOnType");
     type.Field<&Self::_condition>();
 }
-static const Engine::Described<NotificationModifierViewBehaviour> modifier;
+static const Engine::Described<EnabledSignalDispatcher, NotificationEnabledSetter, NotificationModifierViewBehaviour> described;
 
 }  // namespace Orvo::NotificationIcons

@@ -43,8 +43,7 @@ void TweenActionOverlay::Describe(Engine::TypeBuilder<TweenActionOverlay>& type)
     type.Base<ABaseTweenLoadingOverlay>();
     type.Fields<&TweenActionOverlay::_progressText, &TweenActionOverlay::_showProgressInProduction>();
 }
-static const Engine::Described<TweenActionOverlay> overlay;
 
-static const Engine::Described<TweenActionOverlayMediator> mediator;
+static const Engine::Described<TweenActionOverlay, TweenActionOverlayMediator> described;
 
 }  // namespace Orvo::ActionProgressOverlay

@@ -73,24 +73,23 @@ void DeltaProgressBarColorController::Describe(Engine::TypeBuilder<DeltaProgress
     type.Field("increasing", &DeltaProgressBarColorController::IncreasingColor).FormerName("increasingColor");
     type.Field("decreasing", &DeltaProgressBarColorController::DecreasingColor).FormerName("decreasingColor");
 }
-static const Engine::Described<DeltaProgressBarColorController> deltaColor;
 
 void ProgressBarGradientColorController::Describe(Engine::TypeBuilder<ProgressBarGradientColorController>& type) {
     type.Field("empty", &ProgressBarGradientColorController::EmptyColor).FormerName("emptyColor");
     type.Field("full", &ProgressBarGradientColorController::FullColor).FormerName("fullColor");
 }
-static const Engine::Described<ProgressBarGradientColorController> gradientColor;
 
 void ProgressBarPercentageDisplay::Describe(Engine::TypeBuilder<ProgressBarPercentageDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field("bar", &ProgressBarPercentageDisplay::ProgressBarController).FormerName("progressBarController");
     type.Field("text", &ProgressBarPercentageDisplay::ValueText).FormerName("valueText");
 }
-static const Engine::Described<ProgressBarPercentageDisplay> percentage;
 
 void ProgressBarSegmentsController::Describe(Engine::TypeBuilder<ProgressBarSegmentsController>& type) {
     type.Field<&ProgressBarSegmentsController::_segments>();
 }
-static const Engine::Described<ProgressBarSegmentsController> segments;
+static const Engine::Described<DeltaProgressBarColorController, ProgressBarGradientColorController, ProgressBarPercentageDisplay,
+                               ProgressBarSegmentsController>
+    described;
 
 }  // namespace Orvo::CustomUI

@@ -45,14 +45,12 @@ void BasicProgressBarDisplay::Describe(Engine::TypeBuilder<BasicProgressBarDispl
     type.Base<AProgressDisplay>();
     type.Field("image", &BasicProgressBarDisplay::FillImage).FormerName("fillImage");
 }
-static const Engine::Described<BasicProgressBarDisplay> image;
 
 void SpriteBasicProgressBarDisplay::Describe(Engine::TypeBuilder<SpriteBasicProgressBarDisplay>& type) {
     type.Base<AProgressDisplay>();
     type.Field("renderer", &SpriteBasicProgressBarDisplay::_fillSpriteRenderer).FormerName("fillSpriteRenderer");
     type.Field<&SpriteBasicProgressBarDisplay::MaxWidth>();
 }
-static const Engine::Described<SpriteBasicProgressBarDisplay> sprite;
 
 void AnchoredProgressBarFill::Describe(Engine::TypeBuilder<AnchoredProgressBarFill>& type) {
     using Self = AnchoredProgressBarFill;
@@ -60,7 +58,7 @@ void AnchoredProgressBarFill::Describe(Engine::TypeBuilder<AnchoredProgressBarFi
     type.Field("direction", &Self::_fillDirection).FormerName("fillDirection");
     type.Fields<&Self::_paddingLeft, &Self::_paddingTop, &Self::_paddingRight, &Self::_paddingBottom>();
 }
-static const Engine::Described<AnchoredProgressBarFill> anchored;
+static const Engine::Described<BasicProgressBarDisplay, SpriteBasicProgressBarDisplay, AnchoredProgressBarFill> described;
 
 namespace {
 

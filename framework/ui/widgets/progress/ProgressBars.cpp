@@ -115,25 +115,22 @@ void BasicProgressBarController::Describe(Engine::TypeBuilder<BasicProgressBarCo
     type.Base<AProgressController>();
     type.Field("display", &BasicProgressBarController::_progressBarDisplay).FormerName("progressBarDisplay");
 }
-static const Engine::Described<BasicProgressBarController> basic;
 
 void AnimatedProgressBarController::Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type) {
     type.Base<BasicProgressBarController>();
     type.Field<&AnimatedProgressBarController::Animation>();
 }
-static const Engine::Described<AnimatedProgressBarController> animated;
 
 void DeltaProgressBarController::Describe(Engine::TypeBuilder<DeltaProgressBarController>& type) {
     type.Base<AProgressController>();
     type.Field("view", &DeltaProgressBarController::_progressBarView).FormerName("progressBarView");
     type.Fields<&DeltaProgressBarController::Animation, &DeltaProgressBarController::MinimumDeltaAnimation>();
 }
-static const Engine::Described<DeltaProgressBarController> delta;
 
 void DeltaProgressBarView::Describe(Engine::TypeBuilder<DeltaProgressBarView>& type) {
     type.Field("main", &DeltaProgressBarView::_mainFill).FormerName("mainFill");
     type.Field("delta", &DeltaProgressBarView::_deltaFill).FormerName("deltaFill");
 }
-static const Engine::Described<DeltaProgressBarView> view;
+static const Engine::Described<BasicProgressBarController, AnimatedProgressBarController, DeltaProgressBarController, DeltaProgressBarView> described;
 
 }  // namespace Orvo::CustomUI

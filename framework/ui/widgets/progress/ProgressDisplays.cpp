@@ -87,14 +87,12 @@ void IndicatorTransformProgressDisplay::Describe(Engine::TypeBuilder<IndicatorTr
     type.Field("rotations", &IndicatorTransformProgressDisplay::_rotationPresets).FormerName("rotationPresets");
     type.Field("scales", &IndicatorTransformProgressDisplay::_scalePresets).FormerName("scalePresets");
 }
-static const Engine::Described<IndicatorTransformProgressDisplay> indicator;
 
 void GradientProgressDisplay::Describe(Engine::TypeBuilder<GradientProgressDisplay>& type) {
     type.Base<AProgressDisplay>();
     type.Field("gradient", &GradientProgressDisplay::_preset).FormerName("preset");
     type.Fields<&GradientProgressDisplay::_graphics, &GradientProgressDisplay::_spriteRenderers>();
 }
-static const Engine::Described<GradientProgressDisplay> gradient;
 
 void TiledProgressBarDisplay::Describe(Engine::TypeBuilder<TiledProgressBarDisplay>& type) {
     type.Base<AProgressDisplay>();
@@ -103,6 +101,6 @@ void TiledProgressBarDisplay::Describe(Engine::TypeBuilder<TiledProgressBarDispl
     type.Field("tiles", &TiledProgressBarDisplay::_imageTilesController).FormerName("imageTilesController");
     type.Field("parts", &TiledProgressBarDisplay::_foregroundParts).FormerName("foregroundParts");
 }
-static const Engine::Described<TiledProgressBarDisplay> tiled;
+static const Engine::Described<IndicatorTransformProgressDisplay, GradientProgressDisplay, TiledProgressBarDisplay> described;
 
 }  // namespace Orvo::CustomUI

@@ -15,8 +15,6 @@ void ClampProgressTransform::Describe(Engine::TypeBuilder<ClampProgressTransform
     type.Field("min", &ClampProgressTransform::MinValue).FormerName("minValue");
     type.Field("max", &ClampProgressTransform::MaxValue).FormerName("maxValue");
 }
-static const Engine::Described<ClampProgressTransform> clamp;
-static const Engine::Described<MirroredProgressTransform> mirrored;
-static const Engine::Described<HalvedMirroredProgressTransform> halved;
+static const Engine::Described<ClampProgressTransform, MirroredProgressTransform, HalvedMirroredProgressTransform> described;
 
 }  // namespace Orvo::CustomUI

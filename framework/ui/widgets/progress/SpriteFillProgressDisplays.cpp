@@ -113,12 +113,11 @@ void SpriteLinearFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteLinearF
     type.Field<&SpriteLinearFillProgressDisplay::_fillMode>();
     type.Field("repeat", &SpriteLinearFillProgressDisplay::_spriteRepeatCount).FormerName("spriteRepeatCount");
 }
-static const Engine::Described<SpriteLinearFillProgressDisplay> linear;
 
 void SpriteRadialFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteRadialFillProgressDisplay>& type) {
     type.Base<ASpriteFillProgressDisplay>();
     type.Fields<&SpriteRadialFillProgressDisplay::_resetAngle, &SpriteRadialFillProgressDisplay::_fillMode>();
 }
-static const Engine::Described<SpriteRadialFillProgressDisplay> radial;
+static const Engine::Described<SpriteLinearFillProgressDisplay, SpriteRadialFillProgressDisplay> described;
 
 }  // namespace Orvo::CustomUI

@@ -51,7 +51,6 @@ void List::Describe(Engine::TypeBuilder<List>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&List::_resetType>();
 }
-static const Engine::Described<RowRevealTween> tween;
-static const Engine::Described<List> list;
+static const Engine::Described<RowRevealTween, List> described;
 
 }  // namespace Orvo::CustomUI

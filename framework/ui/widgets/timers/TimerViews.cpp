@@ -112,8 +112,6 @@ void SimpleTimerView::Describe(Engine::TypeBuilder<SimpleTimerView>& type) {
     DescribeTimerView(type);
     type.Field<&SimpleTimerView::_timer>();
 }
-static const Engine::Described<TimeSpanDisplay> describedDisplay;
-static const Engine::Described<TimerView> describedView;
-static const Engine::Described<SimpleTimerView> describedSimpleView;
+static const Engine::Described<TimeSpanDisplay, TimerView, SimpleTimerView> described;
 
 }  // namespace Orvo::Timer
