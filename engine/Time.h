@@ -21,7 +21,6 @@ public:
     static double Scale() { return _scale; }
     static void SetScale(double scale) { _scale = scale; }
     static double FixedDelta() { return _fixedDelta; }
-    static void SetFixedDelta(double seconds) { _fixedDelta = seconds; }
     static double FixedNow() { return _fixedNow; }
 
     // These clocks advance during a frame.

@@ -133,19 +133,6 @@ void ShaderValues::SetTexture(Property property, Texture* texture) {
     Changed();
 }
 
-std::span<const float> ShaderValues::GetFloats(Property property) const {
-    auto found = std::ranges::find(_lists, property.Id(), &std::pair<int, std::vector<float>>::first);
-    if (found == _lists.end()) return {};
-    return found->second;
-}
-
-void ShaderValues::SetFloats(Property property, std::span<const float> values) {
-    auto found = std::ranges::find(_lists, property.Id(), &std::pair<int, std::vector<float>>::first);
-    if (found == _lists.end()) found = _lists.insert(found, {property.Id(), {}});
-    found->second.assign(values.begin(), values.end());
-    Changed();
-}
-
 void ShaderValues::Clear() {
     _values.clear();
     _textures.clear();

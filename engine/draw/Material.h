@@ -42,8 +42,6 @@ public:
     void SetVector(Property property, const Vector4& value);
     Texture* GetTexture(Property property) const;
     void SetTexture(Property property, Texture* texture);
-    std::span<const float> GetFloats(Property property) const;
-    void SetFloats(Property property, std::span<const float> values);
     void Clear();
 
     // Returns a number that increases with each change. It is unique among all ShaderValues.

@@ -114,7 +114,6 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
     PointerState& pointer = StateOf(id);
     PointerEvent& event = pointer.event;
     event.button = button;
-    event.Reset();
     MoveTo(pointer, position);
     event.delta = {0, 0};
     event.pressPosition = position;
@@ -148,7 +147,6 @@ void EventSystem::PointerMove(int id, const Vector2& position) {
 void EventSystem::PointerUp(int id, bool leaves) {
     if (InputGate::Holds([=] { PointerUp(id, leaves); })) return;
     PointerState& pointer = StateOf(id);
-    pointer.event.Reset();
     EndPress(pointer, true);
     if (leaves) Hover(pointer, nullptr);
 }

@@ -21,14 +21,6 @@ struct PointerEvent : Tracked {
     Ref<StageObject> hovered;  // the object under the pointer
     Ref<StageObject> pressed;  // the object that handles the press
     Ref<StageObject> dragged;  // the object that is or may be dragged
-
-    // Handlers can mark the event as handled, as a hint for other handlers.
-    bool IsUsed() const { return _used; }
-    void Use() { _used = true; }
-    void Reset() { _used = false; }
-
-private:
-    bool _used = false;
 };
 
 // Interfaces for components that handle pointer events. An event is sent to the object under the pointer, or to its nearest ancestor that has a

@@ -73,7 +73,6 @@ public:
     static void Describe(TypeBuilder<SphereCollider>& type);
     float Radius() const { return _radius; }
     void SetRadius(float radius) { _radius = radius, Changed(); }
-    void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:
     ColliderShape LocalShape() const override { return ColliderShape::Sphere(_center, _radius); }
@@ -89,7 +88,6 @@ public:
     static void Describe(TypeBuilder<CapsuleCollider>& type);
     void SetRadius(float radius) { _radius = radius, Changed(); }
     void SetHeight(float height) { _height = height, Changed(); }  // including both caps
-    void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:
     ColliderShape LocalShape() const override {
@@ -106,7 +104,6 @@ class BoxCollider : public Collider {
 public:
     static void Describe(TypeBuilder<BoxCollider>& type);
     void SetSize(const Vector3& size) { _size = size, Changed(); }
-    void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:
     ColliderShape LocalShape() const override { return {.centre = _center, .half = _size / 2.0f}; }

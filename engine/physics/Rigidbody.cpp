@@ -29,12 +29,9 @@ void Rigidbody::Move(float seconds) {
     if (_nextPosition) transform.SetPosition(*std::exchange(_nextPosition, std::nullopt));
     else if (Velocity != Vector3(0)) transform.SetLocalPosition(transform.LocalPosition() + SeenFrom(transform.Parent(), Velocity * seconds));
 
-    if (_nextRotation) {
-        transform.SetRotation(*std::exchange(_nextRotation, std::nullopt));
-    } else if (AngularVelocity != Vector3(0)) {
-        float speed = glm::length(AngularVelocity);
-        transform.SetRotation(glm::angleAxis(speed * seconds, AngularVelocity / speed) * transform.Rotation());
-    }
+    if (AngularVelocity == Vector3(0)) return;
+    float speed = glm::length(AngularVelocity);
+    transform.SetRotation(glm::angleAxis(speed * seconds, AngularVelocity / speed) * transform.Rotation());
 }
 
 void Rigidbody::Describe(TypeBuilder<Rigidbody>& type) {

@@ -20,7 +20,6 @@ public:
     void SetPosition(const Vector3& position);
     // Applied in the next step.
     void MovePosition(const Vector3& position) { _nextPosition = position; }
-    void MoveRotation(const Quaternion& rotation) { _nextRotation = rotation; }
     // Changes the velocity by impulse / Mass.
     void AddImpulse(const Vector3& impulse) {
         if (!IsKinematic) Velocity += impulse / Mass;
@@ -36,7 +35,6 @@ private:
     void Move(float seconds);
 
     std::optional<Vector3> _nextPosition;
-    std::optional<Quaternion> _nextRotation;
     int _place = -1;
 };
 

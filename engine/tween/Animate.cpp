@@ -151,10 +151,6 @@ Tween& PunchPosition(Transform& transform, const Vector3& strength, float durati
     return Punch(LocalPositionOf(transform), SetLocalPositionOf(transform), strength, duration, vibrato, elasticity).SetSubject(transform);
 }
 
-Tween& ShakePosition(Transform& transform, const Vector3& strength, float duration, int vibrato, float randomness, bool fadeOut) {
-    return Shake(LocalPositionOf(transform), SetLocalPositionOf(transform), strength, duration, vibrato, randomness, fadeOut).SetSubject(transform);
-}
-
 Tween& PunchScale(Transform& transform, const Vector3& strength, float duration, int vibrato, float elasticity) {
     Transform* target = &transform;
     return Punch([=] { return target->LocalScale(); }, [=](const Vector3& scale) { target->SetLocalScale(scale); }, strength, duration, vibrato,

@@ -86,8 +86,6 @@ Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> s
 Tween& PunchPosition(Transform& transform, const Vector3& strength, float duration, int vibrato = 10, float elasticity = 1);
 Tween& PunchScale(Transform& transform, const Vector3& strength, float duration, int vibrato = 10, float elasticity = 1);
 Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duration, int vibrato = 10, float elasticity = 1);
-Tween& ShakePosition(Transform& transform, const Vector3& strength, float duration, int vibrato = 10, float randomness = 90,
-                     bool fadeOut = true);
 // Adds its rotation to other changes of the rotation that happen at the same time.
 Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, float duration, int vibrato = 10, float elasticity = 1);
 

@@ -48,11 +48,6 @@ void Canvas::SetCamera(Camera* camera) {
     Fit();
 }
 
-void Canvas::SetPlaneDistance(float distance) {
-    _planeDistance = distance;
-    Fit();
-}
-
 void Canvas::SetSortingLayer(std::string name) {
     _sortingLayer = std::move(name);
     FindSortingLayer();
@@ -92,11 +87,6 @@ float Canvas::ScaleFactor() const {
 }
 
 void Canvas::OnCreate() { RectTransform::Of(GetObject()); }
-
-void Canvas::SetOverrideSorting(bool override) {
-    _overrideSorting = override;
-    GetObject().TreeChanged();
-}
 
 void Canvas::OnEnable() {
     activeCanvases.push_back(this);

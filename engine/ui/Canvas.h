@@ -32,8 +32,6 @@ public:
     // A canvas that should be drawn by a camera, but has none, is drawn as an overlay.
     Camera* GetCamera() const;
     void SetCamera(Camera* camera);
-    float PlaneDistance() const { return _planeDistance; }
-    void SetPlaneDistance(float distance);
 
     // Canvases are drawn by sorting layer first. "sortingLayers" in content/settings.json lists the layers, lowest first. A canvas without a layer
     // uses that of its parent canvas, or "Default".
@@ -43,7 +41,6 @@ public:
     int SortingOrder() const;
     void SetSortingOrder(int order) { _sortingOrder = order; }
     bool OverridesSorting() const { return _overrideSorting || IsRoot(); }
-    void SetOverrideSorting(bool override);
 
     Rect PixelRect() const;     // the part of the screen that it covers
     float ScaleFactor() const;  // pixels of the screen per unit of the canvas

@@ -48,11 +48,6 @@ void CanvasGroup::SetShowsLock(bool shows) {
     TellSelectables();
 }
 
-void CanvasGroup::SetIgnoreParentGroups(bool ignore) {
-    _ignoreParentGroups = ignore;
-    TellSelectables();
-}
-
 void CanvasGroup::TellSelectables() const {
     GetObject().ForEachInChildren<Selectable>(false, [](Selectable& one) { one.Refresh(); });
 }

@@ -19,7 +19,6 @@ public:
     bool ShowsLock() const { return _showsLock; }
     void SetShowsLock(bool shows);
     bool IgnoresParentGroups() const { return _ignoreParentGroups; }
-    void SetIgnoreParentGroups(bool ignore);
 
     // The combined effect of the groups on an object and its parents.
     struct Effect {

@@ -14,8 +14,6 @@ Graphic::~Graphic() = default;
 
 void Graphic::OnCreate() { RectTransform::Of(GetObject()); }
 
-Canvas* Graphic::GetCanvas() const { return Canvas::Of(GetObject()); }
-
 void Graphic::SetMaterial(Material* material) {
     _material = material;
     Repaint();

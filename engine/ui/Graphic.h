@@ -32,13 +32,11 @@ public:
     void SetRaycastTarget(bool target) { _raycastTarget = target; }
     // In units of the element: left, bottom, right, top. Positive values make the touchable area smaller.
     const Vector4& RaycastPadding() const { return _raycastPadding; }
-    void SetRaycastPadding(const Vector4& padding) { _raycastPadding = padding; }
 
     Material* GetMaterial() const { return _material.Get(); }
     void SetMaterial(Material* material);
 
     RectTransform& GetRectTransform() const { return *As<RectTransform>(&GetTransform()); }
-    Canvas* GetCanvas() const;
 
     // Paints the element in its own space, whose origin is the pivot. The result is kept until the position, size or opacity changes, or until
     // Repaint is called.

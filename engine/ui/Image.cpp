@@ -17,10 +17,6 @@ void Image::SetOverrideSprite(Sprite* sprite) {
     MarkLayoutDirty();
 }
 
-void Image::SetNativeSize() {
-    if (const Sprite* sprite = ShownSprite()) GetRectTransform().SetSize(sprite->Size());
-}
-
 LayoutSizes Image::GetLayoutSizes(Axis axis) const {
     const Sprite* sprite = ShownSprite();
     return {0, sprite ? sprite->Size()[static_cast<int>(axis)] : 0, -1};

@@ -26,21 +26,15 @@ public:
     // Sliced and Filled keep the size of the sprite's borders. Tiled repeats the sprite. Filled only shows a part of it.
     ImageType Type() const { return _type; }
     void SetType(ImageType type) { Set(_type, type); }
-    bool PreservesAspect() const { return _preserveAspect; }
-    void SetPreserveAspect(bool preserve) { Set(_preserveAspect, preserve); }
 
     float FillAmount() const { return _fillAmount; }
     void SetFillAmount(float amount) { Set(_fillAmount, glm::clamp(amount, 0.f, 1.f)); }
-    FillMethod GetFillMethod() const { return _fillMethod; }
     void SetFillMethod(FillMethod method) { Set(_fillMethod, method); }
     // The side at which the filling begins. Horizontal: 0 left, 1 right. Vertical: 0 bottom, 1 top. Radial: 0 is the bottom, or the lower left corner
     // for a quarter circle; higher numbers follow clockwise.
-    int FillOrigin() const { return _fillOrigin; }
     void SetFillOrigin(int origin) { Set(_fillOrigin, origin); }
-    bool FillsClockwise() const { return _fillClockwise; }
     void SetFillClockwise(bool clockwise) { Set(_fillClockwise, clockwise); }
 
-    void SetNativeSize();
     LayoutSizes GetLayoutSizes(Axis axis) const override;
     void Paint(Painter& painter) const override;
 

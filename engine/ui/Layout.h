@@ -47,7 +47,6 @@ public:
     static LayoutSizes SizesOf(const StageObject& object, Axis axis);
     static float MinSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).min; }
     static float PreferredSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).preferred; }
-    static float FlexibleSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).flexible; }
 
     // Updates the layout of the object and of the groups around it before the next frame is drawn.
     static void MarkDirty(StageObject& object);

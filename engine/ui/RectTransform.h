@@ -51,8 +51,6 @@ public:
     // The distances from the lower left anchor to the lower left corner, and from the upper right anchor to the upper right corner.
     Vector2 OffsetMin() const { return AnchoredPosition() - _sizeDelta * _pivot; }
     Vector2 OffsetMax() const { return AnchoredPosition() + _sizeDelta * (Vector2(1) - _pivot); }
-    void SetOffsetMin(const Vector2& offset) { SetOffsets(offset, OffsetMax()); }
-    void SetOffsetMax(const Vector2& offset) { SetOffsets(OffsetMin(), offset); }
     void SetOffsets(const Vector2& min, const Vector2& max);
     // Makes the element cover its whole parent.
     void Stretch();

@@ -58,13 +58,10 @@ public:
 
     // Returns the graphic that shows the state. The object's own graphic unless another one is set.
     Graphic* TargetGraphic() const;
-    void SetTargetGraphic(Graphic* graphic) { _targetGraphic = graphic; }
     SelectableTransition Transition() const { return _transition; }
-    void SetTransition(SelectableTransition transition) { _transition = transition; }
     const StateColors& Colors() const { return _colors; }
     void SetColors(const StateColors& colors);
     const StateSprites& Sprites() const { return _sprites; }
-    void SetSprites(const StateSprites& sprites) { _sprites = sprites; }
 
     SelectionState State() const;
     void Select();

@@ -38,30 +38,7 @@ void Text::SetText(std::string text) {
     TextChanged();
 }
 
-void Text::SetRichText(bool richText) {
-    _richText = richText;
-    TextChanged();
-}
-
-void Text::SetFont(Font* font) {
-    _font = font;
-    TextChanged();
-}
-
-void Text::SetFontSize(float size) {
-    _fontSize = size;
-    TextChanged();
-}
-
-void Text::SetBold(bool bold) {
-    _bold = bold;
-    TextChanged();
-}
-
-void Text::SetAutoSize(bool autoSize) {
-    _autoSize = autoSize;
-    TextChanged();
-}
+void Text::SetFont(Font* font) { Change(_font, Ref(font)); }
 
 void Text::SetFontSizeRange(float min, float max) {
     _minFontSize = min;
@@ -72,26 +49,6 @@ void Text::SetFontSizeRange(float min, float max) {
 void Text::SetAlignment(HorizontalAlignment alignment) {
     _alignment = alignment;
     PlaceChanged();
-}
-
-void Text::SetVerticalAlignment(VerticalAlignment alignment) {
-    _verticalAlignment = alignment;
-    PlaceChanged();
-}
-
-void Text::SetWraps(bool wraps) {
-    _wraps = wraps;
-    TextChanged();
-}
-
-void Text::SetOverflow(TextOverflow overflow) {
-    _overflow = overflow;
-    PlaceChanged();
-}
-
-void Text::SetLineSpacing(float spacing) {
-    _lineSpacing = spacing;
-    TextChanged();
 }
 
 TextStyle Text::StyleFor(float size, const Vector2& area) const {

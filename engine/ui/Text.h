@@ -28,7 +28,7 @@ public:
     const std::string& GetText() const { return _text; }
     void SetText(std::string text);
     bool IsRichText() const { return _richText; }
-    void SetRichText(bool richText);
+    void SetRichText(bool richText) { Change(_richText, richText); }
     // Only the first letters up to this number are visible.
     int MaxVisibleCharacters() const { return _maxVisibleCharacters; }
     void SetMaxVisibleCharacters(int count) { Set(_maxVisibleCharacters, count); }
@@ -36,12 +36,11 @@ public:
     Font* GetFont() const { return _font.Get(); }
     void SetFont(Font* font);
     float FontSize() const { return _fontSize; }
-    void SetFontSize(float size);
-    bool IsBold() const { return _bold; }
-    void SetBold(bool bold);
+    void SetFontSize(float size) { Change(_fontSize, size); }
+    void SetBold(bool bold) { Change(_bold, bold); }
     // Uses the largest size at which the text fits, between the minimum and the maximum.
     bool IsAutoSize() const { return _autoSize; }
-    void SetAutoSize(bool autoSize);
+    void SetAutoSize(bool autoSize) { Change(_autoSize, autoSize); }
     float MinFontSize() const { return _minFontSize; }
     float MaxFontSize() const { return _maxFontSize; }
     void SetFontSizeRange(float min, float max);
@@ -50,18 +49,11 @@ public:
     HorizontalAlignment Alignment() const { return _alignment; }
     void SetAlignment(HorizontalAlignment alignment);
     VerticalAlignment GetVerticalAlignment() const { return _verticalAlignment; }
-    void SetVerticalAlignment(VerticalAlignment alignment);
     bool Wraps() const { return _wraps; }
-    void SetWraps(bool wraps);
     TextOverflow Overflow() const { return _overflow; }
-    void SetOverflow(TextOverflow overflow);
-    float LineSpacing() const { return _lineSpacing; }  // a factor; 1 is the line height of the font
-    void SetLineSpacing(float spacing);
 
-    const Color& OutlineColor() const { return _outlineColor; }
     void SetOutlineColor(const Color& color) { Set(_outlineColor, color); }
     float OutlineWidth() const { return _outlineWidth; }
-    void SetOutlineWidth(float width) { Set(_outlineWidth, width); }
     // Multiplies the colour of each letter by a gradient between four corners.
     const std::optional<CornerColors>& Gradient() const { return _gradient; }
     void SetGradient(std::optional<CornerColors> gradient) { Set(_gradient, gradient); }
@@ -75,6 +67,12 @@ public:
     void Paint(Painter& painter) const override;
 
 private:
+    // For a property that changes how much space the text needs.
+    template <class T>
+    void Change(T& property, const T& value) {
+        property = value;
+        TextChanged();
+    }
     void TextChanged();
     void PlaceChanged();  // the letters have moved, but the required size is the same
     TextStyle StyleFor(float size, const Vector2& area) const;

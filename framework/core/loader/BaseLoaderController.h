@@ -27,7 +27,6 @@ public:
     static void Describe(Engine::TypeBuilder<BaseLoaderController>& type);
 
     LoadSetupDefinition* Setup() const { return _setup.Get(); }
-    void SetSetup(LoadSetupDefinition* setup) { _setup = setup; }
     std::optional<float> LoadTime() const { return _loadTime; }  // in milliseconds; nullopt until loading has finished
     float GetLoadingProgress() const;
 

@@ -29,7 +29,6 @@ public:
 
 protected:
     Engine::Animation* AnimationComponent() const { return _animationComponent.Get(); }
-    void SetAnimationComponent(Engine::Animation* component) { _animationComponent = component; }
 
     void RegisterAnimation(const AnimationClipDefinition& animation);
     void Start(const AnimationClipDefinition& animation, Engine::WrapMode wrap, float crossFadeDuration);

@@ -14,10 +14,6 @@ struct ColorGradient : Engine::CornerColors {
     explicit ColorGradient(const Engine::Color& color) { SetAll(color); }
     ColorGradient(const Engine::CornerColors& corners, ColorGradientKind kind = ColorGradientKind::Single) : CornerColors(corners), kind(kind) {}
 
-    void SetTop(const Engine::Color& color) { topLeft = topRight = color; }
-    void SetBottom(const Engine::Color& color) { bottomLeft = bottomRight = color; }
-    void SetLeft(const Engine::Color& color) { topLeft = bottomLeft = color; }
-    void SetRight(const Engine::Color& color) { topRight = bottomRight = color; }
     void SetAll(const Engine::Color& color) { topLeft = topRight = bottomLeft = bottomRight = color; }
 
     bool operator==(const ColorGradient&) const = default;

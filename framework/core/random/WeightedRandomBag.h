@@ -19,7 +19,6 @@ public:
 
     IRandom& RandomGenerator() const;
     // If generator is null, the engine's generator is used.
-    void SetRandomGenerator(std::shared_ptr<IRandom> generator) { _randomGenerator = std::move(generator); }
 
 protected:
     explicit BaseWeightedRandomBag(std::shared_ptr<IRandom> generator) : _randomGenerator(std::move(generator)) {}

@@ -18,8 +18,6 @@ void CanvasPositionTranslator::Describe(Engine::TypeBuilder<CanvasPositionTransl
     type.Fields<&CanvasPositionTranslator::_canvas, &CanvasPositionTranslator::_clampToPlane>();
 }
 
-void CanvasPositionTranslator::SetCanvas(Canvas* canvas) { _canvas = canvas; }
-
 void CanvasPositionTranslator::OnCreate() {
     if (!_canvas) _canvas = GetComponent<Canvas>();
 }

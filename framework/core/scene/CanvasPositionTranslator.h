@@ -11,8 +11,6 @@ public:
     static void Describe(Engine::TypeBuilder<CanvasPositionTranslator>& type);
 
     bool CanvasNotAssigned() const { return !_canvas; }
-    void SetCanvas(Engine::Canvas* canvas);
-    void SetClampToPlane(bool clamp) { _clampToPlane = clamp; }
 
     Vector3 WorldToViewport(const Vector3& point) const override;
     Vector3 ViewportToWorld(const Vector3& point) const override { return ViewportToWorld(point, _clampToPlane); }

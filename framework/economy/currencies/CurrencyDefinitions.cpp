@@ -40,16 +40,6 @@ void CurrencyDefinitionRegenInt::SetRegenMax(int max) {
     _regenValuesChanged.Dispatch();
 }
 
-void CurrencyDefinitionRegenInt::SetRegenPerDay(int amount) {
-    _perDayInUse = amount;
-    _regenValuesChanged.Dispatch();
-}
-
-void CurrencyDefinitionRegenInt::SetRegenIncrement(int increment) {
-    _incrementInUse = increment;
-    _regenValuesChanged.Dispatch();
-}
-
 void CurrencyDefinitionRegenInt::ResetBaseValues() {
     TakeBaseValues();
     _regenValuesChanged.Dispatch();
@@ -57,14 +47,12 @@ void CurrencyDefinitionRegenInt::ResetBaseValues() {
 
 void CurrencyDefinitionRegenInt::TakeBaseValues() {
     _maxInUse = _regenMax;
-    _perDayInUse = _regenPerDay;
-    _incrementInUse = _regenIncrement;
     _initialAmount = _regenMax;
 }
 
 TimeSpan CurrencyDefinitionRegenInt::RegenInterval() const {
-    if (_perDayInUse <= 0 || _incrementInUse <= 0) return {};
-    return TimeSpan(std::chrono::days(1)) * _incrementInUse / _perDayInUse;
+    if (_regenPerDay <= 0 || _regenIncrement <= 0) return {};
+    return TimeSpan(std::chrono::days(1)) * _regenIncrement / _regenPerDay;
 }
 
 void CurrencyDefinitionRegenInt::Describe(Engine::TypeBuilder<CurrencyDefinitionRegenInt>& type) {

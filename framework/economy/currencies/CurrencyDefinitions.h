@@ -58,18 +58,15 @@ public:
     bool CountsInFractions() const override { return true; }
 };
 
-// A currency that regenerates up to a maximum, even while the game is closed. New players start with the maximum. The values in use can differ
-// temporarily from the configured ones, for example for VIP players.
+// A currency that regenerates up to a maximum, even while the game is closed. New players start with the maximum. The maximum in use can
+// differ temporarily from the configured one, for example for VIP players.
 class CurrencyDefinitionRegenInt : public CurrencyDefinitionInt {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionRegenInt>& type);
 
     int RegenMax() const { return _maxInUse; }
-    int RegenPerDay() const { return _perDayInUse; }
-    int RegenIncrement() const { return _incrementInUse; }
+    int RegenIncrement() const { return _regenIncrement; }
     void SetRegenMax(int max);
-    void SetRegenPerDay(int amount);
-    void SetRegenIncrement(int increment);
     int BaseRegenMax() const { return _regenMax; }
     void ResetBaseValues();
     Engine::Signal<>& OnRegenValuesChangedSignal() { return _regenValuesChanged; }
@@ -81,7 +78,7 @@ private:
     void TakeBaseValues();
 
     int _regenMax = 0, _regenPerDay = 0, _regenIncrement = 1;
-    int _maxInUse = 0, _perDayInUse = 0, _incrementInUse = 1;
+    int _maxInUse = 0;
     Engine::Signal<> _regenValuesChanged;
 };
 

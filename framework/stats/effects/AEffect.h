@@ -43,7 +43,6 @@ public:
     Event OnEffectChanged;
     Event OnDisposeEvent;
 
-    const ExpirationMods& GetExpirationMods() const { return _expirationMods; }
     void SetExpirationMods(ExpirationMods mods) { _expirationMods = std::move(mods); }
     // Returns the first expiration of type T, or null.
     template <class T>

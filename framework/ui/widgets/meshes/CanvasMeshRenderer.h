@@ -51,9 +51,7 @@ public:
     void SetRootTransform(Engine::Transform* root);
     Engine::Transform* RootTransform() const { return _rootTransform.Get(); }
     const std::vector<Engine::Ref<ACanvasMeshProvider>>& MeshProviders() const { return _meshProviders; }
-    float ExplicitScale() const { return _explicitScale; }
     void SetExplicitScale(float scale) { _explicitScale = scale; }
-    const Engine::Vector3& EulerRotation() const { return _eulerRotation; }
     void SetEulerRotation(const Engine::Vector3& degrees) { _eulerRotation = degrees; }
 
     void Paint(Engine::Painter& painter) const override;
