@@ -31,7 +31,6 @@ public:
         CheckStats();
         CheckSwitches();
         CheckNeeds();
-        CheckArea();
         CheckLooks();
         CheckWhoGains();
         CheckQuests();
@@ -59,17 +58,15 @@ private:
         }
     }
 
+    // A reward of a number of nights has no amount. Some others have one by default.
     void CheckReward() {
-        constexpr std::string_view Counted[] = {"CurrencyRewardPreset",      "TowerMaterialRewardPreset",   "TowerMaterialRandomRewardPreset",
-                                                "GachaCurrencyRewardPreset", "RandomBlueprintRewardPreset", "GachaCurrencyRandomRewardPreset"};
-        const Json amount = Member(_data, "amount"), nights = Member(_data, "nights");
-        if (_type == "CurrencyRewardPreset" && !nights.is_null()) {
-            if (nights == 0) Tell("It gives nothing. Let it be more than 0.", "nights");
-            if (_data.contains("amount") || _data.contains("currency")) Tell("Nights are paid in coins. Leave out currency and amount.", "nights");
-            return;
+        const Json nights = Member(_data, "nights");
+        const auto& counted = FieldRules::Of(_type).counted;
+        if (counted.empty() && _type.ends_with("RewardPreset") && Member(_data, "amount") == 0) Tell("It gives nothing. Let it be 1 or more.", "amount");
+        for (const char* field : counted) {
+            const Json amount = nights.is_null() ? Member(_data, field) : nights;
+            if (amount.is_null() || amount == 0) Tell("It gives nothing. Let it be more than 0.", nights.is_null() ? field : "nights");
         }
-        bool isForgotten = amount.is_null() && std::ranges::find(Counted, _type) != std::end(Counted);
-        if (isForgotten || (amount == 0 && _type.ends_with("RewardPreset"))) Tell("It gives nothing. Let it be 1 or more.", "amount");
     }
 
     // What asks for no money says so.
@@ -88,26 +85,12 @@ private:
         }
     }
 
-    void CheckArea() {
-        const Json config = Member(_data, "config");
-        const std::string kind = TextOf(Member(config, "$type"));
-        bool isArea = kind.ends_with("AreaEffectConfig");
-        for (const char* name : {"areaRadius", "duration"}) {
-            if ((isArea || kind.ends_with("AreaConfig")) && Member(config, name) == 0)
-                Tell("So it reaches nobody. Let it be more than 0.", fmt::format("config.{}", name));
-        }
-        if (isArea && Member(_data, "prefab").is_null()) Tell("Without one the area is nothing. Name it, such as templates/areas/fire.", "prefab");
-    }
-
-    // A bonus, a price or a reward that never grows, or stops growing at once.
+    // A bonus that never grows, and a value that stops growing at once.
     void CheckLevels() {
         const Json levels = Member(_data, "levelData");
         bool isBonus = _type.find("LevelableModifierTemplate<") != std::string::npos;
         if (isBonus && std::ranges::all_of(levels, [](const Json& from) { return Member(from, "increment") == 0; }))
             Tell("It brings nothing. Say from which level on each one adds how much: [{ \"level\": 1, \"increment\": 5 }].", "levelData");
-        bool isPrice = _data.is_object() && _data.contains("currency");
-        if (isPrice && std::ranges::any_of(levels, [](const Json& from) { return from.is_object() && Member(from, "increment") < 0; }))
-            Tell("It falls from level to level. Let each increment be 0 or more.", "levelData");
         std::set<Json> known;
         for (const Json& from : levels) {
             Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
@@ -118,15 +101,8 @@ private:
 
     // A tower or a weapon names each stat once, with what makes sense of it.
     void CheckStats() {
-        const Json blow = Member(Member(_data, "attributeSet"), "attributes");
-        bool hurts = std::ranges::any_of(blow, [](const Json& stat) { return TextOf(Member(stat, "definition")).ends_with("/damage"); });
-        if (_type == "WeaponBehaviourModule" && !hurts) Tell("His blows hurt nobody. Add data/level/attributes/damage.", "attributeSet.attributes");
-        std::set<std::string> known, feared;
+        std::set<std::string> known;
         int number = 0;
-        for (const Json& hit : Member(_data, "affinities")) {
-            if (!feared.insert(TextOf(Member(hit, "damageType"))).second)
-                Tell(fmt::format("'{}' stands here twice. Leave one.", TextOf(Member(hit, "damageType"))), "affinities");
-        }
         for (const Json& stat : Member(_data, "attributes")) {
             const std::string name = TextOf(Member(stat, "definition")), place = fmt::format("attributes[{}]", number++);
             if (!name.empty() && !known.insert(name).second) Tell(fmt::format("'{}' stands here twice. Leave one.", name), place);
@@ -170,9 +146,6 @@ private:
             Tell("Its window would be empty. Name one, such as templates/specialOffers/view.", "main.windowView");
         bool sellsNothing = _type == "SpecialOfferDefinition" && !Member(_data, "main").contains("offer");
         if (sellsNothing) Tell("It needs one, such as data/shop/specials/coins.", "main.offer");
-        bool isAnyWindow = Member(_data, "awaitingEvent") == "AllClosed";
-        if (_type == "WaitUntilWindow" && !isAnyWindow && Member(_data, "windowDefinition").is_null())
-            Tell("It needs one, such as data/windows/tower.", "windowDefinition");
     }
 
     // What players choose and meet has a name and a picture.

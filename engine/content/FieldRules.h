@@ -23,6 +23,8 @@ struct FieldRules {
 
     std::vector<Needed> needed;
     std::vector<Rising> rising;
+    // Numbers that must be more than 0, because a reward gives nothing otherwise.
+    std::vector<const char*> counted;
 
     // Returns the rules for the class that "$type" names. They don't hold for derived classes.
     static const FieldRules& Of(std::string_view type);

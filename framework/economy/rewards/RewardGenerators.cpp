@@ -229,8 +229,13 @@ void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& t
     type.Saved("Crc", &CurrencyRewardPreset::_currency);
     type.Saved("Amt", &CurrencyRewardPreset::_amount);
     type.Both("Nights", &CurrencyRewardPreset::_nights).AtLeast(0);
+    type.Check([](const CurrencyRewardPreset& preset) {
+        bool isTwofold = preset._nights > 0 && (preset._currency || preset._amount != 0);
+        return isTwofold ? "Nights are paid in coins. Leave out currency and amount." : "";
+    });
 }
-static const Engine::RulesOf<CurrencyRewardPreset> currencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}}});
+static const Engine::RulesOf<CurrencyRewardPreset>
+    currencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}}, .counted = {"amount"}});
 
 Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
     if (!_currency) return nullptr;

@@ -1,3 +1,4 @@
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
@@ -82,5 +83,6 @@ void RandomBlueprintRewardPresetDisplay::Describe(Engine::TypeBuilder<RandomBlue
 static const Engine::Described<RandomBlueprintRewardPreset> preset;
 static const Engine::Described<ScalingRandomBlueprintRewardPreset> scaling;
 static const Engine::Described<RandomBlueprintRewardPresetDisplay> display;
+static const Engine::RulesOf<RandomBlueprintRewardPreset> rules({.counted = {"amount"}});
 
 }  // namespace Entities::Equipment

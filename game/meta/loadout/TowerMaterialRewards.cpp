@@ -156,7 +156,8 @@ static const Engine::Described<TowerMaterialAmount> amount;
 static const Engine::Described<TowerMaterialRewardInstance> reward;
 static const Engine::Described<TowerMaterialRewardClaimer> claimer;
 static const Engine::Described<TowerMaterialRewardPreset> preset;
-static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.needed = {{"tower", "data/towers/cannon"}}});
+static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.needed = {{"tower", "data/towers/cannon"}}, .counted = {"amount"}});
+static const Engine::RulesOf<TowerMaterialRandomRewardPreset> randomRules({.counted = {"amount"}});
 static const Engine::Described<TowerMaterialRandomRewardPreset> randomPreset;
 static const Engine::Described<ScalingTowerMaterialRandomRewardPreset> scalingPreset;
 

@@ -138,7 +138,9 @@ void SkinOwnedRequirement::Describe(Engine::TypeBuilder<SkinOwnedRequirement>& t
 static const Engine::Described<GachaCurrencyRewardInstance> shards;
 static const Engine::Described<GachaCurrencyRewardClaimer> shardClaimer;
 static const Engine::Described<GachaCurrencyRewardPreset> shardPreset;
-static const Engine::RulesOf<GachaCurrencyRewardPreset> gachaCurrencyRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}}});
+static const Engine::RulesOf<GachaCurrencyRewardPreset>
+    gachaCurrencyRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}}, .counted = {"amount"}});
+static const Engine::RulesOf<GachaCurrencyRandomRewardPreset> randomPresetRules({.counted = {"amount"}});
 static const Engine::Described<GachaCurrencyRandomRewardPreset> randomPreset;
 static const Engine::Described<SkinRewardInstance> skin;
 static const Engine::Described<SkinRewardClaimer> skinClaimer;

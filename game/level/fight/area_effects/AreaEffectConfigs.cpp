@@ -82,6 +82,12 @@ void AreaEffectFollowUp::Describe(Engine::TypeBuilder<AreaEffectFollowUp>& type)
 }
 void AreaEffectWithConfig::Describe(Engine::TypeBuilder<AreaEffectWithConfig>& type) {
     type.Fields<&AreaEffectWithConfig::Prefab, &AreaEffectWithConfig::Config>();
+    type.Check([](const AreaEffectWithConfig& area) {
+        if (!area.Config) return "";
+        if (!area.Prefab) return "Without a prefab the area is nothing. Name one, such as templates/areas/fire.";
+        bool reachesNobody = area.Config->AreaRadius() == 0 || area.Config->Duration() == 0;
+        return reachesNobody ? "The area reaches nobody. Let its areaRadius and duration be more than 0." : "";
+    });
 }
 void CarriedAreaEffect::Describe(Engine::TypeBuilder<CarriedAreaEffect>& type) {
     type.Fields<&CarriedAreaEffect::AreaEffect, &CarriedAreaEffect::TerminateWithCarrier, &CarriedAreaEffect::FollowScale,

@@ -2,6 +2,8 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include <set>
+
 #include "engine/animation/Animator.h"
 #include "engine/content/AssetReview.h"
 #include "engine/content/Assets.h"
@@ -9,6 +11,7 @@
 #include "framework/core/text/StringExtensions.h"
 #include "game/level/fight/area_effects/AreaEffectKinds.h"
 #include "game/level/fight/flow/ZoneMistakes.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/run/EnemyLayers.h"
 #include "game/level/fight/units/Descent.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -85,6 +88,11 @@ const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, A
     FindMistakesInZones(enemy.SpawnZones(), "spawnZones", review);
     bool isHealed = std::ranges::any_of(enemy.GetAffinities(nullptr), [](const UnitAffinityRecord& record) { return record.Apply(100) < 0; });
     if (isHealed) review.Tell("Some hits would heal him. Let each value be 0 or more.", "affinities");
+    std::set<const DamageTypeDefinition*> known;
+    for (const UnitAffinityRecord& record : enemy.GetAffinities(nullptr)) {
+        if (!known.insert(record.DamageType.Get()).second)
+            review.Tell(fmt::format("'{}' stands here twice. Leave one.", review.NameOf(record.DamageType.Get())), "affinities");
+    }
     if (!enemy.Layer() || !(EnemyLayers(review) & (1u << *enemy.Layer())))
         review.Tell("Nothing can hit him. Let it be data/level/layers/groundEnemies or flyingEnemies.", "unitLayerMask");
     FindMistakesInPrefab(enemy, review);
@@ -109,6 +117,9 @@ const Engine::Reviewed<WeaponBehaviourModule> weapon([](const WeaponBehaviourMod
         review.Tell("He has nothing to strike with. Give it a weaponConfig, such as { \"$from\": \"parts/blow\" }.", "behaviours");
     else if (aiming && !aiming->TargetResolver())
         review.Tell("His weapon aims at nobody. Let its targetResolver be a PlayerTargetResolver.", "behaviours");
+    auto isDamage = [&](const AttributeDefinition* stat) { return review.NameOf(stat).ends_with("/damage"); };
+    if (std::ranges::none_of(weapon.AttributeSet().GetAttributes(), isDamage))
+        review.Tell("His blows hurt nobody. Add data/level/attributes/damage to its attributeSet.", "behaviours");
 });
 
 const Engine::Reviewed<SimpleMovementBehaviourModule> walk([](const SimpleMovementBehaviourModule& walk, AssetReview& review) {
