@@ -160,20 +160,14 @@ class Display {
 public:
     explicit Display(const App::Options& options) : window(Paths::ProductName, options.width, options.height) {
         if (options.sound.empty()) Audio::Open();
-        Application::Drawing().AddListener(_show);
-        Orvo::Utils::IPlatform::Calls().AddListener(_comeToFront);
+        _heard.Hear(Application::Drawing(), [this] { window.Show(); });
+        _heard.Hear(Orvo::Utils::IPlatform::Calls(), [this] { window.ComeToFront(); });
     }
-    ~Display() {
-        Orvo::Utils::IPlatform::Calls().RemoveListener(_comeToFront);
-        Application::Drawing().RemoveListener(_show);
-    }
-    Display(const Display&) = delete;
 
     App::Window window;
 
 private:
-    Action<> _show = [this] { window.Show(); };
-    Action<> _comeToFront = [this] { window.ComeToFront(); };
+    Engine::Subscriptions _heard;
 };
 
 // Defines a safe area with a notch at the top, for any size of the window. Phones with a notch also have a bar for gestures at the bottom.

@@ -114,8 +114,7 @@ struct Map : Component {
 
 namespace EventsPage {
 struct Quest : Component {
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnCreate() override;
     void OnWaveCompleted(Any);
 };
 #define events_1

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "engine/objects/Object.h"
 
 namespace Engine {
@@ -63,6 +64,13 @@ protected:
     // Components with a lower order have their repeated hooks called first.
     virtual int ExecutionOrder() const { return 0; }
 
+    // Listens until the component is disabled: HearWhileEnabled(_button->Clicked, {this, &Shop::OnClicked});
+    template <class... Args>
+    void HearWhileEnabled(Signal<Args...>& signal, std::type_identity_t<Action<Args...>> listener) {
+        if (!_heard) _heard = std::make_unique<Subscriptions>();
+        _heard->Hear(signal, std::move(listener));
+    }
+
 private:
     friend class World;
     friend class StageObject;
@@ -80,6 +88,7 @@ private:
     bool _live = false;  // true if OnEnable was called after the last OnDisable
     bool _started = false;
     std::int32_t _places[3] = {-1, -1, -1};  // its indices in the lists of the repeated hooks
+    std::unique_ptr<Subscriptions> _heard;   // null for the many components that listen to nothing
 };
 
 template <class T>

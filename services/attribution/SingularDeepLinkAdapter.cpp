@@ -11,10 +11,9 @@ public:
 
 protected:
     void Initialize(SingularManager& manager) override {
-        manager.LinkResolvedSignal.AddListener({this, &SingularDeepLinkAdapter::OnLink});
+        _heard.Hear(manager.LinkResolvedSignal, {this, &SingularDeepLinkAdapter::OnLink});
         OnLink();
     }
-    void Terminate(SingularManager& manager) override { manager.LinkResolvedSignal.RemoveListener({this, &SingularDeepLinkAdapter::OnLink}); }
 
 private:
     void OnLink() {

@@ -24,14 +24,13 @@ public:
     void Initialize() final {
         if (T* service = Core::AGame::Service<T>()) Initialize(*service);
     }
-    void Terminate() final {
-        if (T* service = Core::AGame::Service<T>()) Terminate(*service);
-    }
+    void Terminate() final { _heard.End(); }
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override { dependencies.insert(typeid(T)); }
 
 protected:
     virtual void Initialize(T& service) = 0;
-    virtual void Terminate(T& service) = 0;
+
+    Engine::Subscriptions _heard;  // until Terminate
 };
 
 }  // namespace Orvo::DeepLinking

@@ -16,7 +16,8 @@ using Core::AGame;
 void NewsDetailPopupWindowController::PrepareToOpenWindow(const NewsDetailWindowContext& context) {
     WindowController::PrepareToOpenWindow(context);
     _actionInvoked = false;
-    context.NewsInstance->ActionInvoked.AddListener({this, &NewsDetailPopupWindowController::OnActionInvoked});
+    _heard.End();
+    _heard.Hear(context.NewsInstance->ActionInvoked, {this, &NewsDetailPopupWindowController::OnActionInvoked});
     if (_isPopupToggle) _isPopupToggle->SetState(context.IsPopup);
     if (_cameByItselfToggle) _cameByItselfToggle->SetState(context.CameByItself);
     _newsView->SetNewsInstance(context.NewsInstance);
@@ -28,7 +29,6 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     if (onPreload) return;
     const NewsDetailWindowContext& context = CurrentContext();
-    context.NewsInstance->ActionInvoked.RemoveListener({this, &NewsDetailPopupWindowController::OnActionInvoked});  // the window is reused
     NewsInteractionEvent event;
     event.NewsID = context.NewsInstance->ID();
     event.Location = context.Location;

@@ -76,9 +76,9 @@ void RewardNewsComponentDisplay::OnClicked() { InvokeAction(ActiveComponent(), N
 // A letter
 
 void NewsTimerInfoView::SetNews(const Letter& letter) {
-    if (_newsInstance) _newsInstance->OnTimerChanged.RemoveListener({this, &NewsTimerInfoView::Refresh});
     _newsInstance = letter;
-    _newsInstance->OnTimerChanged.AddListener({this, &NewsTimerInfoView::Refresh});
+    _heard.End();
+    _heard.Hear(letter->OnTimerChanged, {this, &NewsTimerInfoView::Refresh});
     Refresh();
 }
 

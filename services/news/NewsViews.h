@@ -110,6 +110,7 @@ private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // its states are named after the values of NewsTimeInfoType
     Engine::Ref<Timer::SimpleTimerView> _newsDynamicTimer;
     Letter _newsInstance;
+    Engine::Subscriptions _heard;
 };
 
 // Shows all parts of one letter.

@@ -12,10 +12,7 @@ public:
 protected:
     void Initialize(NotificationsManager& service) override {
         if (service.ClickedNotification()) OnClicked(*service.ClickedNotification());
-        service.NotificationClickedSignal.AddListener({this, &NotificationsDeepLinkAdapter::OnClicked});
-    }
-    void Terminate(NotificationsManager& service) override {
-        service.NotificationClickedSignal.RemoveListener({this, &NotificationsDeepLinkAdapter::OnClicked});
+        _heard.Hear(service.NotificationClickedSignal, {this, &NotificationsDeepLinkAdapter::OnClicked});
     }
 
 private:

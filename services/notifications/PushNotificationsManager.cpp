@@ -40,10 +40,7 @@ public:
 protected:
     void Initialize(PushNotificationsManager& service) override {
         for (const PushMessage& message : std::vector(service.ReceivedMessages())) OnMessage(message);
-        service.MessageReceived.AddListener({this, &PushNotificationsDeepLinkAdapter::OnMessage});
-    }
-    void Terminate(PushNotificationsManager& service) override {
-        service.MessageReceived.RemoveListener({this, &PushNotificationsDeepLinkAdapter::OnMessage});
+        _heard.Hear(service.MessageReceived, {this, &PushNotificationsDeepLinkAdapter::OnMessage});
     }
 
 private:

@@ -31,10 +31,8 @@ void LocalizeStringEvent::OnLocalize() {
 }
 
 void LocalizeStringEvent::OnEnable() {
-    _string.StringChanged().AddListener({this, &LocalizeStringEvent::OnLocalize});
+    HearWhileEnabled(_string.StringChanged(), {this, &LocalizeStringEvent::OnLocalize});
     if (!_string.IsEmpty()) OnLocalize();
 }
-
-void LocalizeStringEvent::OnDisable() { _string.StringChanged().RemoveListener({this, &LocalizeStringEvent::OnLocalize}); }
 
 }  // namespace Orvo::Localization

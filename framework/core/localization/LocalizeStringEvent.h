@@ -31,7 +31,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     EngineLocalizedString _string;

@@ -74,20 +74,20 @@ void CurrencyController::OnShow() {
 }
 
 void CurrencyController::OnHide() {
-    if (_pocket) {
-        _pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &CurrencyController::OnDisplayValueChanged});
-        _pocket->RemoveFlyIn(*this);
-    }
-    _pocket = nullptr;
+    Unfollow();
     if (_counting) _counting->Kill();
     AViewBehaviour::OnHide();
 }
 
+void CurrencyController::Unfollow() {
+    if (!_pocket) return;
+    _pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &CurrencyController::OnDisplayValueChanged});
+    _pocket->RemoveFlyIn(*this);
+    _pocket = nullptr;
+}
+
 void CurrencyController::Follow() {
-    if (_pocket) {
-        _pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &CurrencyController::OnDisplayValueChanged});
-        _pocket->RemoveFlyIn(*this);
-    }
+    Unfollow();
     auto* currencies = AGame::Service<ICurrencyManager>();
     _pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
     if (!_pocket) return;

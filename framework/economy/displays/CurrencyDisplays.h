@@ -64,6 +64,7 @@ protected:
 
 private:
     void Follow();
+    void Unfollow();
     void OnDisplayValueChanged(CurrencyPocket& pocket, const CurrencyChange& change);
     void OnChunkArrived(const CurrencyUpdate& update);
     Engine::Transform& Target() const;

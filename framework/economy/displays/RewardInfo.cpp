@@ -68,10 +68,7 @@ void ResourceSourceDisplay::Show(const ResourceSource& source) {
     _expression = source.Expression;
 }
 void ResourceSourceDisplay::OnEnable() {
-    if (_button) _button->Clicked.AddListener({this, &ResourceSourceDisplay::OnClicked});
-}
-void ResourceSourceDisplay::OnDisable() {
-    if (_button) _button->Clicked.RemoveListener({this, &ResourceSourceDisplay::OnClicked});
+    if (_button) HearWhileEnabled(_button->Clicked, {this, &ResourceSourceDisplay::OnClicked});
 }
 void ResourceSourceDisplay::OnClicked() {
     auto* expressions = Core::AGame::Service<ControlExpressions::ControlExpressionsManager>();

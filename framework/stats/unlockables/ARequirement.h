@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "framework/core/game/Subscriptions.h"
 #include "framework/stats/conditions/ActivationRules.h"
 #include "framework/stats/unlockables/IRequirement.h"
 

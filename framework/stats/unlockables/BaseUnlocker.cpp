@@ -7,27 +7,15 @@
 namespace Orvo::Unlockables {
 
 void BaseUnlocker::Initialize() {
-    RegisterListeners();
+    for (const auto& [requirement, weight] : _unlockRequirements) {
+        if (requirement) requirement->AddFollower({this, &BaseUnlocker::UpdateState}, _followed);
+    }
     UpdateState();
 }
 
 void BaseUnlocker::Terminate() {
-    UnregisterListeners();
+    _followed.End();
     _state = {};
-}
-
-void BaseUnlocker::RegisterListeners() {
-    for (const auto& [requirement, weight] : _unlockRequirements) {
-        if (!requirement) continue;
-        requirement->AddFollower({this, &BaseUnlocker::UpdateState});
-    }
-}
-
-void BaseUnlocker::UnregisterListeners() {
-    for (const auto& [requirement, weight] : _unlockRequirements) {
-        if (!requirement) continue;
-        requirement->RemoveFollower({this, &BaseUnlocker::UpdateState});
-    }
 }
 
 void BaseUnlocker::UpdateState() {
@@ -66,7 +54,7 @@ void APersistentUnlocker::OnUnlockedStateChanged() {
 void APersistentUnlocker::OnNewlyUnlocked() {
     Engine::ObjectId self = Id();
     BaseUnlocker::OnNewlyUnlocked();
-    if (!self.HasEnded()) UnregisterListeners();
+    if (!self.HasEnded()) _followed.End();
 }
 
 void WeightedRequirementEntry::Describe(Engine::TypeBuilder<WeightedRequirementEntry>& type) {

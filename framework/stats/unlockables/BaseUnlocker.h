@@ -35,11 +35,11 @@ public:
 protected:
     virtual void OnUnlockedStateChanged() { _unlockedStateChangedSignal.Dispatch(); }
     virtual void OnNewlyUnlocked() { _unlockedSignal.Dispatch(); }
-    void UnregisterListeners();
     void SetUnlocked() { _state = {true, 1}; }
 
+    Core::Subscriptions _followed;  // the requirements, until Terminate
+
 private:
-    void RegisterListeners();
     void UpdateState();
     RequirementState Evaluate() const;
 

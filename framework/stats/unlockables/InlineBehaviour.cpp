@@ -11,15 +11,9 @@ void InlineBehaviour::SetWhen(std::shared_ptr<Orvo::Unlockables::IRequirement> r
 
 void InlineBehaviour::Enable() {
     if (!_when) return;
-    if (!std::exchange(_isEnabled, true)) {
-        _when->AddFollower({this, &InlineBehaviour::UpdateState});
-    }
+    Disable();
+    _when->AddFollower({this, &InlineBehaviour::UpdateState}, _followed);
     UpdateState();
-}
-
-void InlineBehaviour::Disable() {
-    if (!std::exchange(_isEnabled, false)) return;
-    _when->RemoveFollower({this, &InlineBehaviour::UpdateState});
 }
 
 void InlineBehaviour::UpdateState() { (_when->Evaluate() ? _then : _else).Apply(); }

@@ -10,19 +10,18 @@ namespace Entities::InspectorScripting {
 class InlineBehaviour : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<InlineBehaviour>& type);
-    ~InlineBehaviour() override { Disable(); }
 
     void SetWhen(std::shared_ptr<Orvo::Unlockables::IRequirement> requirement);
     void Enable();
     // The last applied state remains.
-    void Disable();
+    void Disable() { _followed.End(); }
 
 private:
     void UpdateState();
 
     std::shared_ptr<Orvo::Unlockables::IRequirement> _when;
     Orvo::StateControls::BaseStatePreset _then, _else;
-    bool _isEnabled = false;
+    Orvo::Core::Subscriptions _followed;
 };
 
 }  // namespace Entities::InspectorScripting

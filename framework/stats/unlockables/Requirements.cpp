@@ -8,13 +8,7 @@ using Conditions::ConditionExtensions;
 
 void CompoundRequirement::RegisterListeners() {
     for (const auto& requirement : _requirements) {
-        if (requirement) requirement->AddFollower({this, &CompoundRequirement::OnEntryChanged});
-    }
-}
-
-void CompoundRequirement::UnregisterListeners() {
-    for (const auto& requirement : _requirements) {
-        if (requirement) requirement->RemoveFollower({this, &CompoundRequirement::OnEntryChanged});
+        if (requirement) requirement->AddFollower({this, &CompoundRequirement::OnEntryChanged}, _sources);
     }
 }
 

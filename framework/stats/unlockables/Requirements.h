@@ -20,7 +20,6 @@ public:
 
     const std::vector<std::unique_ptr<IRequirement>>& Requirements() const { return _requirements; }
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;

@@ -6,35 +6,15 @@
 
 namespace Entities::Features {
 
-void FeatureDisplay::SetFeatureDefinition(FeatureDefinition* feature) {
-    StopListening();
-    _featureDefinition = feature;
-    if (IsVisible()) ShowFeature();
-}
-
 void FeatureDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    ShowFeature();
-}
-
-void FeatureDisplay::ShowFeature() {
     if (!_featureDefinition) {
         return Debug::LogError(
             fmt::format("[FeatureDisplay] FeatureDefinition is not assigned on object '{}'", GetObject().Name()), this);
     }
-    _featureDefinition->LockedStateChanged.AddListener({this, &FeatureDisplay::OnLockedStateChanged});
+    HearWhileShown(_featureDefinition->LockedStateChanged, {this, &FeatureDisplay::OnLockedStateChanged});
     _featureDefinition->EvaluateUnlocked();
     SetState(_featureDefinition->IsUnlocked(), true);
-}
-
-void FeatureDisplay::OnHide() {
-    AViewBehaviour::OnHide();
-    StopListening();
-}
-
-void FeatureDisplay::StopListening() {
-    if (_featureDefinition)
-        _featureDefinition->LockedStateChanged.RemoveListener({this, &FeatureDisplay::OnLockedStateChanged});
 }
 
 void FeatureDisplay::OnLockedStateChanged() { SetState(_featureDefinition->IsUnlocked()); }

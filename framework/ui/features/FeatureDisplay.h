@@ -12,18 +12,12 @@ class FeatureDefinition;
 class FeatureDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<FeatureDisplay>& type);
-
-    FeatureDefinition* GetFeatureDefinition() const { return _featureDefinition.Get(); }
-    void SetFeatureDefinition(FeatureDefinition* feature);
     void SetState(bool state, bool immediate = false);
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
-    void ShowFeature();
-    void StopListening();
     void OnLockedStateChanged();
 
     Engine::Ref<FeatureDefinition> _featureDefinition;

@@ -21,30 +21,15 @@ void FeatureEvaluateUnlockedTutorialAction::Execute() {
                                   target ? target->GetComponent<Engine::RectTransform>() : nullptr);
 }
 
-void TutorialWaitUntilFeatureUnlockOverlayFinished::RegisterCallback(Engine::Action<> callback) {
-    _currentCallback = std::move(callback);
-    if (auto* overlay = AGame::Service<FeatureUnlockOverlay>()) {
-        overlay->FeatureUnlockOverlayFinished.AddListener(
-            {this, &TutorialWaitUntilFeatureUnlockOverlayFinished::ExecuteCallback});
-    } else {
-        Debug::LogWarning("[TutorialWaitUntilFeatureUnlockOverlayFinished] FeatureUnlockOverlay is not available, this "
-                          "step can never complete");
-    }
+void TutorialWaitUntilFeatureUnlockOverlayFinished::Begin() {
+    auto* overlay = AGame::Service<FeatureUnlockOverlay>();
+    if (!overlay)
+        return Debug::LogWarning("[TutorialWaitUntilFeatureUnlockOverlayFinished] FeatureUnlockOverlay is not available, this step can never complete");
+    _heard.Hear(overlay->FeatureUnlockOverlayFinished, {this, &TutorialWaitUntilFeatureUnlockOverlayFinished::OnPresented});
 }
 
-void TutorialWaitUntilFeatureUnlockOverlayFinished::ExecuteCallback(FeatureDefinition* feature) {
-    if (feature != _featureDefinition.Get()) return;
-    Engine::Action<> callback = _currentCallback;
-    Cancel();
-    callback();
-}
-
-void TutorialWaitUntilFeatureUnlockOverlayFinished::Cancel() {
-    if (auto* overlay = AGame::Service<FeatureUnlockOverlay>()) {
-        overlay->FeatureUnlockOverlayFinished.RemoveListener(
-            {this, &TutorialWaitUntilFeatureUnlockOverlayFinished::ExecuteCallback});
-    }
-    _currentCallback = {};
+void TutorialWaitUntilFeatureUnlockOverlayFinished::OnPresented(FeatureDefinition* feature) {
+    if (feature == _featureDefinition.Get()) Complete();
 }
 
 void FeatureEvaluateUnlockedTutorialAction::Describe(Engine::TypeBuilder<FeatureEvaluateUnlockedTutorialAction>& type) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/stats/features/FeatureDefinition.h"
-#include "framework/ui/tutorials/TutorialParts.h"
+#include "framework/ui/tutorials/TutorialWaitUntils.h"
 
 namespace Entities::Features {
 
@@ -18,17 +18,17 @@ private:
 };
 
 // Waits until the overlay has presented the feature.
-class TutorialWaitUntilFeatureUnlockOverlayFinished : public Orvo::Tutorials::ATutorialWaitUntil {
+class TutorialWaitUntilFeatureUnlockOverlayFinished : public Orvo::Tutorials::ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilFeatureUnlockOverlayFinished>& type);
-    void RegisterCallback(Engine::Action<> callback) override;
-    void Cancel() override;
+
+protected:
+    void Begin() override;
 
 private:
-    void ExecuteCallback(FeatureDefinition* feature);
+    void OnPresented(FeatureDefinition* feature);
 
     Engine::Ref<FeatureDefinition> _featureDefinition;
-    Engine::Action<> _currentCallback;
 };
 
 }  // namespace Entities::Features

@@ -29,7 +29,6 @@ void UnlockableToggle::OnShowView(Orvo::View::IParentViewBehaviour* parentView) 
 }
 
 void UnlockableToggle::OnHideView(Orvo::View::IParentViewBehaviour* parentView) {
-    _unlocker.UnlockedStateChangedSignal().RemoveListener({this, &UnlockableToggle::UpdateState});
     _unlocker.Terminate();
     AViewBehaviour::OnHideView(parentView);
 }

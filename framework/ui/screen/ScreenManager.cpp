@@ -214,10 +214,6 @@ void ScreenManager::OnFrame() {
 Task<> ScreenManager::DestroyManager() {
     _isDestroyed = true;
     _change.Cancel();
-    if (_windowManager) {
-        _windowManager->WindowEventSignal.RemoveListener({this, &ScreenManager::OnWindowEvent});
-        _windowManager->ViewOcclusionChangeSignal.RemoveListener({this, &ScreenManager::OnViewOcclusionChange});
-    }
     ForgetPreloading();
     _activeScreen = nullptr;
     OnScreenChangedSignal.RemoveAllListeners();

@@ -61,15 +61,10 @@ void ToggleSoundButton::OnEnable() {
     _soundManager = Core::AGame::Service<ISoundManager>();
     auto* button = GetComponent<Engine::Button>();
     if (!_soundManager || !button) return;
-    button->Clicked.AddListener({this, &ToggleSoundButton::OnClicked});
-    _soundManager->VolumeChangedSignal.AddListener({this, &ToggleSoundButton::OnVolumeChanged});
+    HearWhileEnabled(button->Clicked, {this, &ToggleSoundButton::OnClicked});
+    HearWhileEnabled(_soundManager->VolumeChangedSignal, {this, &ToggleSoundButton::OnVolumeChanged});
     bool isMuted = _soundManager->IsMuted(_muteOption == MuteOptions::MuteMusic ? VolumeType::Music : VolumeType::Effects);
     if (_soundToggle) _soundToggle->SetState(!isMuted, true);
-}
-
-void ToggleSoundButton::OnDisable() {
-    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.RemoveListener({this, &ToggleSoundButton::OnClicked});
-    if (_soundManager) _soundManager->VolumeChangedSignal.RemoveListener({this, &ToggleSoundButton::OnVolumeChanged});
 }
 
 bool ToggleSoundButton::Concerns(VolumeType type) const {

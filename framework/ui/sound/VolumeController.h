@@ -40,7 +40,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     bool Concerns(VolumeType type) const;

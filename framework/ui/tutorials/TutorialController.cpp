@@ -248,7 +248,7 @@ void TutorialController::PutAway() {
         _buttonHelper->GetObject().SetActive(false);
     }
     if (_dragHelper) {
-        _dragHelper->OnDragSuccess.RemoveListener({this, &TutorialController::InvokeStepFinish});
+        _dragHelper->OnDragSuccess.RemoveListener({this, &TutorialController::InvokeStepFinish});  // the player may still drag
         _dragHelper->GetObject().SetActive(false);
     }
 }
@@ -294,7 +294,6 @@ void TutorialController::FinishTutorial() {
     Core::Announce("A tutorial ended", event);
     Engine::Guarded(Name(), [&] { std::exchange(_onFinished, {})(); });
     if (turn != _turn) return;
-    if (_tapToContinueButton) _tapToContinueButton->Clicked.RemoveListener({this, &TutorialController::InvokeStepFinish});
     PutAway();
     if (_bubble) _bubble->HideBubble();
 
@@ -314,13 +313,8 @@ void TutorialController::SetBlocksRaycasts(bool blocks) {
 }
 
 void TutorialController::OnEnable() {
-    View::CachedRenderTextures::SignalWillRenderBlurredBackground.AddListener({this, &TutorialController::HideForPicture});
-    View::CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.AddListener({this, &TutorialController::ShowAfterPicture});
-}
-
-void TutorialController::OnDisable() {
-    View::CachedRenderTextures::SignalWillRenderBlurredBackground.RemoveListener({this, &TutorialController::HideForPicture});
-    View::CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.RemoveListener({this, &TutorialController::ShowAfterPicture});
+    HearWhileEnabled(View::CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &TutorialController::HideForPicture});
+    HearWhileEnabled(View::CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &TutorialController::ShowAfterPicture});
 }
 
 void TutorialController::HideForPicture() {

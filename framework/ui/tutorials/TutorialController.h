@@ -51,7 +51,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
     void OnFrame() override;
 
 private:

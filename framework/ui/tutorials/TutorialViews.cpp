@@ -30,7 +30,7 @@ void ToggleWhenTutorialRunning::Refresh() {
 void TutorialWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
     ShowStep(0);
-    if (_nextStepButton) _nextStepButton->Clicked.AddListener({this, &TutorialWindowController::OnNextStepClicked});
+    if (_nextStepButton) HearWhileShown(_nextStepButton->Clicked, {this, &TutorialWindowController::OnNextStepClicked});
     if (_conversionTutorialId.empty()) return Debug::LogError("Conversion tutorial ID is null or empty.", this);
     EventTutorialWindowShown event;
     event.TutorialId = _conversionTutorialId;
@@ -49,7 +49,6 @@ void TutorialWindowController::ShowStep(int index) {
 }
 
 void TutorialWindowController::OnWindowClosing() {
-    if (_nextStepButton) _nextStepButton->Clicked.RemoveListener({this, &TutorialWindowController::OnNextStepClicked});
     EventTutorialWindowClosed event;
     event.TutorialId = _conversionTutorialId;
     if (!event.TutorialId.empty()) Core::Announce("A lesson closes", event);

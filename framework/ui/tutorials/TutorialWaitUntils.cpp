@@ -67,19 +67,13 @@ Engine::Task<> WaitUntilSecondsPassed::Wait() {
 }
 
 void TutorialWaitUntilShow::Begin() {
-    _viewIdentifier->ShowSignal.AddListener({this, &TutorialWaitUntilShow::Complete});
+    _heard.Hear(_viewIdentifier->ShowSignal, {this, &TutorialWaitUntilShow::Complete});
     if (_viewIdentifier->IsVisible()) Complete();
-}
-void TutorialWaitUntilShow::End() {
-    if (_viewIdentifier) _viewIdentifier->ShowSignal.RemoveListener({this, &TutorialWaitUntilShow::Complete});
 }
 
 void TutorialWaitUntilHide::Begin() {
-    _viewIdentifier->HideSignal.AddListener({this, &TutorialWaitUntilHide::Complete});
+    _heard.Hear(_viewIdentifier->HideSignal, {this, &TutorialWaitUntilHide::Complete});
     if (!_viewIdentifier->IsVisible()) Complete();
-}
-void TutorialWaitUntilHide::End() {
-    if (_viewIdentifier) _viewIdentifier->HideSignal.RemoveListener({this, &TutorialWaitUntilHide::Complete});
 }
 
 static bool IsPressed() {
@@ -139,7 +133,7 @@ bool WaitUntilWindow::IsReached(const WindowManager& windows) const {
 void WaitUntilWindow::Begin() {
     auto& windows = *AGame::Service<WindowManager>();
     if (_checkCurrentState && IsReached(windows)) return Complete();
-    windows.WindowEventSignal.AddListener({this, &WaitUntilWindow::OnWindowEvent});
+    _heard.Hear(windows.WindowEventSignal, {this, &WaitUntilWindow::OnWindowEvent});
 }
 
 // AllClosed is sent without a window.
@@ -148,15 +142,11 @@ void WaitUntilWindow::OnWindowEvent(WindowEventType type, View::WindowDetail* wi
     if (type == WindowEventType::AllClosed || (window && _windowDefinition == window->GetWindowDefinition())) Complete();
 }
 
-void WaitUntilWindow::End() {
-    if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.RemoveListener({this, &WaitUntilWindow::OnWindowEvent});
-}
-
 void WaitForAllWindowsClosed::Begin() {
     if (_skipIfNoWindowsOpened && !IsAnyWindowOpen()) return Complete();
     auto* windows = AGame::Service<WindowManager>();
     if (!windows) return Debug::LogWarning("[WaitForAllWindowsClosed] WindowManager is not available, this step can never complete");
-    windows->WindowEventSignal.AddListener({this, &WaitForAllWindowsClosed::OnWindowEvent});
+    _heard.Hear(windows->WindowEventSignal, {this, &WaitForAllWindowsClosed::OnWindowEvent});
 }
 
 void WaitForAllWindowsClosed::OnWindowEvent(WindowEventType type, View::WindowDetail*) {
@@ -169,24 +159,15 @@ Engine::Task<> WaitForAllWindowsClosed::LookNextFrame() {
     if (!IsAnyWindowOpen()) Complete();
 }
 
-void WaitForAllWindowsClosed::End() {
-    if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.RemoveListener({this, &WaitForAllWindowsClosed::OnWindowEvent});
-}
-
 void WaitUntilScreenActive::Begin() {
     auto* screens = AGame::Service<View::ScreenManager>();
     if (!screens) return Debug::LogWarning("[WaitUntilScreenActive] ScreenManager is not available, this step can never complete");
-    screens->OnNewScreenShownSignal.AddListener({this, &WaitUntilScreenActive::OnScreenShown});
+    _heard.Hear(screens->OnNewScreenShownSignal, {this, &WaitUntilScreenActive::OnScreenShown});
     if (_checkCurrentState && screens->ActiveScreen()) OnScreenShown(*screens->ActiveScreen());
 }
 
 void WaitUntilScreenActive::OnScreenShown(View::IScreenDetail& screen) {
     if (_screen && screen.ScreenDefinition() == static_cast<View::IScreenDefinition*>(_screen.Get())) CompleteNextFrame();
-}
-
-void WaitUntilScreenActive::End() {
-    if (auto* screens = AGame::Service<View::ScreenManager>())
-        screens->OnNewScreenShownSignal.RemoveListener({this, &WaitUntilScreenActive::OnScreenShown});
 }
 
 void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWaitUntil>& type) {
@@ -209,6 +190,10 @@ void WaitUntilInputSkip::Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type)
 }
 void WaitUntilWindow::Describe(Engine::TypeBuilder<WaitUntilWindow>& type) {
     type.Fields<&WaitUntilWindow::_windowDefinition, &WaitUntilWindow::_checkCurrentState, &WaitUntilWindow::_awaitingEvent>();
+    type.Check([](const WaitUntilWindow& wait) {
+        bool isMissing = !wait._windowDefinition && wait._awaitingEvent != WindowEventType::AllClosed;
+        return isMissing ? "It waits for no window. Name one in windowDefinition, such as data/windows/tower." : "";
+    });
 }
 void WaitForAllWindowsClosed::Describe(Engine::TypeBuilder<WaitForAllWindowsClosed>& type) {
     type.Field<&WaitForAllWindowsClosed::_skipIfNoWindowsOpened>();

@@ -72,7 +72,6 @@ public:
 
 protected:
     void Begin() override;
-    void End() override;
 
 private:
     Engine::Ref<View::ViewIdentifier> _viewIdentifier;
@@ -84,7 +83,6 @@ public:
 
 protected:
     void Begin() override;
-    void End() override;
 
 private:
     Engine::Ref<View::ViewIdentifier> _viewIdentifier;
@@ -122,7 +120,6 @@ public:
 
 protected:
     void Begin() override;
-    void End() override;
 
 private:
     bool IsReached(const View::WindowManager& windows) const;
@@ -139,7 +136,6 @@ public:
 
 protected:
     void Begin() override;
-    void End() override;
 
 private:
     void OnWindowEvent(View::WindowEventType type, View::WindowDetail* window);
@@ -153,7 +149,6 @@ public:
 
 protected:
     void Begin() override;
-    void End() override;
 
 private:
     void OnScreenShown(View::IScreenDetail& screen);

@@ -10,10 +10,9 @@ namespace Orvo::DataStructures {
 void BoolVariableToggleButton::OnEnable() {
     _toggle->SetState(_boolVariable->GetValue());
     _boolVariable->OnChangedEvent.Add({this, &BoolVariableToggleButton::HandleOnValueChanged});
-    if (_button) _button->Clicked.AddListener({this, &BoolVariableToggleButton::OnButtonClicked});
+    if (_button) HearWhileEnabled(_button->Clicked, {this, &BoolVariableToggleButton::OnButtonClicked});
 }
 void BoolVariableToggleButton::OnDisable() {
-    if (_button) _button->Clicked.RemoveListener({this, &BoolVariableToggleButton::OnButtonClicked});
     if (_boolVariable) _boolVariable->OnChangedEvent.Remove({this, &BoolVariableToggleButton::HandleOnValueChanged});
 }
 void BoolVariableToggleButton::HandleOnValueChanged(AVariable<bool>& variable) { _toggle->SetState(variable.GetValue()); }
@@ -21,7 +20,6 @@ void BoolVariableToggleButton::OnButtonClicked() { _boolVariable->SetValue(!_boo
 
 void VariableDisplay::OnEnable() {
     AViewBehaviour::OnEnable();
-    _propertyToDisplay->OnBaseChangedEvent.Remove({this, &VariableDisplay::UpdateValue});
     _propertyToDisplay->OnBaseChangedEvent.Add({this, &VariableDisplay::UpdateValue});
     UpdateValue(*_propertyToDisplay);
 }

@@ -14,6 +14,12 @@ void ABaseViewBehaviour::UpdateVisibility(ShowState desired) {
     OnHideInternal();
 }
 
+void ABaseViewBehaviour::ShowAgain() {
+    if (!IsVisible()) return;
+    _heardWhileShown.End();
+    OnShow();
+}
+
 void ABaseViewBehaviour::SetForceHidden(bool hidden) {
     _isForceHidden = hidden;
     UpdateVisibility(hidden ? ShowState::Hidden : ShowState::Shown);

@@ -52,6 +52,8 @@ protected:
     void HearWhileShown(Core::EventHandler<TEvent> handler) {
         _heardWhileShown.HearEvent<TEvent>(std::move(handler));
     }
+    // Removes these listeners and calls OnShow again, if the view is shown. Call it after the displayed object was replaced.
+    void ShowAgain();
 
     virtual void OnShowInternal() { OnShow(); }
     virtual void OnHideInternal() { OnHide(); }

@@ -65,18 +65,14 @@ void AModularDisplayElement<TData>::OnShow() {
     AViewBehaviour::OnShow();
     AModularDisplay<TData>* display = ParentModularDisplay();
     if (!display) return;
-    display->SignalLinkedDataChanged.AddListener({this, &AModularDisplayElement::OnLinkedDataChanged});
-    display->SignalDataWillUnlink.AddListener({this, &AModularDisplayElement::OnDataWillUnlink});
+    HearWhileShown(display->SignalLinkedDataChanged, {this, &AModularDisplayElement::OnLinkedDataChanged});
+    HearWhileShown(display->SignalDataWillUnlink, {this, &AModularDisplayElement::OnDataWillUnlink});
     OnLinkedDataChanged(display->LinkedData());
 }
 
 template <class TData>
 void AModularDisplayElement<TData>::OnHide() {
-    if (AModularDisplay<TData>* display = ParentModularDisplay()) {
-        OnDataWillUnlink(display->LinkedData());
-        display->SignalLinkedDataChanged.RemoveListener({this, &AModularDisplayElement::OnLinkedDataChanged});
-        display->SignalDataWillUnlink.RemoveListener({this, &AModularDisplayElement::OnDataWillUnlink});
-    }
+    if (AModularDisplay<TData>* display = ParentModularDisplay()) OnDataWillUnlink(display->LinkedData());
     AViewBehaviour::OnHide();
 }
 

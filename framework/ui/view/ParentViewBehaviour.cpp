@@ -118,7 +118,6 @@ void ABaseParentViewBehaviour::OnDestroy() {
     for (const auto& view : std::exchange(_linkedViewBehaviors, {})) {
         if (!view) continue;
         view->OnHideView(this);
-        view->OnDestroyed.RemoveListener({this, &ABaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
         view->OnUnlinked();
     }
 }

@@ -10,11 +10,9 @@
 namespace Orvo::View {
 
 void AResponsiveBehaviour::OnEnable() {
-    Engine::Screen::Changed().AddListener({this, &AResponsiveBehaviour::Refresh});
+    HearWhileEnabled(Engine::Screen::Changed(), {this, &AResponsiveBehaviour::Refresh});
     Refresh();
 }
-
-void AResponsiveBehaviour::OnDisable() { Engine::Screen::Changed().RemoveListener({this, &AResponsiveBehaviour::Refresh}); }
 
 void AResponsiveBehaviour::Refresh() { OnResolutionChanged(Engine::Screen::Size()); }
 
@@ -63,11 +61,6 @@ Engine::Vector3 ViewportAnchor::CalculatePosition(const Engine::Camera& camera, 
 float OrthographicCameraKeepWidth::OrthographicWidth() const {
     Engine::Vector2 screen = Engine::Screen::Size();
     return _orthographicWidth * (screen.x / screen.y > _widescreenAspectRatioThreshold ? _widescreenMultiplier : 1);
-}
-
-void OrthographicCameraKeepWidth::SetOrthographicWidth(float width) {
-    _orthographicWidth = width;
-    UpdateCamera();
 }
 
 void OrthographicCameraKeepWidth::UpdateCamera() {

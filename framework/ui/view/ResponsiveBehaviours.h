@@ -11,7 +11,6 @@ namespace Orvo::View {
 class AResponsiveBehaviour : public Engine::Component {
 protected:
     void OnEnable() override;
-    void OnDisable() override;
     virtual void OnResolutionChanged(const Engine::Vector2& screenSize) = 0;
 
 private:
@@ -69,7 +68,6 @@ public:
     static void Describe(Engine::TypeBuilder<OrthographicCameraKeepWidth>& type);
 
     float OrthographicWidth() const;
-    void SetOrthographicWidth(float width);
     void UpdateCamera();
 
 protected:

@@ -14,7 +14,7 @@ void AInfoBubbleButton::TryShowBubble() {
     ABaseInfoBubbleController* bubble = manager->ShowBubble(definition, BubbleRoot(), _preferredPlacement);
     if (!bubble || !bubble->IsVisible()) return;
     _currentBubble = bubble;
-    bubble->VisibilityChanged.AddListener({this, &AInfoBubbleButton::OnBubbleVisibilityChanged});
+    bubble->VisibilityChanged.AddOnce({this, &AInfoBubbleButton::OnBubbleHidden});
     BubbleCreated.Dispatch(*bubble);
 }
 
@@ -27,12 +27,6 @@ Engine::Transform& AInfoBubbleButton::BubbleRoot() const {
 
 void AInfoBubbleButton::TryHideBubble() {
     if (_currentBubble) _currentBubble->HideBubble();
-}
-
-void AInfoBubbleButton::OnBubbleVisibilityChanged(bool visible) {
-    if (visible) return;
-    _currentBubble->VisibilityChanged.RemoveListener({this, &AInfoBubbleButton::OnBubbleVisibilityChanged});
-    _currentBubble = nullptr;
 }
 
 InfoBubbleDefinitionRef UniversalInfoBubbleButton::TryGetBubbleDefinition() {

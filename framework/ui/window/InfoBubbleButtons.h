@@ -25,7 +25,7 @@ protected:
     Engine::Transform& BubbleRoot() const;
 
 private:
-    void OnBubbleVisibilityChanged(bool visible);
+    void OnBubbleHidden(bool) { _currentBubble = nullptr; }
 
     Engine::Ref<Engine::Transform> _bubbleRoot;
     InfoBubblePlacement _preferredPlacement = InfoBubblePlacement::TopMiddle;

@@ -8,8 +8,6 @@
 
 namespace Orvo::InfoBubbles {
 
-class InfoBubbleDefinition;
-
 // Shows info bubbles above all windows, one at a time.
 class InfoBubbleManager : public Loader::ALoadableServiceManager<InfoBubbleManager> {
 public:

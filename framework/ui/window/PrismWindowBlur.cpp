@@ -21,12 +21,11 @@ std::shared_ptr<WindowBlurPromise> PrismBlurScreenShotService::WhenBlurRTReady()
     if (_blurPromises.size() > 3) {
         Debug::LogWarning("[WindowManager] WindowBlurPromises list has more than 3 entries. Is Blur renderer setup correctly?", this);
     }
-    Engine::Application::Drawing().AddListener({this, &PrismBlurScreenShotService::TakePictures});
+    Engine::Application::Drawing().AddOnce({this, &PrismBlurScreenShotService::TakePictures});
     return _blurPromises.emplace_back(std::make_shared<WindowBlurPromise>());
 }
 
 void PrismBlurScreenShotService::TakePictures() {
-    Engine::Application::Drawing().RemoveListener({this, &PrismBlurScreenShotService::TakePictures});
     for (const std::shared_ptr<WindowBlurPromise>& promise : std::exchange(_blurPromises, {})) {
         Engine::Guarded("A window's blurred background", [&] { promise->Dispatch(&CachedRenderTextures::CreateBackground({})); });
     }
@@ -37,8 +36,8 @@ void PrismWindowBlurController::CreateBackground(std::uint32_t) {
     auto* service = Core::AGame::Service<PrismBlurScreenShotService>();
     _awaited = service ? service->WhenBlurRTReady() : nullptr;
     if (!_awaited) return;
-    CachedRenderTextures::SignalWillRenderBlurredBackground.AddListener({this, &PrismWindowBlurController::HideWindow});
-    CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.AddListener({this, &PrismWindowBlurController::ShowWindow});
+    _heard.Hear(CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &PrismWindowBlurController::HideWindow});
+    _heard.Hear(CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &PrismWindowBlurController::ShowWindow});
     // The callback isn't bound to this object, because an image that is no longer needed must still be released.
     _awaited->Then([self = Engine::Ref(this), promise = std::weak_ptr(_awaited)](const Engine::Ref<Engine::RenderTexture>& picture) {
         if (self && self->_awaited && self->_awaited == promise.lock()) self->Take(picture.Get());
@@ -52,8 +51,7 @@ void PrismWindowBlurController::Take(Engine::RenderTexture* picture) {
 }
 
 void PrismWindowBlurController::StopWaiting() {
-    CachedRenderTextures::SignalWillRenderBlurredBackground.RemoveListener({this, &PrismWindowBlurController::HideWindow});
-    CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.RemoveListener({this, &PrismWindowBlurController::ShowWindow});
+    _heard.End();
     _awaited = nullptr;
     _hidden = nullptr;
 }

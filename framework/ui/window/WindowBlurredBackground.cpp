@@ -30,16 +30,10 @@ void WindowBlurredBackground::OnCreate() {
 
 void WindowBlurredBackground::OnEnable() {
     AWindowBlurredBackground::OnEnable();
-    CachedRenderTextures::SignalWillRenderBlurredBackground.AddListener({this, &WindowBlurredBackground::TakeOffTint});
-    CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.AddListener({this, &WindowBlurredBackground::PutBackTint});
+    HearWhileEnabled(CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &WindowBlurredBackground::TakeOffTint});
+    HearWhileEnabled(CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &WindowBlurredBackground::PutBackTint});
     if (_createOnEnable) CreateBackground(_layerMask);
     else Show(Picture());
-}
-
-void WindowBlurredBackground::OnDisable() {
-    CachedRenderTextures::SignalWillRenderBlurredBackground.RemoveListener({this, &WindowBlurredBackground::TakeOffTint});
-    CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.RemoveListener({this, &WindowBlurredBackground::PutBackTint});
-    AWindowBlurredBackground::OnDisable();
 }
 
 void WindowBlurredBackground::TakeOffTint() {

@@ -16,7 +16,6 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override;
     void OnLateFrame() override;
 
 private:

@@ -29,30 +29,16 @@ void PromiseDynamicSpriteAsset::OnResolved(Sprite* sprite) {
 }
 
 void DynamicSpriteDisplay::SetDynamicSprite(Source source) {
-    StopListening();
     _source = std::move(source);
     if (!_source && _image) _image->SetSprite(_fallbackSprite.Get());
-    if (IsVisible()) StartListening();
+    ShowAgain();
 }
 
 void DynamicSpriteDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    StartListening();
-}
-
-void DynamicSpriteDisplay::OnHide() {
-    AViewBehaviour::OnHide();
-    StopListening();
-}
-
-void DynamicSpriteDisplay::StartListening() {
     if (!_source) return;
-    _source->OnSpriteUpdated().AddListener({this, &DynamicSpriteDisplay::UpdateSprite});
+    HearWhileShown(_source->OnSpriteUpdated(), {this, &DynamicSpriteDisplay::UpdateSprite});
     UpdateSprite();
-}
-
-void DynamicSpriteDisplay::StopListening() {
-    if (_source) _source->OnSpriteUpdated().RemoveListener({this, &DynamicSpriteDisplay::UpdateSprite});
 }
 
 void DynamicSpriteDisplay::UpdateSprite() {

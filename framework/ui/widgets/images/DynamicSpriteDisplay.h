@@ -57,11 +57,8 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
-    void StartListening();
-    void StopListening();
     void UpdateSprite();
 
     Engine::Ref<Engine::Image> _image;

@@ -75,9 +75,7 @@ void NotificationTurns::OnCreate() {
 
 void NotificationTurns::OnDestroy() {
     for (const auto& holder : _holders) {
-        if (!holder) continue;
-        holder->StateUpdatedSignal().RemoveListener({this, &NotificationTurns::OnUpdated});
-        holder->SetTurns(nullptr);
+        if (holder) holder->SetTurns(nullptr);
     }
 }
 

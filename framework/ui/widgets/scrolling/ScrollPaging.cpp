@@ -36,7 +36,6 @@ void ScrollPagingController::Refresh() {
     for (int i = 0; i < count; ++i) {
         _dots[i].Initialize(i);
         _dots[i].SetHighlighted(false);
-        _dots[i].Clicked.RemoveListener({this, &ScrollPagingController::OnDotClicked});
         _dots[i].Clicked.AddListener({this, &ScrollPagingController::OnDotClicked});
     }
     _highlightedIndex = -1;

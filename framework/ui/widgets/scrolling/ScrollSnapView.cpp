@@ -19,14 +19,12 @@ void ScrollSnapView::OnCreate() {
 
 void ScrollSnapView::OnEnable() {
     Recalculate();
-    if (_prevButton) _prevButton->Clicked.AddListener({this, &ScrollSnapView::PreviousPage});
-    if (_nextButton) _nextButton->Clicked.AddListener({this, &ScrollSnapView::NextPage});
+    if (_prevButton) HearWhileEnabled(_prevButton->Clicked, {this, &ScrollSnapView::PreviousPage});
+    if (_nextButton) HearWhileEnabled(_nextButton->Clicked, {this, &ScrollSnapView::NextPage});
     GoToPage(_startingPage, false);
 }
 
 void ScrollSnapView::OnDisable() {
-    if (_prevButton) _prevButton->Clicked.RemoveListener({this, &ScrollSnapView::PreviousPage});
-    if (_nextButton) _nextButton->Clicked.RemoveListener({this, &ScrollSnapView::NextPage});
     if (_snap) _snap->Kill();
     _dragStart.reset();
 }

@@ -56,13 +56,6 @@ void TabGroupController::OnStart() {
     SelectTab(_initialTab ? _initialTab.Get() : _defaultTab.Get());
 }
 
-void TabGroupController::OnDestroy() {
-    if (auto* tutorials = AGame::Service<TutorialsManager>()) {
-        tutorials->TutorialInitialized.RemoveListener({this, &TabGroupController::SettleTogglesInTutorial});
-    }
-    AViewBehaviour::OnDestroy();
-}
-
 void TabGroupController::SelectTab(TabController* tab, bool immediate) {
     for (const auto& one : std::vector(_tabs)) {
         if (one) one->SetState(one == tab, immediate);

@@ -41,7 +41,6 @@ public:
 protected:
     void OnCreate() override;
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     // Skips the animations of certain toggles during a tutorial, because the tutorial would point at a moving target.

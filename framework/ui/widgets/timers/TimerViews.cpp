@@ -42,29 +42,15 @@ Engine::Task<> ATimerView::Refresh() {
 }
 
 void TimerView::SetBaseTimerController(Timer::BaseTimerController* controller) {
-    Detach();
     _baseTimerController = controller;
-    if (!IsVisible()) return;
-    if (controller) Attach();
-    else ShowState(TimerState::Undefined);
-}
-
-void TimerView::Attach() {
-    _baseTimerController->SignalOnTimerStateChange.AddListener({this, &TimerView::ShowState});
-    ShowState(_baseTimerController->State());
-}
-
-void TimerView::Detach() {
-    if (_baseTimerController) _baseTimerController->SignalOnTimerStateChange.RemoveListener({this, &TimerView::ShowState});
+    ShowAgain();
+    if (!controller && IsVisible()) ShowState(TimerState::Undefined);
 }
 
 void TimerView::OnShow() {
-    if (_baseTimerController) Attach();
-}
-
-void TimerView::OnHide() {
-    Detach();
-    ShowState(TimerState::Undefined);
+    if (!_baseTimerController) return;
+    HearWhileShown(_baseTimerController->SignalOnTimerStateChange, {this, &TimerView::ShowState});
+    ShowState(_baseTimerController->State());
 }
 
 TimeSpan TimerView::RemainingTime() const { return _baseTimerController ? _baseTimerController->GetRemainingTimeSpan() : TimeSpan::zero(); }

@@ -68,14 +68,11 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
+    void OnHide() override { ShowState(TimerState::Undefined); }
     TimeSpan RemainingTime() const override;
     void DoTimeUpdate() override;
 
 private:
-    void Attach();
-    void Detach();
-
     Engine::Ref<Timer::BaseTimerController> _baseTimerController;
 };
 

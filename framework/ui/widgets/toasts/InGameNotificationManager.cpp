@@ -109,7 +109,6 @@ float InGameNotificationManager::PlaceBelow(const Controller& controller) const 
 }
 
 void InGameNotificationManager::OnNotificationComplete(Controller& controller) {
-    controller.OnComplete.RemoveListener({this, &InGameNotificationManager::OnNotificationComplete});
     std::erase(_activeNotifications, &controller);
     _inactiveNotifications.push_back(&controller);
     ProcessWaitingList();
