@@ -110,7 +110,7 @@ void SourceNotes::Read(std::string_view source) {
             space = code.substr(10, code.find(" {") - 10) + "::";
             opening = comment;
         } else if (std::size_t name = StartOfClass(code); name > 0 && depth < 2) {
-            std::string full = space + (depth > 0 ? classes[0] + "::" : "") + FirstWord(code.substr(name));
+            std::string full = space + (depth > 0 ? classes[0] + "::" : "") + std::string(code.substr(name, code.find_first_of(" ;{<", name) - name));
             bool isDefined = !code.ends_with(";") || code.find('{') != std::string::npos;
             if (isDefined) {
                 std::string first = std::exchange(opening, "");
