@@ -256,31 +256,31 @@ public:
 
     // Sets the full name in data. The default is the C++ name with points instead of "::". The arguments of a template are appended.
     TypeBuilder& Name(std::string_view fullName) {
-        _type.SetName(fullName);
+        Registered().SetName(fullName);
         return *this;
     }
     // The class can also be found by this name, full or short, with or without a module.
     TypeBuilder& FormerName(std::string_view name) {
-        _type.AddFormerName(name);
+        Registered().AddFormerName(name);
         return *this;
     }
     // Sets the name for "$type" in save files. The arguments of a template are added.
     TypeBuilder& SaveName(std::string_view name) {
-        _type.SetSaveName(name);
+        Registered().SetSaveName(name);
         return *this;
     }
     // Inherits the description of the base class. Interfaces needn't be named.
     template <class B>
     TypeBuilder& Base() {
         static_assert(requires(B* base) { static_cast<T*>(base); }, "A virtual base can't be described");
-        _type._base = &Type::OfClass<B>();
-        _type._baseOffset = OffsetOfBase<B>();
+        Registered()._base = &Type::OfClass<B>();
+        Registered()._baseOffset = OffsetOfBase<B>();
         return *this;
     }
 
     // Writes and reads all objects of this class, unless a member has its own converter.
     TypeBuilder& Convert(std::shared_ptr<JsonConverter> converter) {
-        _type._converter = std::move(converter);
+        Registered()._converter = std::move(converter);
         return *this;
     }
 
@@ -293,11 +293,11 @@ public:
     // Describes several fields that need no further settings.
     template <auto... variables>
     void Fields() {
-        _type.Add(DataForm::Fields, __PRETTY_FUNCTION__, {VariableOf(variables)...});
+        Registered().Add(DataForm::Fields, __PRETTY_FUNCTION__, {VariableOf(variables)...});
     }
     template <class V, class C>
     TypeMember& Field(std::string_view name, V C::* variable) {
-        return _type.Add(DataForm::Fields, name, KindOf<V>(), OffsetOf(variable));
+        return Registered().Add(DataForm::Fields, name, KindOf<V>(), OffsetOf(variable));
     }
     // Designers write the value of this variable instead of an object: "duration": "00:05:00".
     template <class V, class C>
@@ -312,11 +312,11 @@ public:
     template <auto... variables>
         requires(sizeof...(variables) > 1)
     void Saved() {
-        _type.Add(DataForm::Saved, __PRETTY_FUNCTION__, {VariableOf(variables)...});
+        Registered().Add(DataForm::Saved, __PRETTY_FUNCTION__, {VariableOf(variables)...});
     }
     template <class V, class C>
     TypeMember& Saved(std::string_view name, V C::* variable) {
-        return _type.Add(DataForm::Saved, name, KindOf<V>(), OffsetOf(variable));
+        return Registered().Add(DataForm::Saved, name, KindOf<V>(), OffsetOf(variable));
     }
     // Describes a variable that has the same name in both.
     template <auto variable>
@@ -383,7 +383,8 @@ public:
     template <class Function>
         requires std::is_invocable_r_v<std::string, Function, const T&>
     void Check(Function function) {
-        _type._checks.push_back({0, [function](const void* object) -> std::string { return std::invoke(function, *static_cast<const T*>(object)); }});
+        Registered()._checks.push_back(
+            {0, [function](const void* object) -> std::string { return std::invoke(function, *static_cast<const T*>(object)); }});
     }
     // Hooks for saves.
     TypeBuilder& BeforeWrite(void (T::*hook)()) { return On(Type::Moment::BeforeWrite, hook); }
@@ -423,7 +424,7 @@ private:
 
     template <class V, class Get, class Set>
     TypeMember& Add(std::string_view name, TypeMember::Use use, Get get, Set set) {
-        TypeMember& member = _type.Add(DataForm::Saved, name, KindOf<V>(), 0);
+        TypeMember& member = Registered().Add(DataForm::Saved, name, KindOf<V>(), 0);
         member._accessor = new Functions<V, Get, Set>(std::move(get), std::move(set));
         member._use = use;
         return member;
@@ -431,12 +432,12 @@ private:
     TypeBuilder& On(Type::Moment moment, void (T::*hook)()) {
         using Function = void (T::*)();
         auto run = [](void* object, const Type::HookFunction& function) { (static_cast<T*>(object)->*__builtin_bit_cast(Function, function))(); };
-        _type.AddHook({moment, 0, __builtin_bit_cast(Type::HookFunction, hook), run});
+        Registered().AddHook({moment, 0, __builtin_bit_cast(Type::HookFunction, hook), run});
         return *this;
     }
 
     TypeAction& AddAction(std::string_view name) {
-        TypeAction& action = _type._actions.emplace_back();
+        TypeAction& action = Registered()._actions.emplace_back();
         action._name = name;
         return action;
     }
@@ -456,6 +457,12 @@ private:
         return reinterpret_cast<std::uintptr_t>(static_cast<B*>(reinterpret_cast<T*>(somewhere))) - somewhere;
     }
 
+    // Registers the class at start-up in each program that contains its Describe, because that calls one of the functions above.
+    static inline const bool _isRegistered = (Type::OfClass<T>(), true);
+    Type& Registered() {
+        static_cast<void>(&_isRegistered);
+        return _type;
+    }
     Type& _type;
 };
 
@@ -487,8 +494,9 @@ const ValueKind& TypeKind() {
     return Type::OfClass<T>();
 }
 
-// Registers classes when the program starts, so that data can name them. Write "static const Engine::Described<TimerPreset, Timer> described;" in
-// their source file. Each instantiation of a template must be named.
+// Registers classes without a Describe of their own when the program starts, so that data can name them. Others register themselves:
+//
+//     static const Engine::Described<ShopPages, List<int>, List<float>> described;  // inherit theirs, or are instantiations of a template
 template <class... T>
 struct Described {
     Described() { (Type::Of<T>(), ...); }
