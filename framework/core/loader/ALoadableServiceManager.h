@@ -17,18 +17,21 @@ protected:
     virtual Engine::Task<> LoadRoutine(ProgressCallback progressCallback) = 0;
     // Return true to register the service earlier: LoadRoutine must then call OnLoaded itself.
     virtual bool OnLoadedCalledManually() const { return false; }
-    // Adds the services that must be registered before this one loads. Overrides call the base and add theirs:
-    // dependencies.insert(typeid(WorldManager)).
+    // Adds the services that must be registered before this one loads. Only needed if data defines them.
     virtual void PopulateDependencies(ServiceTypes& dependencies) const {}
 };
 
-// A manager that is loaded by the boot loader. It initializes itself in LoadRoutine and is registered afterwards:
+// A manager that is loaded by the boot loader. It initializes itself in LoadRoutine and is registered afterwards. The boot loader first registers
+// the services that are named after the manager:
 //
-//     class LevelManager : public ALoadableServiceManager<LevelManager> {
+//     class LevelManager : public ALoadableServiceManager<LevelManager, WorldManager, ITimerManager> {
 //     protected:
 //         Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
 //     };
-template <class T>
-class ALoadableServiceManager : public Core::ServiceAs<ABaseLoadableServiceManager, T> {};
+template <class T, class... Dependencies>
+class ALoadableServiceManager : public Core::ServiceAs<ABaseLoadableServiceManager, T> {
+protected:
+    void PopulateDependencies(ServiceTypes& dependencies) const override { (dependencies.insert(typeid(Dependencies)), ...); }
+};
 
 }  // namespace Orvo::Loader
