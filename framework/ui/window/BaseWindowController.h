@@ -53,6 +53,12 @@ public:
     void HandleGameEvent(std::string_view eventID, bool& stopPropagation, const std::any& param) override;
 
 protected:
+    // Adds a listener that is removed automatically when the window begins to close. Call it in PrepareToOpenWindow or OnWindowOpening.
+    template <class... Args>
+    void HearWhileOpen(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
+        _heardWhileOpen.Hear(signal, std::move(listener));
+    }
+
     virtual void PrepareToOpenWindow(const Core::Param&) {}
     virtual void OnWindowOpening() {}
     virtual void OnWindowOpened() {}
@@ -119,6 +125,7 @@ private:
     bool _explicitInteractive = true;
     bool _windowReady = false;
     bool _previousBlocksRaycasts = false;
+    Engine::Subscriptions _heardWhileOpen;
 };
 
 }  // namespace Orvo::View

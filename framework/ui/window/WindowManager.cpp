@@ -237,7 +237,10 @@ Engine::Task<> WindowManager::Close(WindowDetail& window, bool immediately) {
     window._use = WindowDetail::Use::Leaving;
     if (window.State() != WindowState::Closing) {
         co_await window.SetState(WindowState::Closing);
-        co_await window.Call(" in method 'OnWindowClosing'. See previous exception.", [&] { controller.OnWindowClosing(); });
+        co_await window.Call(" in method 'OnWindowClosing'. See previous exception.", [&] {
+            controller._heardWhileOpen.End();
+            controller.OnWindowClosing();
+        });
         co_await Raise(WindowEventType::Closing, &window);
         co_await UpdateOcclusionStates();
     }
