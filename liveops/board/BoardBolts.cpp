@@ -91,6 +91,5 @@ void BoardJackpotBolts::Describe(Engine::TypeBuilder<BoardJackpotBolts>& type) {
     type.Field<&Self::_trailFade>().Between(0, 10);
     type.Field<&Self::_trailAlpha>().Between(0, 1);
 }
-static const Engine::Described<BoardJackpotBolts> bolts;
 
 }  // namespace Entities::Seasonality

@@ -63,6 +63,5 @@ void BoardCurrencyBurst::Describe(Engine::TypeBuilder<BoardCurrencyBurst>& type)
     type.Field<&Self::_fadeInDuration>().Between(0, 10);
     type.Fields<&Self::_fromScale, &Self::_toScale, &Self::_moveEase, &Self::_scaleEase>();
 }
-static const Engine::Described<BoardCurrencyBurst> burst;
 
 }  // namespace Entities::Seasonality

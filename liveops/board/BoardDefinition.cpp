@@ -103,6 +103,5 @@ void BoardDefinition::Describe(Engine::TypeBuilder<BoardDefinition>& type) {
         return board._multipliers.empty() ? "The BoardDefinition has no Multipliers configured. Add at least one (Multiplier=1, RollCost=1)." : "";
     });
 }
-static const Engine::Described<BoardDefinition> board;
 
 }  // namespace Entities::Seasonality

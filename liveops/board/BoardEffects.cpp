@@ -124,8 +124,5 @@ void BoardJackpotFx::Describe(Engine::TypeBuilder<BoardJackpotFx>& type) {
     type.Field<&Self::_iconCount>().Between(0, 1000);
     type.Field<&Self::_sound>();
 }
-static const Engine::Described<BoardDiceDisplay> dice;
-static const Engine::Described<BoardEventMessage> message;
-static const Engine::Described<BoardJackpotFx> jackpot;
 
 }  // namespace Entities::Seasonality

@@ -242,7 +242,5 @@ void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& t
 void BoardEventModuleComponent::Describe(Engine::TypeBuilder<BoardEventModuleComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>().Field("view", &BoardEventModuleComponent::_view);
 }
-static const Engine::Described<BoardEventController> controller;
-static const Engine::Described<BoardEventModuleComponent> component;
 
 }  // namespace Entities::Seasonality

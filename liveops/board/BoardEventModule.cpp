@@ -256,7 +256,5 @@ void BoardEventModule::Describe(Engine::TypeBuilder<BoardEventModule>& type) {
     type.Fields<&Self::_board, &Self::_isEventVariant, &Self::_rollCurrency, &Self::_progressCurrency, &Self::_exchangeCurrency,
                 &Self::_premiumRollCurrency>();
 }
-static const Engine::Described<BoardEventSaveData> data;
-static const Engine::Described<BoardEventModule> module;
 
 }  // namespace Entities::Seasonality

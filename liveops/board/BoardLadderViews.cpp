@@ -195,11 +195,6 @@ void BoardDropChanceRowDisplay::Describe(Engine::TypeBuilder<BoardDropChanceRowD
 void BoardChancesComponent::Describe(Engine::TypeBuilder<BoardChancesComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>().Fields<&BoardChancesComponent::_rows, &BoardChancesComponent::_variantToggle>();
 }
-static const Engine::Described<BoardProgressRewardDisplay> entry;
 static const Engine::Described<BoardProgressRewardsComponent> progress;
-static const Engine::Described<BoardDailyLoginComponent> daily;
-static const Engine::Described<OpenBoardEventWindow> open;
-static const Engine::Described<BoardDropChanceRowDisplay> chance;
-static const Engine::Described<BoardChancesComponent> chances;
 
 }  // namespace Entities::Seasonality

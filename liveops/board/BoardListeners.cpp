@@ -85,6 +85,5 @@ void BoardRollPointsListener::Describe(Engine::TypeBuilder<BoardRollPointsListen
     type.Field<&BoardRollPointsListener::_pointsPerStep>().AtLeast(0);
 }
 static const Engine::Described<BoardRolls> rolls;
-static const Engine::Described<BoardRollPointsListener> points;
 
 }  // namespace Entities::Seasonality

@@ -217,11 +217,5 @@ void BoardEndOfEventMailModule::Describe(Engine::TypeBuilder<BoardEndOfEventMail
     type.SaveName("BoardEndOfEventMailModule").Base<UniqueSeasonModule>();
     type.Fields<&Self::_mailText, &Self::_isPopup, &Self::_excludeExchangeCurrency, &Self::_mailAvailableDuration, &Self::_overtimeDuration>();
 }
-static const Engine::Described<BoardDailyLoginData> dailyData;
-static const Engine::Described<BoardProgressRewardsData> progressData;
-static const Engine::Described<BoardEndOfEventMailData> mailData;
-static const Engine::Described<BoardDailyLoginModule> daily;
-static const Engine::Described<BoardProgressRewardsModule> progress;
-static const Engine::Described<BoardEndOfEventMailModule> mail;
 
 }  // namespace Entities::Seasonality

@@ -284,8 +284,6 @@ void BoardRouteController::Describe(Engine::TypeBuilder<BoardRouteController>& t
     type.Field<&Self::_perStepHold>().Between(0, 10);
     type.Fields<&Self::_stepAnimation, &Self::_hopHeight, &Self::_swingAngle>();
 }
-static const Engine::Described<BoardTileController> tile;
 static const Engine::Described<IgnoreParentScale> ignoreParentScale;
-static const Engine::Described<BoardRouteController> route;
 
 }  // namespace Entities::Seasonality

@@ -95,7 +95,5 @@ void ChallengePurchaseAttemptsComponent::Describe(Engine::TypeBuilder<ChallengeP
     type.Field<&Self::_closeDelay>().AtLeast(0);
     type.Fields<&Self::_openCurrencyShopOnInsufficientFunds, &Self::_isCurrencyModeToggle, &Self::_perAttemptCostDisplay, &Self::_offerContainer>();
 }
-static const Engine::Described<ChallengeAttemptsDisplayComponent> attempts;
-static const Engine::Described<ChallengePurchaseAttemptsComponent> purchase;
 
 }  // namespace Entities::Seasonality

@@ -229,7 +229,5 @@ void ChallengeEntryCostModule::Describe(Engine::TypeBuilder<ChallengeEntryCostMo
         return fmt::format("The purchaseCostList has {} prices, but maxPurchaseCount allows only {}: the others can never be paid.", listed, most);
     });
 }
-static const Engine::Described<ChallengeEntryCostSaveData> saveData;
-static const Engine::Described<ChallengeEntryCostModule> entryCost;
 
 }  // namespace Entities::Seasonality

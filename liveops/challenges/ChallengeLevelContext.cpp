@@ -184,7 +184,5 @@ void ChallengeRunFilter::Describe(Engine::TypeBuilder<ChallengeRunFilter>& type)
     type.SaveName("ChallengeRunFilter");
     type.Both<&ChallengeRunFilter::_challengeModuleID>();
 }
-static const Engine::Described<ChallengeLevelContext> context;
-static const Engine::Described<ChallengeRunFilter> filter;
 
 }  // namespace Entities::Seasonality

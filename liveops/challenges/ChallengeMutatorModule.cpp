@@ -58,7 +58,5 @@ void ChallengeMutatorModule::Describe(Engine::TypeBuilder<ChallengeMutatorModule
     type.Fields<&ChallengeMutatorModule::_rotationStrategy, &ChallengeMutatorModule::_mutatorPool, &ChallengeMutatorModule::_randomPickCount,
                 &ChallengeMutatorModule::_mutatorGroups>();
 }
-static const Engine::Described<ChallengeMutatorSaveData> saveData;
-static const Engine::Described<ChallengeMutatorModule> module;
 
 }  // namespace Entities::Seasonality

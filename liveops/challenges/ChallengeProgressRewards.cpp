@@ -215,8 +215,5 @@ void BossHealthProgressRewardsModule::Describe(Engine::TypeBuilder<BossHealthPro
     type.SaveName("BossHealthProgressRewardsModule").Base<AChallengeProgressRewardsModule>();
     type.Field<&BossHealthProgressRewardsModule::_bossClass>();
 }
-static const Engine::Described<ChallengeProgressRewardsPersistentEntry> entry;
-static const Engine::Described<ChallengeStageProgressRewardsModule> stages;
-static const Engine::Described<BossHealthProgressRewardsModule> boss;
 
 }  // namespace Entities::Seasonality

@@ -93,6 +93,5 @@ void ChallengeProgressRewardsComponent::Describe(Engine::TypeBuilder<ChallengePr
     type.Field<&Self::_claimedDisplayCount>().AtLeast(0);
     type.Field<&Self::_unclaimedDisplayCount>().AtLeast(1);
 }
-static const Engine::Described<ChallengeProgressRewardsComponent> rewards;
 
 }  // namespace Entities::Seasonality

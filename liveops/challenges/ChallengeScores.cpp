@@ -107,9 +107,5 @@ void ChallengeBossDefeatVictoryModule::Describe(Engine::TypeBuilder<ChallengeBos
     type.SaveName("ChallengeBossDefeatVictoryModule").Base<ASeasonModule>();
     type.Field<&ChallengeBossDefeatVictoryModule::_bossClass>();
 }
-static const Engine::Described<ChallengeScoreSaveData> saveData;
-static const Engine::Described<ChallengeScoreModule> byStage;
-static const Engine::Described<ChallengeBossDamageScoreModule> byDamage;
-static const Engine::Described<ChallengeBossDefeatVictoryModule> victory;
 
 }  // namespace Entities::Seasonality

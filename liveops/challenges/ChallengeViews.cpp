@@ -255,12 +255,6 @@ void ChallengeScoreComponent::Describe(Engine::TypeBuilder<ChallengeScoreCompone
     type.Base<ABaseSeasonModuleComponent>();
     type.Fields<&ChallengeScoreComponent::_totalScoreText, &ChallengeScoreComponent::_bestScoreText>();
 }
-static const Engine::Described<ChallengeButtonController> entry;
-static const Engine::Described<ChallengeScrollerController> list;
-static const Engine::Described<ChallengesButton> button;
-static const Engine::Described<CheckpointChallengeModuleComponent> challenge;
 static const Engine::Described<ChallengeInfoAutoOpenComponent> info;
-static const Engine::Described<ChallengeRunRewardsComponent> runRewards;
-static const Engine::Described<ChallengeScoreComponent> score;
 
 }  // namespace Entities::Seasonality

@@ -96,8 +96,5 @@ void CheckpointChallengeMaxReachedStageCondition::Describe(Engine::TypeBuilder<C
     type.Field<&CheckpointChallengeMaxReachedStageCondition::_requiredSeasonState>();
     type.Both("maxReachedIndex", &CheckpointChallengeMaxReachedStageCondition::_maxReachedStageIndex);
 }
-static const Engine::Described<ChallengesManager> manager;
-static const Engine::Described<ChallengeActiveRequirement> requirement;
-static const Engine::Described<CheckpointChallengeMaxReachedStageCondition> condition;
 
 }  // namespace Entities::Seasonality

@@ -355,9 +355,5 @@ void ChallengeRunRewardsModule::Describe(Engine::TypeBuilder<ChallengeRunRewards
     type.SaveName("ChallengeRunRewardsModule").Base<UniqueSeasonModule>();
     type.Fields<&ChallengeRunRewardsModule::_runReward, &ChallengeRunRewardsModule::_successfulRunReward>();
 }
-static const Engine::Described<ChallengeModuleSaveData> saveData;
-static const Engine::Described<CheckpointChallengePersistentEntry> entry;
-static const Engine::Described<CheckpointChallengeModule> challenge;
-static const Engine::Described<ChallengeRunRewardsModule> runRewards;
 
 }  // namespace Entities::Seasonality

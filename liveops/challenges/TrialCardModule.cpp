@@ -95,7 +95,5 @@ void TrialCardModule::Describe(Engine::TypeBuilder<TrialCardModule>& type) {
     type.SaveName("TrialCardModule").Base<UniqueSeasonModule>();
     type.Fields<&Self::_maxStoredCards, &Self::_choiceCount, &Self::_allowedCardTypes, &Self::_maxRerollsPerRun, &Self::_choiceWindow>();
 }
-static const Engine::Described<TrialCardModuleSaveData> saveData;
-static const Engine::Described<TrialCardModule> module;
 
 }  // namespace Entities::Seasonality

@@ -170,9 +170,5 @@ void CurrentRunTrialCardButtonView::Describe(Engine::TypeBuilder<CurrentRunTrial
     type.Fields<&CurrentRunTrialCardButtonView::_button, &CurrentRunTrialCardButtonView::_collectionWindow,
                 &CurrentRunTrialCardButtonView::_enabledToggle>();
 }
-static const Engine::Described<TrialCardChoiceWindowController> choice;
-static const Engine::Described<TrialCardButtonComponent> button;
-static const Engine::Described<TrialCardCollectionListComponent> collection;
-static const Engine::Described<CurrentRunTrialCardButtonView> duringRun;
 
 }  // namespace Entities::Seasonality

@@ -288,7 +288,5 @@ void DailyRewardItemDisplay::Describe(Engine::TypeBuilder<DailyRewardItemDisplay
                 &Self::_premiumReward, &Self::_missedDayPrice>();
 }
 static const Engine::Described<DailyRewardsDataVariable> variable;
-static const Engine::Described<DailyRewardsManager> manager;
-static const Engine::Described<DailyRewardItemDisplay> display;
 
 }  // namespace Entities::DailyPass

@@ -146,12 +146,7 @@ private:
     }
 };
 
-static const Engine::Described<BattlePassDeepLinkSubAction> pass;
-static const Engine::Described<SeasonalityWindowDeepLinkSubAction> season;
-static const Engine::Described<ShopWindowDeepLinkSubAction> shopWindow;
-static const Engine::Described<ShopScreenDeepLinkSubAction> shopScreen;
-static const Engine::Described<SpecialOfferDeepLinkSubAction> specialOffer;
-static const Engine::Described<PromoCodeDeepLinkSubAction> promoCode;
-static const Engine::Described<StageModeDeepLinkSubAction> stageMode;
+static const Engine::Described<SeasonalityWindowDeepLinkSubAction, ShopWindowDeepLinkSubAction, ShopScreenDeepLinkSubAction,
+                               PromoCodeDeepLinkSubAction, StageModeDeepLinkSubAction> described;
 
 }  // namespace Entities::DeepLinking

@@ -107,6 +107,5 @@ Engine::Task<> DeepLinkInterruptTask::Execute(std::stop_token) {
 void MainMenuPreparer::Describe(Engine::TypeBuilder<MainMenuPreparer>& type) {
     type.Fields<&MainMenuPreparer::_mainMenuScreen, &MainMenuPreparer::_mainTaskQueue>();
 }
-static const Engine::Described<MainMenuPreparer> described;
 
 }  // namespace Entities::DeepLinking

@@ -59,6 +59,5 @@ void LeaderboardDefinition::Describe(Engine::TypeBuilder<LeaderboardDefinition>&
     type.Field("letterStays", &Self::_rewardNewsDuration);
     type.Field("letterPicture", &Self::_rewardNewsPicture);
 }
-static const Engine::Described<LeaderboardDefinition> described;
 
 }  // namespace Entities::Leaderboards

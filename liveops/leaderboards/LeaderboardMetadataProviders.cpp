@@ -33,8 +33,7 @@ void VipLeaderboardMetadataProvider::PopulateMetadata(LeaderboardMetadata& metad
     if (vip.Type != Vip::VipType::None) metadata.SetValue(VIP_KEY, vip);
 }
 
-static const Engine::Described<AvatarLeaderboardMetadataProvider> avatar;
-static const Engine::Described<PlayerCosmeticsLeaderboardMetadataProvider> cosmetics;
-static const Engine::Described<VipLeaderboardMetadataProvider> vip;
+static const Engine::Described<AvatarLeaderboardMetadataProvider, PlayerCosmeticsLeaderboardMetadataProvider,
+                               VipLeaderboardMetadataProvider> described;
 
 }  // namespace Entities::Leaderboards

@@ -126,9 +126,5 @@ void LeaderboardParticipantView::Describe(Engine::TypeBuilder<LeaderboardPartici
     type.Field("profileWindow", &Self::_publicProfileWindow);
     type.Field("profile", &Self::_publicProfile);
 }
-static const Engine::Described<CosmeticView> cosmetic;
-static const Engine::Described<NumericMetadataView> number;
-static const Engine::Described<VipNameMetadataView> vip;
-static const Engine::Described<LeaderboardParticipantView> row;
 
 }  // namespace Entities::Leaderboards

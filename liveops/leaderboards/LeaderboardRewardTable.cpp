@@ -67,7 +67,5 @@ void LeaderboardRewardNewsComponent::Describe(Engine::TypeBuilder<LeaderboardRew
     type.SaveName("LeaderboardRewardNewsComponent").Base<RewardInstanceNewsComponent>();
     type.Saved<&LeaderboardRewardNewsComponent::_leaderboardId, &LeaderboardRewardNewsComponent::_versionId>();
 }
-static const Engine::Described<LeaderboardRewardTable> table;
-static const Engine::Described<LeaderboardRewardNewsComponent> letter;
 
 }  // namespace Entities::Leaderboards

@@ -161,9 +161,6 @@ private:
     Engine::Ref<ScoreModule> _boundModule;
 };
 
-static const Engine::Described<EnemiesDefeatedUpdater> enemies;
-static const Engine::Described<CampaignStageLeaderboardUpdater> stage;
-static const Engine::Described<BoardProgressLeaderboardUpdater> board;
-static const Engine::Described<ChallengeScoreLeaderboardUpdater> challenge;
+static const Engine::Described<EnemiesDefeatedUpdater, CampaignStageLeaderboardUpdater> described;
 
 }  // namespace Entities::Leaderboards

@@ -316,14 +316,5 @@ void LeaderboardButtonComponent::Describe(Engine::TypeBuilder<LeaderboardButtonC
     type.Field("minScoreBubble", &Self::_minEnlistInfoBubble);
     type.Field("minScoreParameter", &Self::_minScoreParameterKey);
 }
-static const Engine::Described<LeaderboardDisplay> display;
-static const Engine::Described<LeaderboardRewardEntryView> reward;
-static const Engine::Described<LeaderboardRewardTableDisplay> table;
-static const Engine::Described<LeaderboardWindowController> boardWindow;
-static const Engine::Described<PeriodicLeaderboardController> panel;
-static const Engine::Described<LeaderboardRewardClaimController> controller;
-static const Engine::Described<LeaderboardRewardClaimWindowController> claimWindow;
-static const Engine::Described<LeaderboardSeasonComponent> component;
-static const Engine::Described<LeaderboardButtonComponent> button;
 
 }  // namespace Entities::Leaderboards

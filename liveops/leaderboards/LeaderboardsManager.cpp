@@ -181,8 +181,6 @@ void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& typ
     type.Field("metadata", &Self::_metadataProviders);
     type.Field("newCycleBadge", &Self::_notificationHolder);
 }
-static const Engine::Described<OnlineLeaderboardsDataVariable> variable;
-static const Engine::Described<LeaderboardsManager> manager;
-static const Engine::Described<LeaderboardAnalyticsModule> analytics;
+static const Engine::Described<OnlineLeaderboardsDataVariable, LeaderboardAnalyticsModule> described;
 
 }  // namespace Entities::Leaderboards

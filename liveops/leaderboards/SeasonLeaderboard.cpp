@@ -174,12 +174,6 @@ void LocalLeaderboardModule::Describe(Engine::TypeBuilder<LocalLeaderboardModule
 void SeasonalityLocalLeaderboardProvider::Describe(Engine::TypeBuilder<SeasonalityLocalLeaderboardProvider>& type) {
     type.Field("module", &SeasonalityLocalLeaderboardProvider::_seasonModuleID);
 }
-static const Engine::Described<LeaderboardSeasonModule> shown;
-static const Engine::Described<LocalLeaderboardModuleSaveData> data;
-static const Engine::Described<AvatarLocalLeaderboardMetadataPopulator> avatars;
-static const Engine::Described<LocalLeaderboardMetadataGenerator> metadata;
-static const Engine::Described<LocalLeaderboardModule> kept;
 static const Engine::RulesOf<LocalLeaderboardModule> rules({.rising = {{"scores", ""}}});
-static const Engine::Described<SeasonalityLocalLeaderboardProvider> provider;
 
 }  // namespace Entities::Seasonality

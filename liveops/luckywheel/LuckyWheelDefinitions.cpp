@@ -29,6 +29,5 @@ void LuckyWheelCoinsTypeDefinition::Describe(Engine::TypeBuilder<LuckyWheelCoins
     type.Field<&LuckyWheelCoinsTypeDefinition::_possibleRewards>();
 }
 static const Engine::Described<LuckyWheelTypeDefinitionsTranslator> translator;
-static const Engine::Described<LuckyWheelCoinsTypeDefinition> coins;
 
 }  // namespace Entities::LuckyWheel

@@ -57,7 +57,5 @@ void LuckyWheelLayoutController::Describe(Engine::TypeBuilder<LuckyWheelLayoutCo
     type.Field("segments", &Self::_segmentDisplays);
     type.Fields<&Self::_enableAnimation, &Self::_singleAnimation, &Self::_tripleAnimation, &Self::_quintupleAnimation>();
 }
-static const Engine::Described<LuckyWheelSegmentDisplay> segment;
-static const Engine::Described<LuckyWheelLayoutController> layout;
 
 }  // namespace Entities::LuckyWheel

@@ -76,9 +76,6 @@ void LuckyWheelRewardDisplay::Describe(Engine::TypeBuilder<LuckyWheelRewardDispl
     type.Base<ABaseRewardInstanceDisplay>();
     type.Field<&LuckyWheelRewardDisplay::_amountText>();
 }
-static const Engine::Described<LuckyWheelReward> reward;
-static const Engine::Described<LuckyWheelRewardPreset> preset;
 static const Engine::Described<LuckyWheelRewardClaimer> claimer;
-static const Engine::Described<LuckyWheelRewardDisplay> display;
 
 }  // namespace Entities::LuckyWheel

@@ -155,8 +155,5 @@ void LuckyWheelWindowController::Describe(Engine::TypeBuilder<LuckyWheelWindowCo
     type.Fields<&Self::_claimButtonToggle, &Self::_skipButtonToggle, &Self::_claimButton, &Self::_skipButton, &Self::_currencyRewardDisplay,
                 &Self::_currencyTweenEase>();
 }
-static const Engine::Described<RewardListElement> element;
-static const Engine::Described<RewardListOverlayController> overlay;
-static const Engine::Described<LuckyWheelWindowController> window;
 
 }  // namespace Entities::LuckyWheel

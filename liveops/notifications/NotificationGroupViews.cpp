@@ -63,8 +63,5 @@ void EnableNotificationsGroupWindowController::Describe(Engine::TypeBuilder<Enab
     type.Fields<&EnableNotificationsGroupWindowController::_enableButton, &EnableNotificationsGroupWindowController::_closeButton,
                 &EnableNotificationsGroupWindowController::_description>();
 }
-static const Engine::Described<NotificationGroupEntryController> entry;
-static const Engine::Described<NotificationGroupList> list;
-static const Engine::Described<EnableNotificationsGroupWindowController> window;
 
 }  // namespace Entities::Notifications

@@ -118,8 +118,6 @@ void NotificationGroupsManager::Describe(Engine::TypeBuilder<NotificationGroupsM
     type.Field("enableNotificationsWindow", &NotificationGroupsManager::_enableNotificationsWindowDefinition);
     type.Field<&NotificationGroupsManager::_priorityDisplayWindows>();
 }
-static const Engine::Described<NotificationGroupDefinition> definition;
 static const Engine::Described<NotificationGroupTranslator> translator;
-static const Engine::Described<NotificationGroupsManager> manager;
 
 }  // namespace Entities::Notifications

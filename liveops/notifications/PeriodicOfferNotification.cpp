@@ -35,6 +35,5 @@ private:
     Engine::Ref<Orvo::UniversalOffers::PeriodicOfferSelectorDefinitionProvider> _offer;
     Orvo::DataStructures::UTimeSpan _delay;  // most periods end at midnight, when players sleep
 };
-static const Engine::Described<PeriodicOfferNotificationPreset> described;
 
 }  // namespace Entities::Notifications

@@ -73,6 +73,5 @@ void BulkOfferDefinitionProvider::Describe(Engine::TypeBuilder<BulkOfferDefiniti
     type.Field<&BulkOfferDefinitionProvider::_minCount>().AtLeast(1);
     type.Field<&BulkOfferDefinitionProvider::_maxCount>().AtLeast(1);
 }
-static const Engine::Described<BulkOfferDefinitionProvider> described;
 
 }  // namespace Orvo::UniversalOffers

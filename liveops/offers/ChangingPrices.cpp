@@ -68,7 +68,5 @@ void StageEnergyPrice::Describe(Engine::TypeBuilder<StageEnergyPrice>& type) {
     type.Fields<&StageEnergyPrice::_currency, &StageEnergyPrice::_stage>();
     type.Field<&StageEnergyPrice::_multiplier>().AtLeast(0);
 }
-static const Engine::Described<RegenCurrencyPrice> regen;
-static const Engine::Described<StageEnergyPrice> energy;
 
 }  // namespace Orvo::UniversalOffers

@@ -20,6 +20,5 @@ public:
 private:
     double _multiplier = 1;
 };
-static const Engine::Described<FakeRewardMultiplierModifier> described;
 
 }  // namespace Orvo::UniversalOffers

@@ -60,7 +60,6 @@ void ABaseOfferDefinitionProvider::Describe(Engine::TypeBuilder<ABaseOfferDefini
     type.Base<SavedDefinition>();
     type.Fields<&ABaseOfferDefinitionProvider::_requirement, &ABaseOfferDefinitionProvider::_notification>();
 }
-static const Engine::Described<InvalidatedOfferDefinitionProvider> invalidated;
-static const Engine::Described<OfferDefinitionsTranslator> translator;
+static const Engine::Described<InvalidatedOfferDefinitionProvider, OfferDefinitionsTranslator> described;
 
 }  // namespace Orvo::UniversalOffers

@@ -87,7 +87,6 @@ void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvid
                 &Self::_variants>();
     type.AfterLoad(&Self::SetUpSales);
 }
-static const Engine::Described<OfferDefinitionProvider> described;
 static const Engine::RulesOf<OfferDefinitionProvider>
     rules({.needed = {{"pricing", "{ \"type\": \"Free\" }"}, {"reward", "a CurrencyRewardPreset"}}});
 

@@ -203,7 +203,5 @@ void OfferController::Describe(Engine::TypeBuilder<OfferController>& type) {
         return hasDisplay ? "" : fmt::format("[OfferDisplay] Missing offer display at controller '{}'!", controller.GetObject().Path());
     });
 }
-static const Engine::Described<OfferDisplay> display;
-static const Engine::Described<OfferController> controller;
 
 }  // namespace Orvo::UniversalOffers

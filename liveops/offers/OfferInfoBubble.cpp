@@ -30,7 +30,5 @@ void OfferInfoBubbleController::Describe(Engine::TypeBuilder<OfferInfoBubbleCont
     type.Base<ABaseInfoBubbleController>();
     type.Field<&OfferInfoBubbleController::_offerDisplay>();
 }
-static const Engine::Described<OfferInfoBubbleButton> button;
-static const Engine::Described<OfferInfoBubbleController> bubble;
 
 }  // namespace Orvo::UniversalOffers

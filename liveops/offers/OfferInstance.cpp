@@ -33,6 +33,5 @@ void OfferInstance::Describe(Engine::TypeBuilder<OfferInstance>& type) {
     type.Saved("Offer", &OfferInstance::_offerID);
     type.Saved("Def", &OfferInstance::_reward);
 }
-static const Engine::Described<OfferInstance> described;
 
 }  // namespace Orvo::UniversalOffers

@@ -104,6 +104,5 @@ void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&Self::_purchasedOffers, &Self::_purchaseResets, &Self::_periodicOffers, &Self::_watchedVideos, &Self::_begunPurchases>();
 }
-static const Engine::Described<OfferManager> described;
 
 }  // namespace Orvo::UniversalOffers

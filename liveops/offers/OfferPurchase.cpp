@@ -168,7 +168,6 @@ OfferPurchaseFailureReason TryPurchaseOffer(IBaseOffer& offer) {
     return purchase.FailureReason;
 }
 
-static const Engine::Described<BoughtOfferReward> boughtOffer;
 static const Engine::Described<BoughtOfferRewardClaimer> boughtOfferClaimer;
 
 void PurchaseContext::Describe(Engine::TypeBuilder<PurchaseContext>& type) {

@@ -28,6 +28,5 @@ protected:
 private:
     Engine::Ref<ABaseOfferDefinitionProvider> _offer;  // the offer that must have been bought
 };
-static const Engine::Described<OfferPurchasedRequirement> described;
 
 }  // namespace Orvo::UniversalOffers

@@ -19,6 +19,5 @@ void OfferRollTableDefinition::Record::Describe(Engine::TypeBuilder<Record>& typ
 void OfferRollTableDefinition::Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type) {
     type.Field<&OfferRollTableDefinition::_records>();
 }
-static const Engine::Described<OfferRollTableDefinition> described;
 
 }  // namespace Orvo::UniversalOffers

@@ -120,11 +120,7 @@ void TriggeredSaleOfferVariant::Describe(Engine::TypeBuilder<TriggeredSaleOfferV
     type.Base<ASaleVariant>();
     type.Field<&TriggeredSaleOfferVariant::_trigger>();
 }
-static const Engine::Described<OneTimeSaleVariant> once;
 static const Engine::RulesOf<OneTimeSaleVariant> rules({.needed = {{"start", "2026-12-20T00:00:00Z"}, {"end", "2027-01-07T00:00:00Z"}}});
-static const Engine::Described<PeriodicSaleVariant> periodic;
-static const Engine::Described<ConditionalSaleVariant> conditional;
-static const Engine::Described<TriggeredSaleOfferVariant> triggered;
-static const Engine::Described<SaleTriggerDefinition> trigger;
+static const Engine::Described<OneTimeSaleVariant, SaleTriggerDefinition> described;
 
 }  // namespace Orvo::UniversalOffers

@@ -44,8 +44,6 @@ void AvailableOffersController::Describe(Engine::TypeBuilder<AvailableOffersCont
     type.Fields<&AvailableOffersController::_offers, &AvailableOffersController::_scrollerController,
                 &AvailableOffersController::_anyAvailableToggle>();
 }
-static const Engine::Described<OfferScrollCellView> cell;
 static const Engine::Described<OfferScrollerController> scroller;
-static const Engine::Described<AvailableOffersController> availableOffers;
 
 }  // namespace Orvo::UniversalOffers

@@ -33,7 +33,5 @@ void OfferProviderAvailabilityCondition::Describe(Engine::TypeBuilder<OfferProvi
     type.Field("offers", &OfferProviderAvailabilityCondition::_offerProviders);
     type.Saved("Offers", &OfferProviderAvailabilityCondition::_offerProviders);
 }
-static const Engine::Described<OfferWindowController> window;
-static const Engine::Described<OfferProviderAvailabilityCondition> condition;
 
 }  // namespace Orvo::UniversalOffers

@@ -21,6 +21,5 @@ private:
     Engine::Ref<View::WindowDefinition> _windowDefinition;
     Engine::Ref<Engine::DataSheet> _context;  // the context of the window
 };
-static const Engine::Described<OpenWindowActionClaimMetadata> described;
 
 }  // namespace Orvo::UniversalOffers

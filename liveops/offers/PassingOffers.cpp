@@ -165,6 +165,5 @@ void Provider::Describe(Engine::TypeBuilder<Provider>& type) {
     type.AfterLoad(&Provider::SetUpOffers);
 }
 static const Engine::Described<PassingOffersVariable> variable;
-static const Engine::Described<Provider> provider;
 
 }  // namespace Orvo::UniversalOffers

@@ -42,6 +42,5 @@ void PeriodicOfferController::Describe(Engine::TypeBuilder<PeriodicOfferControll
     type.Base<OfferController>();
     type.Fields<&Self::_timerView, &Self::_showVariantUses, &Self::_usesDisplayMode, &Self::_divider, &Self::_usesText, &Self::_counters>();
 }
-static const Engine::Described<PeriodicOfferController> controller;
 
 }  // namespace Orvo::UniversalOffers

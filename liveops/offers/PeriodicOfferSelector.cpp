@@ -233,7 +233,5 @@ void Selector::Describe(Engine::TypeBuilder<Selector>& type) {
                 &Selector::_visual, &Selector::_claimMetaData, &Selector::_variants>();
     type.AfterLoad(&Selector::SetUpVariants);
 }
-static const Engine::Described<PeriodicOfferVariant> variant;
-static const Engine::Described<Selector> selector;
 
 }  // namespace Orvo::UniversalOffers

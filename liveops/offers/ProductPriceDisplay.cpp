@@ -46,6 +46,5 @@ void ProductPriceDisplay::Describe(Engine::TypeBuilder<ProductPriceDisplay>& typ
     type.Base<AViewBehaviour>();
     type.Fields<&ProductPriceDisplay::_product, &ProductPriceDisplay::_priceText, &ProductPriceDisplay::_priceMultiState>();
 }
-static const Engine::Described<ProductPriceDisplay> described;
 
 }  // namespace Orvo::UniversalOffers

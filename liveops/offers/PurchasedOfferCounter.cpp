@@ -49,7 +49,6 @@ void PurchasedOfferCounter::Describe(Engine::TypeBuilder<PurchasedOfferCounter>&
     type.Saved("Count", &PurchasedOfferCounter::PurchaseCount).AtLeast(0);
     type.Saved("ts", &PurchasedOfferCounter::LastPurchaseTimeStamp);
 }
-static const Engine::Described<PurchasedOfferCounterVariable> variable;
-static const Engine::Described<OfferPurchaseResetVariable> resets;
+static const Engine::Described<PurchasedOfferCounterVariable, OfferPurchaseResetVariable> described;
 
 }  // namespace Orvo::UniversalOffers

@@ -51,6 +51,5 @@ void ResoldOfferController::Describe(Engine::TypeBuilder<ResoldOfferController>&
     type.Base<AViewBehaviour>();
     type.Field<&ResoldOfferController::_display>();
 }
-static const Engine::Described<ResoldOfferController> controller;
 
 }  // namespace Orvo::UniversalOffers

@@ -23,7 +23,5 @@ void SkinOfferDisplay::Describe(Engine::TypeBuilder<SkinOfferDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&SkinOfferDisplay::_offer, &SkinOfferDisplay::_hasOfferToggle>();
 }
-static const Engine::Described<SkinOfferProvider> offer;
-static const Engine::Described<SkinOfferDisplay> display;
 
 }  // namespace Entities::Skins

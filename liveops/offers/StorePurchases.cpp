@@ -112,7 +112,6 @@ bool OfferPurchaseListener::ProcessPurchase(const StoreProduct& product, int qua
     return true;
 }
 
-static const Engine::Described<BegunPurchasesVariable> variable;
-static const Engine::Described<OfferPurchaseListener> listener;
+static const Engine::Described<BegunPurchasesVariable, OfferPurchaseListener> described;
 
 }  // namespace Orvo::UniversalOffers

@@ -117,6 +117,5 @@ void PatrolEarningsController::Describe(Engine::TypeBuilder<PatrolEarningsContro
     type.Field("intervalReward", &Self::_intervalRewardDisplay);
     type.Field<&Self::_offer>();
 }
-static const Engine::Described<PatrolEarningsController> controller;
 
 }  // namespace Entities::Patrol

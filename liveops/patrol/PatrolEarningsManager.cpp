@@ -170,7 +170,5 @@ void PatrolEarningsManager::Describe(Engine::TypeBuilder<PatrolEarningsManager>&
 void PatrolRewardPreset::Describe(Engine::TypeBuilder<PatrolRewardPreset>& type) {
     type.Base<ARewardPreset>().Field("multiplier", &PatrolRewardPreset::_multiplier).Between(1, 100);
 }
-static const Engine::Described<PatrolEarningsManager> manager;
-static const Engine::Described<PatrolRewardPreset> preset;
 
 }  // namespace Entities::Patrol

@@ -144,6 +144,5 @@ void PromoCodeManager::Describe(Engine::TypeBuilder<PromoCodeManager>& type) {
     type.Field<&PromoCodeManager::_data>();
 }
 static const Engine::Described<PromoCodesDataVariable> variable;
-static const Engine::Described<PromoCodeManager> manager;
 
 }  // namespace Entities::PromoCodes

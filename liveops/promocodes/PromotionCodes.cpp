@@ -36,7 +36,5 @@ void RewardPromoCodeAction::Describe(Engine::TypeBuilder<RewardPromoCodeAction>&
 void PromotionCodeDefinition::Describe(Engine::TypeBuilder<PromotionCodeDefinition>& type) {
     type.Saved<&PromotionCodeDefinition::_code, &PromotionCodeDefinition::_actions>();
 }
-static const Engine::Described<RewardPresetPromoCodeAction> presets;
-static const Engine::Described<RewardPromoCodeAction> reward;
 
 }  // namespace Entities::PromoCodes

@@ -94,6 +94,5 @@ void RedeemPromoCodeWindowController::Describe(Engine::TypeBuilder<RedeemPromoCo
     type.Base<BaseWindowController>();
     type.Fields<&Self::_redeemButton, &Self::_promoCodeInputField, &Self::_windowStateBehavior, &Self::_buttonStateBehavior, &Self::_loadingToggle>();
 }
-static const Engine::Described<RedeemPromoCodeWindowController> described;
 
 }  // namespace Entities::PromoCodes

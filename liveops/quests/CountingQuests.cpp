@@ -188,7 +188,5 @@ void ALadderQuest::Describe(Engine::TypeBuilder<ALadderQuest>& type) {
     type.Read("clmd", &ALadderQuest::ReadStepsClaimed);
 }
 void Achievement::Describe(Engine::TypeBuilder<Achievement>& type) { type.SaveName("Achievement").Base<ALadderQuest>(); }
-static const Engine::Described<CountQuest> quest;
-static const Engine::Described<Achievement> achievement;
 
 }  // namespace Orvo::QuestSystem

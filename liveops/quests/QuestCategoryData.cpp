@@ -58,6 +58,5 @@ void QuestCategoryData::Describe(Engine::TypeBuilder<QuestCategoryData>& type) {
     type.Saved("last", &Self::LastReset);
     type.Saved("swapped", &Self::LastSwap);
 }
-static const Engine::Described<QuestCategoryData> data;
 
 }  // namespace Orvo::QuestSystem

@@ -53,9 +53,6 @@ void RelativeQuestCategoryDefinition::Describe(Engine::TypeBuilder<RelativeQuest
     type.Base<ATimedQuestCategoryDefinition>();
     type.Field<&RelativeQuestCategoryDefinition::_firstDuration>();
 }
-static const Engine::Described<PermanentQuestCategoryDefinition> permanent;
-static const Engine::Described<PeriodicQuestCategoryDefinition> periodic;
-static const Engine::Described<RelativeQuestCategoryDefinition> relative;
-static const Engine::Described<QuestCategoryDefinitionsTranslator> translator;
+static const Engine::Described<PermanentQuestCategoryDefinition, QuestCategoryDefinitionsTranslator> described;
 
 }  // namespace Orvo::QuestSystem

@@ -44,7 +44,5 @@ void QuestCategoryGroupResetController::Describe(Engine::TypeBuilder<QuestCatego
     type.Fields<&QuestCategoryGroupResetController::_categoryGroup, &QuestCategoryGroupResetController::_maxResetsCount,
                 &QuestCategoryGroupResetController::_resetsCount>();
 }
-static const Engine::Described<QuestCategoryGroup> group;
-static const Engine::Described<QuestCategoryGroupResetController> controller;
 
 }  // namespace Orvo::QuestSystem

@@ -40,8 +40,5 @@ void QuestCategoryGroupCompletedRequirement::Describe(Engine::TypeBuilder<QuestC
     type.Field<&QuestCategoryGroupCompletedRequirement::_categoryGroup>();
 }
 static const Engine::Described<CategoryResetsCountCondition> resets;
-static const Engine::Described<CurrentQuestsCondition> current;
-static const Engine::Described<QuestCategoryCompletedRequirement> completed;
-static const Engine::Described<QuestCategoryGroupCompletedRequirement> groupCompleted;
 
 }  // namespace Orvo::QuestSystem

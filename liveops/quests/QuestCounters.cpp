@@ -211,25 +211,7 @@ void WeekdaysPlayed::Describe(Engine::TypeBuilder<WeekdaysPlayed>& type) {
     type.Base<ADayCounter>();
     type.Field<&WeekdaysPlayed::_days>();
 }
-static const Engine::Described<EnemiesDefeated> enemies;
-static const Engine::Described<RunsCompleted> runs;
-static const Engine::Described<StagesCompleted> stages;
-static const Engine::Described<HardStagesPlayed> hardStages;
-static const Engine::Described<SkillChoicesRerolled> rerolls;
-static const Engine::Described<StageRewardsDoubled> doubled;
-static const Engine::Described<VideosWatched> videos;
-static const Engine::Described<StarChestsClaimed> starChests;
-static const Engine::Described<ChestsOpened> chests;
-static const Engine::Described<TowersUpgraded> towers;
-static const Engine::Described<TowerMaterialsSpent> materials;
-static const Engine::Described<TowerPerksUnlocked> perks;
-static const Engine::Described<GemsMerged> merges;
-static const Engine::Described<GemsEquipped> gems;
-static const Engine::Described<EquipmentLevels> equipment;
-static const Engine::Described<CurrencyEarned> earned;
-static const Engine::Described<CurrencySpent> spent;
-static const Engine::Described<QuestsClaimed> quests;
-static const Engine::Described<DaysPlayed> days;
-static const Engine::Described<WeekdaysPlayed> weekdays;
+static const Engine::Described<HardStagesPlayed, SkillChoicesRerolled, StageRewardsDoubled, VideosWatched, TowerMaterialsSpent, TowerPerksUnlocked,
+                               GemsMerged, GemsEquipped, EquipmentLevels, CurrencyEarned, CurrencySpent> described;
 
 }  // namespace Entities::Quests

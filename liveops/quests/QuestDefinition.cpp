@@ -59,11 +59,8 @@ void AchievementDefinition::Describe(Engine::TypeBuilder<AchievementDefinition>&
     type.Base<ALadderQuestDefinition>();
     type.Field("counts", &AchievementDefinition::_counter);
 }
-static const Engine::Described<InvalidatedQuestDefinition> invalidated;
-static const Engine::Described<QuestDefinitionsTranslator> translator;
-static const Engine::Described<QuestDefinition> quest;
+static const Engine::Described<InvalidatedQuestDefinition, QuestDefinitionsTranslator> described;
 static const Engine::RulesOf<QuestDefinition> rules({.needed = {{"title", "Quests/Enemies"}}});
-static const Engine::Described<AchievementDefinition> achievement;
 
 // Reports quests that can't be completed, or that give no reward. isGift means that a goal is already reached at the start.
 static void FindMistakesInQuest(const AQuestDefinition& quest, bool isCounted, bool isGift, bool hasReward, const char* goal, const char* reward,

@@ -41,6 +41,5 @@ void VideoNavigationDestination::Describe(Engine::TypeBuilder<VideoNavigationDes
     type.Field<&VideoNavigationDestination::_locationID>();
 }
 static const Engine::Described<HardStageNavigationDestination> hardStage;
-static const Engine::Described<VideoNavigationDestination> video;
 
 }  // namespace Entities::Quests

@@ -109,9 +109,5 @@ void MultiTrackQuestGenerateStrategy::Describe(Engine::TypeBuilder<MultiTrackQue
     type.Field<&MultiTrackQuestGenerateStrategy::_tracks>();
 }
 static const Engine::Described<AllQuestGenerateStrategy> all;
-static const Engine::Described<SpecificQuestGenerateStrategy> specific;
-static const Engine::Described<RandomQuestGenerateStrategy> random;
-static const Engine::Described<ConditionalQuestGenerateStrategy> conditional;
-static const Engine::Described<MultiTrackQuestGenerateStrategy> tracks;
 
 }  // namespace Orvo::QuestSystem

@@ -169,6 +169,5 @@ void QuestManager::Describe(Engine::TypeBuilder<QuestManager>& type) {
     type.Fields<&Self::_categories, &Self::_badges, &Self::_data, &Self::_opening, &Self::_dayOfOpening>();
 }
 static const Engine::Described<QuestsDataVariable> variable;
-static const Engine::Described<QuestManager> manager;
 
 }  // namespace Orvo::QuestSystem

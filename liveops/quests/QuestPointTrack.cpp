@@ -38,7 +38,5 @@ void QuestPointTrackDefinition::Describe(Engine::TypeBuilder<QuestPointTrackDefi
 void QuestPointTrack::Describe(Engine::TypeBuilder<QuestPointTrack>& type) {
     type.SaveName("QPProgQuest").Base<ALadderQuest>();
 }
-static const Engine::Described<QuestPointTrackDefinition> definition;
-static const Engine::Described<QuestPointTrack> track;
 
 }  // namespace Orvo::QuestSystem

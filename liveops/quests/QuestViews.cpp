@@ -262,9 +262,5 @@ void QuestPointTrackDisplay::Describe(Engine::TypeBuilder<QuestPointTrackDisplay
     type.Fields<&QuestPointTrackDisplay::_category, &QuestPointTrackDisplay::_steps, &QuestPointTrackDisplay::_progressBar,
                 &QuestPointTrackDisplay::_pointsText>();
 }
-static const Engine::Described<QuestDisplay> quest;
-static const Engine::Described<QuestCategoryDisplay> category;
-static const Engine::Described<QuestPointStepDisplay> step;
-static const Engine::Described<QuestPointTrackDisplay> track;
 
 }  // namespace Orvo::QuestSystem

@@ -26,6 +26,5 @@ void TwoChildrenSizeChanger::Describe(Engine::TypeBuilder<TwoChildrenSizeChanger
     type.Fields<&TwoChildrenSizeChanger::_parent, &TwoChildrenSizeChanger::_child1, &TwoChildrenSizeChanger::_child2,
                 &TwoChildrenSizeChanger::_padding>();
 }
-static const Engine::Described<TwoChildrenSizeChanger> described;
 
 }  // namespace Orvo::QuestSystem

@@ -170,12 +170,6 @@ void OfferChainModuleComponent::Describe(Engine::TypeBuilder<OfferChainModuleCom
     type.Base<AUniqueSeasonModuleComponent<OfferChainModule>>();
     type.Field<&OfferChainModuleComponent::_controller>();
 }
-static const Engine::Described<OffersModuleComponent> offers;
-static const Engine::Described<OfferChainFeaturedHeroDisplay> hero;
-static const Engine::Described<OfferChainEntryDisplay> entry;
-static const Engine::Described<OfferChainPageController> page;
 static const Engine::Described<OfferChainPages> pages;
-static const Engine::Described<OfferChainController> controller;
-static const Engine::Described<OfferChainModuleComponent> component;
 
 }  // namespace Entities::Seasonality

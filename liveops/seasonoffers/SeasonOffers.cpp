@@ -353,12 +353,5 @@ void OfferChainPopupTask::Describe(Engine::TypeBuilder<OfferChainPopupTask>& typ
     type.Base<AWindowPopupTask>();
     type.Field<&OfferChainPopupTask::_moduleID>();
 }
-static const Engine::Described<OffersModuleData> offersData;
-static const Engine::Described<OffersModule> offers;
-static const Engine::Described<OfferChainPageDefinition> page;
-static const Engine::Described<OfferChainModuleData> chainData;
-static const Engine::Described<OfferChainModule> chain;
-static const Engine::Described<OfferChainAvailableRequirement> requirement;
-static const Engine::Described<OfferChainPopupTask> task;
 
 }  // namespace Entities::Seasonality

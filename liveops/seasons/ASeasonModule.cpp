@@ -81,9 +81,6 @@ void TimedSeasonModule::Describe(Engine::TypeBuilder<TimedSeasonModule>& type) {
     type.Saved("Start", &TimedSeasonModule::_start);
     type.Saved("End", &TimedSeasonModule::_end);
 }
-static const Engine::Described<SeasonModuleID> moduleID;
-static const Engine::Described<SeasonModuleIDTranslator> moduleIDs;
-static const Engine::Described<UniqueSeasonModule> unique;
-static const Engine::Described<TimedSeasonModule> timed;
+static const Engine::Described<SeasonModuleID, SeasonModuleIDTranslator> described;
 
 }  // namespace Orvo::Seasonality

@@ -112,7 +112,5 @@ void SeasonInstanceWindowController::Describe(Engine::TypeBuilder<SeasonInstance
     type.Field<&SeasonInstanceWindowController::_seasonController>();
 }
 static const Engine::Described<SeasonController> controller;
-static const Engine::Described<ResolverSeasonController> resolver;
-static const Engine::Described<SeasonInstanceWindowController> window;
 
 }  // namespace Orvo::Seasonality

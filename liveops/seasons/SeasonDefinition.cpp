@@ -62,7 +62,6 @@ void SeasonDefinition::Describe(Engine::TypeBuilder<SeasonDefinition>& type) {
     type.Field("modules", &SeasonDefinition::_modulesTemplates);
     type.Saved("modules", &SeasonDefinition::_modulesTemplates).Convert(std::make_shared<Utils::ListByUniqueIDConverter<ASeasonModule>>());
 }
-static const Engine::Described<SeasonDefinition> definition;
 static const Engine::Described<SeasonDefinitionTranslator> definitions;
 
 }  // namespace Orvo::Seasonality

@@ -31,8 +31,5 @@ void IsUniqueSeasonModuleActiveCondition::Describe(Engine::TypeBuilder<IsUniqueS
     type.Field<&IsUniqueSeasonModuleActiveCondition::_moduleID>();
     type.Saved("ModuleID", &IsUniqueSeasonModuleActiveCondition::_moduleID);
 }
-static const Engine::Described<CompoundSeasonFilter> compound;
-static const Engine::Described<UniqueModuleSeasonFilter> byModule;
-static const Engine::Described<IsUniqueSeasonModuleActiveCondition> isActive;
 
 }  // namespace Orvo::Seasonality

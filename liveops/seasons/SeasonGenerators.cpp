@@ -82,11 +82,5 @@ void IndexMultiDefinitionResolver::Describe(Engine::TypeBuilder<IndexMultiDefini
     type.Both<&IndexMultiDefinitionResolver::_resolvers>();
 }
 static const Engine::Described<SeasonGeneratorProvider> generators;
-static const Engine::Described<SeasonGenerator> generator;
-static const Engine::Described<UniqueSeasonGeneratorRecord> unique;
-static const Engine::Described<IndexedSeasonGeneratorRecord> indexed;
-static const Engine::Described<SequenceDefinitionResolver> sequence;
-static const Engine::Described<SpecificDefinitionResolver> specific;
-static const Engine::Described<IndexMultiDefinitionResolver> multi;
 
 }  // namespace Orvo::Seasonality

@@ -15,7 +15,5 @@ void IndexedSeasonIdentifier::Describe(Engine::TypeBuilder<IndexedSeasonIdentifi
     type.Field<&IndexedSeasonIdentifier::_index>();
     type.Saved("idx", &IndexedSeasonIdentifier::_index);
 }
-static const Engine::Described<SeasonIdentifier> plain;
-static const Engine::Described<IndexedSeasonIdentifier> indexed;
 
 }  // namespace Orvo::Seasonality

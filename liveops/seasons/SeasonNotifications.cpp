@@ -63,8 +63,5 @@ void SeasonalityNotificationPreset::Describe(Engine::TypeBuilder<SeasonalityNoti
     type.Base<LocalNotificationPreset>().Field("scheduler", &SeasonalityNotificationPreset::_scheduler);
     type.Field<&SeasonalityNotificationPreset::_textWithRewards>();
 }
-static const Engine::Described<EndOfSeasonNotificationScheduler> endOfSeason;
-static const Engine::Described<TimedSeasonModuleNotificationScheduler> moduleStart;
-static const Engine::Described<SeasonalityNotificationPreset> preset;
 
 }  // namespace Orvo::Seasonality

@@ -78,10 +78,8 @@ void PeriodicSeasonPreset::Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& t
     type.Saved("AnnounceOffset", &Self::_announceOffset);
     type.Saved("OvertimeBuffer", &Self::_overtimeBuffer);
 }
-static const Engine::Described<UniqueSeasonPreset> unique;
 static const Engine::RulesOf<UniqueSeasonPreset>
     uniqueSeasonPresetRules({.needed = {{"id", "newYear2027"}, {"start", "2026-12-31T00:00:00Z"}, {"duration", "7.00:00:00"}}});
-static const Engine::Described<PeriodicSeasonPreset> periodic;
 static const Engine::RulesOf<PeriodicSeasonPreset>
     periodicSeasonPresetRules({.needed = {{"id", "fireflyNights"}, {"start", "2025-01-06T00:00:00Z"}, {"duration", "25.00:00:00"}}});
 

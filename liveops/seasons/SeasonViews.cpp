@@ -123,15 +123,6 @@ void DisplayIfTimedModuleActive::Describe(Engine::TypeBuilder<DisplayIfTimedModu
     type.Field<&DisplayIfTimedModuleActive::_moduleID>();
     type.Field("toggle", &DisplayIfTimedModuleActive::_isActiveToggle);
 }
-static const Engine::Described<OpenSeasonWindowComponent> openWindow;
-static const Engine::Described<CloseWindowSeasonComponent> closeWindow;
-static const Engine::Described<StateSeasonComponent> state;
-static const Engine::Described<TimerSeasonComponent> timer;
-static const Engine::Described<ToggleWhenSeasonActiveSeasonComponent> whenActive;
-static const Engine::Described<TitleSeasonComponent> title;
-static const Engine::Described<VisualPresetSeasonComponent> look;
 static const Engine::Described<ToggleUniqueModuleComponent> moduleToggle;
-static const Engine::Described<NotificationHolderModuleComponent> badge;
-static const Engine::Described<DisplayIfTimedModuleActive> timedModule;
 
 }  // namespace Orvo::Seasonality

@@ -157,7 +157,5 @@ void SeasonalityManager::Describe(Engine::TypeBuilder<SeasonalityManager>& type)
     type.Field("data", &SeasonalityManager::_saveDataContainer);
     type.Field<&SeasonalityManager::_removalFilters>();
 }
-static const Engine::Described<SeasonIDRemovalFilter> byID;
-static const Engine::Described<SeasonalityManager> manager;
 
 }  // namespace Orvo::Seasonality

@@ -26,6 +26,5 @@ void SeasonalityTimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<Seaso
     type.Base<ATimedQuestCategoryDefinition>();
     type.Field<&SeasonalityTimedQuestCategoryDefinition::_season>();
 }
-static const Engine::Described<SeasonalityTimedQuestCategoryDefinition> described;
 
 }  // namespace Orvo::Seasonality

@@ -224,7 +224,5 @@ void DailyShopManager::Describe(Engine::TypeBuilder<DailyShopManager>& type) {
                 &Self::_refreshForVirtualCurrencyPrices, &Self::_newOffersNotificationHolder, &Self::_data>();
 }
 static const Engine::Described<DailyShopVariable> variable;
-static const Engine::Described<DailyShopManager> manager;
-static const Engine::Described<DailyShopUnlockedRequirement> requirement;
 
 }  // namespace Entities::DailyShop

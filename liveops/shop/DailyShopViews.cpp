@@ -59,6 +59,5 @@ void DailyShopDisplay::Describe(Engine::TypeBuilder<DailyShopDisplay>& type) {
     type.Fields<&Self::_offerDisplays, &Self::_refreshForAd, &Self::_refreshForPrice, &Self::_priceDisplay, &Self::_refreshAvailable,
                 &Self::_refreshRemainingText, &Self::_totalRefreshAvailableText>();
 }
-static const Engine::Described<DailyShopDisplay> display;
 
 }  // namespace Entities::DailyShop

@@ -57,6 +57,5 @@ void MissingMoneyWindow::Describe(Engine::TypeBuilder<MissingMoneyWindow>& type)
     type.Base<BaseWindowController>();
     type.Fields<&Self::_missing, &Self::_offer, &Self::_card, &Self::_shopButton>();
 }
-static const Engine::Described<MissingMoneyWindow> window;
 
 }  // namespace Entities::Shop

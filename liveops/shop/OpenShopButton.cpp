@@ -52,7 +52,5 @@ void GemCoreShopButtonController::Describe(Engine::TypeBuilder<GemCoreShopButton
     type.Base<AViewBehaviour>();
     type.Field<&GemCoreShopButtonController::_offerSwitchBehaviours>();
 }
-static const Engine::Described<OpenShopButton> described;
-static const Engine::Described<GemCoreShopButtonController> controller;
 
 }  // namespace Entities::Shop

@@ -150,10 +150,5 @@ void ProgressiveCardPacksView::Describe(Engine::TypeBuilder<ProgressiveCardPacks
     type.Fields<&ProgressiveCardPacksView::_definition, &ProgressiveCardPacksView::_icon, &ProgressiveCardPacksView::_timerView,
                 &ProgressiveCardPacksView::_isWaitingToggle>();
 }
-static const Engine::Described<ProgressiveCardPacksDefinition> definition;
-static const Engine::Described<ProgressiveClaimCooldownRequirement> requirement;
-static const Engine::Described<ProgressiveCardPackTierDisplay> tierDisplay;
-static const Engine::Described<ProgressiveCardPacksWindowController> window;
-static const Engine::Described<ProgressiveCardPacksView> view;
 
 }  // namespace Entities::Shop

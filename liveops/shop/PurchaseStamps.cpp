@@ -46,6 +46,5 @@ private:
 
     Engine::Ref<Orvo::DataStructures::AVariable<int>> _stamps;
 };
-static const Engine::Described<PurchaseStamps> described;
 
 }  // namespace Entities::Shop

@@ -182,8 +182,5 @@ void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
 void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) {
     type.SaveName("ShopUnlckReq").Base<ABoolRequirement>();
 }
-static const Engine::Described<ShopSectionID> section;
-static const Engine::Described<ShopManager> manager;
-static const Engine::Described<ShopUnlockedRequirement> requirement;
 
 }  // namespace Entities::Shop

@@ -128,9 +128,5 @@ void PurchaseConfirmationWindowController::Describe(Engine::TypeBuilder<Purchase
     type.Base<BaseWindowController>();
     type.Field<&PurchaseConfirmationWindowController::_displays>();
 }
-static const Engine::Described<ShopPanelController> panel;
-static const Engine::Described<ShopWindowController> shop;
-static const Engine::Described<ShopScreenController> screen;
-static const Engine::Described<PurchaseConfirmationWindowController> confirmation;
 
 }  // namespace Entities::Shop

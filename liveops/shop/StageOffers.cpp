@@ -206,12 +206,7 @@ void StageOffersTabViewController::Describe(Engine::TypeBuilder<StageOffersTabVi
     type.Fields<&StageOffersTabViewController::_scrollerController, &StageOffersTabViewController::_anyOfferToggle>();
     type.Field<&StageOffersTabViewController::_numberOfUnavailableOffersToShow>().AtLeast(0);
 }
-static const Engine::Described<StageOffersConfig> config;
 static const Engine::RulesOf<StageOffersConfig> rules({.rising = {{"stageSpecificOffers", "stageNumber"}}});
-static const Engine::Described<StageOffersSaveDataVariable> variable;
-static const Engine::Described<StageOffersManager> manager;
-static const Engine::Described<StageOfferScrollCellView> cell;
-static const Engine::Described<StageOfferScrollerController> scroller;
-static const Engine::Described<StageOffersTabViewController> tab;
+static const Engine::Described<StageOffersSaveDataVariable, StageOfferScrollerController> described;
 
 }  // namespace Entities::Shop

@@ -79,6 +79,5 @@ void SpecialOfferDefinition::Describe(Engine::TypeBuilder<SpecialOfferDefinition
     type.Fields<&Self::_fallbackAvailabilityRequirement, &Self::_offerDuration, &Self::_startsOnlyAfterPopup, &Self::_offerDisplayCount,
                 &Self::_offerCooldown>();
 }
-static const Engine::Described<SpecialOfferDefinition> definition;
 
 }  // namespace Entities::Economy

@@ -262,7 +262,5 @@ void SimpleSpecialOffersBundleDefinition::Describe(Engine::TypeBuilder<SimpleSpe
     type.Fields<&SimpleSpecialOffersBundleDefinition::_firstTime, &SimpleSpecialOffersBundleDefinition::_recurring>();
 }
 static const Engine::Described<SpecialOffersVariable> variable;
-static const Engine::Described<LoopingSpecialOffersBundleDefinition> looping;
-static const Engine::Described<SimpleSpecialOffersBundleDefinition> simple;
 
 }  // namespace Entities::Economy

@@ -148,8 +148,6 @@ void TryOpenSpecialOfferTask::Describe(Engine::TypeBuilder<TryOpenSpecialOfferTa
     type.Fields<&TryOpenSpecialOfferTask::_supportedBundles, &TryOpenSpecialOfferTask::_maxDisplayedOffers,
                 &TryOpenSpecialOfferTask::_cooldownBetweenPopups>();
 }
-static const Engine::Described<SpecialOfferManager> manager;
-static const Engine::Described<TryOpenSpecialOfferTask> popup;
 static const Engine::Described<TryOpenOnLossSpecialOfferTask> afterLoss;
 
 }  // namespace Entities::Economy

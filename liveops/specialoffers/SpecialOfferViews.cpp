@@ -120,11 +120,6 @@ void SimpleSpecialOfferController::Describe(Engine::TypeBuilder<SimpleSpecialOff
     type.Field<&SimpleSpecialOfferController::_offerDisplay>();
     type.Field("timerView", &SimpleSpecialOfferController::_simpleTimerView);
 }
-static const Engine::Described<SpecialOfferButton> button;
-static const Engine::Described<SpecialOfferButtonsController> buttons;
-static const Engine::Described<SpecialOfferScrollCellView> cell;
 static const Engine::Described<SpecialOffersScrollerController> scroller;
-static const Engine::Described<SpecialOffersTabViewController> tab;
-static const Engine::Described<SimpleSpecialOfferController> simple;
 
 }  // namespace Entities::Economy

@@ -109,8 +109,6 @@ void ShopSpecialOfferDisplay::Describe(Engine::TypeBuilder<ShopSpecialOfferDispl
                 &Self::_timesBoughtText, &Self::_originalPrice, &Self::_originalPriceToggle, &Self::_reward, &Self::_purchase, &Self::_timer,
                 &Self::_cooldownTimer>();
 }
-static const Engine::Described<ShopSpecialOfferDisplay> display;
-static const Engine::Described<SpecialPackButton> button;
 static const Engine::Described<SpecialPackWindowController> window;
 
 }  // namespace Orvo::SpecialOffers

@@ -263,10 +263,6 @@ void SpecialPacksManager::Describe(Engine::TypeBuilder<SpecialPacksManager>& typ
     type.Field<&Self::_minShowDelayHours>().FormerName("min_show_delay_hrs").Between(0, 24 * 365);
     type.Fields<&Self::_window, &Self::_data>();
 }
-static const Engine::Described<SpecialOfferRewardPack> pack;
-static const Engine::Described<SpecialPacksVariable> variable;
-static const Engine::Described<SpecialPacksManager> manager;
-static const Engine::Described<SpecialPackResolver> resolver;
-static const Engine::Described<TryOpenSpecialPackTask> task;
+static const Engine::Described<SpecialPacksVariable, SpecialPackResolver, TryOpenSpecialPackTask> described;
 
 }  // namespace Orvo::SpecialOffers

@@ -178,10 +178,5 @@ void TrackOfferController::Describe(Engine::TypeBuilder<TrackOfferController>& t
     type.Field("days", &Self::_rewardControllers);
     type.Fields<&Self::_nextRewardTimer, &Self::_isWaitingToggle, &Self::_claimButton, &Self::_isPurchasedToggle, &Self::_offerDisplay>();
 }
-static const Engine::Described<FirstPurchaseOfferButtonController> button;
-static const Engine::Described<StarterPackTabController> tab;
-static const Engine::Described<StarterPackWindowController> window;
-static const Engine::Described<FirstPurchaseRewardController> day;
-static const Engine::Described<TrackOfferController> controller;
 
 }  // namespace Entities::Economy

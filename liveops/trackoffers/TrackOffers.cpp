@@ -202,10 +202,6 @@ void TryOpenTrackOfferTask::Describe(Engine::TypeBuilder<TryOpenTrackOfferTask>&
     type.Field("tracks", &TryOpenTrackOfferTask::_trackOfferRewardsDefinition);
     type.Field<&TryOpenTrackOfferTask::_showOfferCooldown>();
 }
-static const Engine::Described<FirstPurchaseOfferVariable> variable;
-static const Engine::Described<Track> track;
-static const Engine::Described<TrackOfferManager> manager;
-static const Engine::Described<TryOpenTrackOfferTask> task;
-static const Engine::Described<FirstOfferAnalyticsModule> analytics;
+static const Engine::Described<FirstPurchaseOfferVariable, FirstOfferAnalyticsModule> described;
 
 }  // namespace Entities::Economy

@@ -348,12 +348,7 @@ void VipRewardDefinition::Describe(Engine::TypeBuilder<VipRewardDefinition>& typ
     type.Both("vip", &VipRewardDefinition::_vipType);
     type.Both("dur", &VipRewardDefinition::_durationMode);
 }
-static const Engine::Described<VipTierPreset> preset;
 static const Engine::RulesOf<VipTierPreset> rules({.needed = {{"dailyReward", "data/vip/friendDaily"}}});
-static const Engine::Described<VipDataVariable> variable;
-static const Engine::Described<VipManager> manager;
-static const Engine::Described<VipRewardInstance> reward;
-static const Engine::Described<VipRewardDefinition> definition;
-static const Engine::Described<VipRewardClaimer> claimer;
+static const Engine::Described<VipDataVariable, VipRewardClaimer> described;
 
 }  // namespace Entities::Vip

@@ -50,8 +50,6 @@ void VipStyle::Describe(Engine::TypeBuilder<VipStyle>& type) {
     type.Field("premiumForGood", &VipStyle::_premiumForGoodVisuals);
 }
 void VipSectionView::Describe(Engine::TypeBuilder<VipSectionView>& type) { type.Field<&VipSectionView::_style>(); }
-static const Engine::Described<VipProfileData> data;
 static const Engine::Described<VipProfileProvider> provider;
-static const Engine::Described<VipSectionView> view;
 
 }  // namespace Entities::PublicProfile

@@ -48,7 +48,5 @@ void VipSubscription::Describe(Engine::TypeBuilder<VipSubscription>& type) {
 void VipPurchaseResolver::Describe(Engine::TypeBuilder<VipPurchaseResolver>& type) {
     type.Field<&VipPurchaseResolver::_removeAdsOnPurchase>();
 }
-static const Engine::Described<VipSubscription> subscription;
-static const Engine::Described<VipPurchaseResolver> resolver;
 
 }  // namespace Entities::Vip

@@ -222,8 +222,5 @@ void VipVisualStateDisplay::Describe(Engine::TypeBuilder<VipVisualStateDisplay>&
     type.Base<AViewBehaviour>();
     type.Fields<&VipVisualStateDisplay::_vipType, &VipVisualStateDisplay::_notPurchasedLook, &VipVisualStateDisplay::_visuals>();
 }
-static const Engine::Described<VipMembershipDisplay> display;
-static const Engine::Described<VipVisualStateDisplay> look;
-static const Engine::Described<VipWindowController> window;
 
 }  // namespace Entities::Vip

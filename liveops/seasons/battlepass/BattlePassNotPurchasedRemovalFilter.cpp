@@ -21,6 +21,5 @@ void BattlePassNotPurchasedRemovalFilter::Describe(Engine::TypeBuilder<BattlePas
     type.Field("passes", &BattlePassNotPurchasedRemovalFilter::_battlePassModuleIDs);
     type.Field<&BattlePassNotPurchasedRemovalFilter::_premiumTracks>();
 }
-static const Engine::Described<BattlePassNotPurchasedRemovalFilter> described;
 
 }  // namespace Orvo::Seasonality

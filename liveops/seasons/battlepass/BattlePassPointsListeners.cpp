@@ -84,9 +84,6 @@ void CurrencySpentPointsListener::Describe(Engine::TypeBuilder<CurrencySpentPoin
 void QuestPointsListener::Describe(Engine::TypeBuilder<QuestPointsListener>& type) {
     type.Both<&QuestPointsListener::_categories>();
 }
-static const Engine::Described<RunWonPointsListener> runs;
-static const Engine::Described<CurrencySpentPointsListener> currencies;
 static const Engine::Described<ProfileLevelPointsListener> levels;
-static const Engine::Described<QuestPointsListener> quests;
 
 }  // namespace Entities::Seasonality

@@ -34,6 +34,5 @@ void BattlePassPointsMultiplierComponent::Describe(Engine::TypeBuilder<BattlePas
     type.Field<&BattlePassPointsMultiplierComponent::_multiplierText>();
 }
 static const Engine::Described<BattlePassPointsMultiplierSeasonModule> described;
-static const Engine::Described<BattlePassPointsMultiplierComponent> display;
 
 }  // namespace Orvo::Seasonality

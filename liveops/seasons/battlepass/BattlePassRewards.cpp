@@ -64,10 +64,6 @@ void BattlePassTrackUnlockedRequirement::Describe(Engine::TypeBuilder<BattlePass
     type.FormerName("BattlePassUnlockedRequirement").Base<ABattlePassRequirement>();
     type.Both<&BattlePassTrackUnlockedRequirement::_battlePassTrack>();
 }
-static const Engine::Described<BattlePassRewardInstance> reward;
-static const Engine::Described<BattlePassRewardDefinition> rewardPreset;
-static const Engine::Described<BattlePassRewardClaimer> claimer;
-static const Engine::Described<BattlePassActiveAndUnlockedRequirement> activeAndUnlocked;
-static const Engine::Described<BattlePassTrackUnlockedRequirement> trackUnlocked;
+static const Engine::Described<BattlePassRewardClaimer, BattlePassActiveAndUnlockedRequirement> described;
 
 }  // namespace Orvo::Seasonality

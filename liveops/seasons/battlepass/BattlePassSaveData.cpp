@@ -59,6 +59,5 @@ void BattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<BattlePassSeas
     type.Saved("TimesClaimedBonusBank", &BattlePassSeasonModuleSaveData::_timesClaimedBonusBank).AtLeast(0);
     type.Saved("HasSeen", &BattlePassSeasonModuleSaveData::_hasSeen);
 }
-static const Engine::Described<BattlePassSeasonModuleSaveData> described;
 
 }  // namespace Orvo::Seasonality

@@ -309,7 +309,6 @@ void BattlePassSeasonModule::Describe(Engine::TypeBuilder<BattlePassSeasonModule
     type.Fields<&Self::_visualBundle, &Self::_pointsMultiplier, &Self::_unlockRequirement, &Self::_newSeasonNotification,
                 &Self::_newRewardNotification>();
 }
-static const Engine::Described<BattlePassSeasonModule> described;
 static const Engine::RulesOf<BattlePassSeasonModule> rules({.needed = {{"template", "data/seasons/pass/template"}}});
 
 }  // namespace Orvo::Seasonality

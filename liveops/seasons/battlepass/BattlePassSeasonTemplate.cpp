@@ -58,8 +58,6 @@ void BattlePassTrackDefinition::Describe(Engine::TypeBuilder<BattlePassTrackDefi
     type.Base<SavedDefinition>();
     type.Fields<&BattlePassTrackDefinition::_index, &BattlePassTrackDefinition::_visual>();
 }
-static const Engine::Described<BattlePassSeasonTemplate> passTemplate;
-static const Engine::Described<BattlePassTrackDefinition> track;
 static const Engine::Described<BattlePassTrackDefinitionTranslator> tracks;
 
 }  // namespace Orvo::Seasonality

@@ -275,11 +275,5 @@ void BattlePassPanelController::Describe(Engine::TypeBuilder<BattlePassPanelCont
     type.Field("claimAllThreshold", &Self::_claimAllRewardsShowThreshold);
     type.Fields<&Self::_hasRewardsToClaimToggle, &Self::_rewardPreviewItem, &Self::_displayNextPreviewTier, &Self::_scrollToPreviewTierButton>();
 }
-static const Engine::Described<BattlePassDisplay> display;
-static const Engine::Described<BattlePassRewardDisplay> reward;
-static const Engine::Described<BattlePassTierDisplay> tier;
-static const Engine::Described<BattlePassBonusBankDisplay> bonusBank;
-static const Engine::Described<BattlePassRow> row;
-static const Engine::Described<BattlePassPanelController> panel;
 
 }  // namespace Orvo::Seasonality

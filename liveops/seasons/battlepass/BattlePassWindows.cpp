@@ -191,10 +191,5 @@ void BattlePassSkipTierWindow::Describe(Engine::TypeBuilder<BattlePassSkipTierWi
     type.Base<BaseWindowController>();
     type.Fields<&BattlePassSkipTierWindow::_purchaseButton, &BattlePassSkipTierWindow::_tierRewards, &BattlePassSkipTierWindow::_tierText>();
 }
-static const Engine::Described<BattlePassTrackController> track;
-static const Engine::Described<BattlePassWindow> window;
-static const Engine::Described<BattlePassUnlockWindow> unlockWindow;
-static const Engine::Described<BattlePassSkipTierButton> skipButton;
-static const Engine::Described<BattlePassSkipTierWindow> skipWindow;
 
 }  // namespace Orvo::Seasonality

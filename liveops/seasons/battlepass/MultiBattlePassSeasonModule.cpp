@@ -38,7 +38,5 @@ void MultiBattlePassSeasonModule::Describe(Engine::TypeBuilder<MultiBattlePassSe
     type.SaveName("MultiBattlePassSeasonModule").Base<UniqueSeasonModule>();
     type.Both<&MultiBattlePassSeasonModule::_battlePassModules>();
 }
-static const Engine::Described<MultiBattlePassSeasonModuleSaveData> data;
-static const Engine::Described<MultiBattlePassSeasonModule> described;
 
 }  // namespace Orvo::Seasonality

@@ -65,7 +65,5 @@ void MultiBattlePassComponent::Describe(Engine::TypeBuilder<MultiBattlePassCompo
     type.Fields<&MultiBattlePassComponent::_views, &MultiBattlePassComponent::_seasonSwapButtons,
                 &MultiBattlePassComponent::_battlePassActivateButton, &MultiBattlePassComponent::_passActiveToggle>();
 }
-static const Engine::Described<SeasonSwapButton> swapButton;
-static const Engine::Described<MultiBattlePassComponent> component;
 
 }  // namespace Orvo::Seasonality

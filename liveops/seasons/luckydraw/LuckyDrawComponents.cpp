@@ -82,9 +82,5 @@ void LuckyDrawProgressRewardsComponent::Describe(Engine::TypeBuilder<LuckyDrawPr
     type.Field("progressBar", &LuckyDrawProgressRewardsComponent::_progressBarController);
     type.Field("rewards", &LuckyDrawProgressRewardsComponent::_rewardsListController);
 }
-static const Engine::Described<LuckyDrawModuleComponent> module_;
-static const Engine::Described<OpenLuckyDrawWindow> opener;
-static const Engine::Described<LuckyDrawProgressRewardDisplay> reward;
-static const Engine::Described<LuckyDrawProgressRewardsComponent> rewards;
 
 }  // namespace Entities::Seasonality

@@ -199,6 +199,5 @@ void LuckyDrawController::Describe(Engine::TypeBuilder<LuckyDrawController>& typ
     type.Fields<&Self::_dropChancesButton, &Self::_dropChancesWindow>();
     type.Field("dropChanceList", &Self::_dropChanceListDisplay);
 }
-static const Engine::Described<LuckyDrawController> described;
 
 }  // namespace Entities::Seasonality

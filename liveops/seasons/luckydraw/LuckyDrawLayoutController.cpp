@@ -249,7 +249,5 @@ void LuckyDrawLayoutController::Describe(Engine::TypeBuilder<LuckyDrawLayoutCont
     type.Field<&Self::_innerWheelStepDuration>().AtLeast(0);
     type.Field<&Self::_innerWheelClockwise>();
 }
-static const Engine::Described<LuckyDrawSegmentDisplay> segment;
-static const Engine::Described<LuckyDrawLayoutController> layout;
 
 }  // namespace Entities::Seasonality

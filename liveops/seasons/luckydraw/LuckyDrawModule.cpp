@@ -247,8 +247,6 @@ void LuckyDrawModule::Describe(Engine::TypeBuilder<LuckyDrawModule>& type) {
     type.Fields<&Self::_single, &Self::_multi, &Self::_enableFreeDraw, &Self::_freeDrawCooldown>();
     type.Check([](const Self& draw) { return draw._single.Cost.IsDefined() ? "" : "A draw has no price, so nobody can buy one. Name the cost of single."; });
 }
-static const Engine::Described<LuckyDrawData> describedData;
 static const Engine::Described<LuckyDrawPersistentDataVariable> describedPersistentData;
-static const Engine::Described<LuckyDrawModule> described;
 
 }  // namespace Entities::Seasonality

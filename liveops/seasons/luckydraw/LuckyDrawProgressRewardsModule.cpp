@@ -119,8 +119,6 @@ void LuckyDrawProgressRewardsModule::Describe(Engine::TypeBuilder<LuckyDrawProgr
     type.Fields<&LuckyDrawProgressRewardsModule::_rewards, &LuckyDrawProgressRewardsModule::_badge>();
     type.Saved("rews", &LuckyDrawProgressRewardsModule::_rewards).Replace();
 }
-static const Engine::Described<LuckyDrawProgressRewardsData> describedData;
-static const Engine::Described<LuckyDrawProgressRewardsModule> described;
 static const Engine::RulesOf<LuckyDrawProgressRewardsModule> rules({.rising = {{"rewards", "draws"}}});
 
 }  // namespace Entities::Seasonality

@@ -68,6 +68,5 @@ void PersistenceProviderReference::Describe(Engine::TypeBuilder<PersistenceProvi
     type.Both("id", &PersistenceProviderReference::_ID);
 }
 static const Engine::Described<SeasonPersistenceProviderDataVariable> variable;
-static const Engine::Described<PersistenceProviderModule> provider;
 
 }  // namespace Orvo::Seasonality

@@ -18,6 +18,5 @@ void SaleTriggerSeasonModule::Describe(Engine::TypeBuilder<SaleTriggerSeasonModu
     type.SaveName("SaleTriggerSeasonModule").Base<TimedSeasonModule>();
     type.Both<&SaleTriggerSeasonModule::_records>();
 }
-static const Engine::Described<SaleTriggerSeasonModule> described;
 
 }  // namespace Orvo::Seasonality

@@ -102,8 +102,5 @@ void SeasonCurrencyCompensationWindowController::Describe(Engine::TypeBuilder<Se
     type.Field("rewardDisplay", &SeasonCurrencyCompensationWindowController::_compensatedRewardDisplay);
     type.Field<&SeasonCurrencyCompensationWindowController::_seasonController>();
 }
-static const Engine::Described<ResetCurrencyWithNewsOnSeasonEndModule> withNews;
-static const Engine::Described<TryClearSeasonCurrenciesAndCompensate> task;
-static const Engine::Described<SeasonCurrencyCompensationWindowController> window;
 
 }  // namespace Orvo::Seasonality

@@ -233,8 +233,5 @@ void CurrencyRegenOnSeasonStartModule::Describe(Engine::TypeBuilder<CurrencyRege
     type.Both("amount", &CurrencyRegenOnSeasonStartModule::_maxRegenAmount);
     type.Both<&CurrencyRegenOnSeasonStartModule::_limit>();
 }
-static const Engine::Described<ResetCurrencyModuleData> data;
-static const Engine::Described<ResetCurrencyOnSeasonEndModule> reset;
-static const Engine::Described<CurrencyRegenOnSeasonStartModule> regen;
 
 }  // namespace Orvo::Seasonality

@@ -18,8 +18,5 @@ void NotificationHolderSeasonModule::Describe(Engine::TypeBuilder<NotificationHo
     type.SaveName("NotificationHolderSeasonModule").Base<UniqueSeasonModule>();
     type.Field("holder", &NotificationHolderSeasonModule::_notificationHolder);
 }
-static const Engine::Described<TitleSeasonModule> title;
-static const Engine::Described<VisualPresetSeasonModule> look;
-static const Engine::Described<NotificationHolderSeasonModule> badge;
 
 }  // namespace Orvo::Seasonality

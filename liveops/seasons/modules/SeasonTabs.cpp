@@ -108,8 +108,5 @@ void SeasonModuleActiveRequirement::Describe(Engine::TypeBuilder<SeasonModuleAct
     type.Field("moduleID", &SeasonModuleActiveRequirement::_seasonModuleID);
     type.Saved("_SeasonModuleID", &SeasonModuleActiveRequirement::_seasonModuleID);
 }
-static const Engine::Described<SeasonTabGroupController> tabs;
-static const Engine::Described<ScrollResetOnTabChanged> scrollReset;
-static const Engine::Described<SeasonModuleActiveRequirement> requirement;
 
 }  // namespace Orvo::Seasonality

@@ -60,6 +60,5 @@ void SeasonalQuestModule::Describe(Engine::TypeBuilder<SeasonalQuestModule>& typ
     type.SaveName("SeasonalQuestModule").Base<UniqueSeasonModule>();
     type.Both<&SeasonalQuestModule::_questCategories, &SeasonalQuestModule::_endOnOvertime>();
 }
-static const Engine::Described<SeasonalQuestModule> described;
 
 }  // namespace Orvo::Seasonality

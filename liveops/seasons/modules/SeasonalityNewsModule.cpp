@@ -35,7 +35,6 @@ void SeasonalityNewsModule::Describe(Engine::TypeBuilder<SeasonalityNewsModule>&
     type.Field<&SeasonalityNewsModule::_picture>();
     type.Both<&SeasonalityNewsModule::_isPopup, &SeasonalityNewsModule::_newsComponents>();
 }
-static const Engine::Described<SeasonalityNewsModule> described;
 static const Engine::RulesOf<SeasonalityNewsModule> rules({.needed = {{"newsText", "{ \"title\": \"Seasons/NewYear\", … }"}}});
 
 }  // namespace Orvo::Seasonality
