@@ -1,11 +1,17 @@
-#include "liveops/promocodes/BackendPromoCodes.h"
-
 #include <nlohmann/json.hpp>
 
 #include "engine/types/Type.h"
+#include "liveops/promocodes/PromoCodeManager.h"
 #include "services/cloud/CloudCodeManager.h"
 
 namespace Entities::PromoCodes {
+
+// Validates and claims codes at the backend.
+class BackendPromoCodes : public Orvo::Core::AServiceManager<IPromoCodeServer>, public IPromoCodeServer {
+public:
+    Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) override;
+    Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string brings) override;
+};
 
 template <class T>
 static Engine::Task<T> Ask(std::string function, Engine::Json arguments) {

@@ -1,8 +1,66 @@
-#include "liveops/quests/QuestConditions.h"
-
 #include "engine/types/Type.h"
+#include "framework/stats/conditions/AComparingCondition.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/quests/QuestCategoryGroup.h"
 
+// Conditions and requirements about the player's quests.
 namespace Orvo::QuestSystem {
+
+// Compares a number of a category. Never true without a category.
+class ACategoryCountCondition : public Conditions::AIntCondition {
+public:
+    static void Describe(Engine::TypeBuilder<ACategoryCountCondition>& type);
+
+protected:
+    std::optional<int> TryGetValue() const override { return _category ? std::optional(Count(_category->AtWork())) : std::nullopt; }
+    virtual int Count(const QuestCategoryInstance& category) const = 0;
+
+private:
+    Engine::Ref<AQuestCategoryDefinition> _category;  // the category that is counted
+};
+
+// The number of times that the category was reset.
+class CategoryResetsCountCondition : public ACategoryCountCondition {
+protected:
+    int Count(const QuestCategoryInstance& category) const override { return category.ResetsCount(); }
+};
+
+// The number of current quests, and optionally of former ones.
+class CurrentQuestsCondition : public ACategoryCountCondition {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type);
+
+protected:
+    int Count(const QuestCategoryInstance& category) const override;
+
+private:
+    bool _onlyUncompleted = false;
+    bool _countArchived = false;
+};
+
+// True if all quests of the category are completed and claimed.
+class QuestCategoryCompletedRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type);
+    void RegisterListeners() override;
+
+protected:
+    bool GetValue() const override { return _category && _category->AtWork().IsCompletedAndClaimed(); }
+
+private:
+    Engine::Ref<AQuestCategoryDefinition> _category;
+};
+class QuestCategoryGroupCompletedRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type);
+    void RegisterListeners() override;
+
+protected:
+    bool GetValue() const override { return _categoryGroup && _categoryGroup->IsCompletedAndClaimed(); }
+
+private:
+    Engine::Ref<QuestCategoryGroup> _categoryGroup;
+};
 
 int CurrentQuestsCondition::Count(const QuestCategoryInstance& category) const {
     auto counts = [this](const Quest& quest) { return !_onlyUncompleted || !quest->IsCompleted(); };

@@ -1,11 +1,22 @@
-#include "liveops/shop/ConfirmedCurrencyName.h"
-
+#include "engine/objects/Component.h"
+#include "engine/tasks/Task.h"
 #include "engine/types/Type.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "liveops/shop/ShopManager.h"
 
 namespace Entities::Shop {
+
+// Sets {CURRENCY} and {AMOUNT} of the text beside it: spending at least this amount of the currency must be confirmed.
+class ConfirmedCurrencyName : public Engine::Component {
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Refresh() { ShowName(); }
+    Engine::Task<> ShowName();
+};
 
 void ConfirmedCurrencyName::OnEnable() {
     Orvo::Localization::Locale::Changed().AddListener({this, &ConfirmedCurrencyName::Refresh});

@@ -1,15 +1,31 @@
-#include "liveops/seasons/modules/SeasonalityNewsModule.h"
-
 #include <fmt/format.h>
 
 #include "engine/content/FieldRules.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "liveops/seasons/ASeasonModule.h"
 #include "liveops/seasons/SeasonInstance.h"
 #include "services/news/INewsFeed.h"
+#include "services/news/NewsEntry.h"
 
 namespace Orvo::Seasonality {
+
+// Sends the player a letter when the module becomes active.
+class SeasonalityNewsModule : public TimedSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type);
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
+
+protected:
+    void OnStateChanged(bool isActive) override;
+
+private:
+    News::NewsTextConfig _newsText;                                      // the text of the letter
+    Engine::Ref<Engine::Sprite> _picture;                                // the picture of the letter
+    bool _isPopup = false;                                               // opens the letter automatically
+    std::vector<std::shared_ptr<News::ANewsComponent>> _newsComponents;  // attachments, such as a reward
+};
 
 // The letter has a fixed ID, so that it is replaced, not added again, when the game is started later.
 void SeasonalityNewsModule::OnStateChanged(bool isActive) {
