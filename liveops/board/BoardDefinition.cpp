@@ -1,6 +1,5 @@
 #include "liveops/board/BoardDefinition.h"
 
-#include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 

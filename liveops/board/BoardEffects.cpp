@@ -2,7 +2,6 @@
 
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Random.h"
-#include "engine/objects/Instantiate.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"

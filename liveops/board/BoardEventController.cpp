@@ -74,6 +74,7 @@ private:
     float _progressFxDuration = 1.2f;
 
     Engine::Ref<BoardEventModule> _module;
+    Orvo::Core::Subscriptions _subscriptions;  // ends with the shown module
     int _multiplierIndex = 0;
     int _chosenSteps = 0;
     bool _isPremiumMode = false;
@@ -95,10 +96,10 @@ private:
 
 void BoardEventController::SetModule(BoardEventModule* module) {
     if (_module == module) return;
-    if (_module) _module->StateChanged.RemoveListener({this, &BoardEventController::OnModuleStateChanged});
+    _subscriptions.End();
     _module = module;
     if (!_module) return;
-    _module->StateChanged.AddListener({this, &BoardEventController::OnModuleStateChanged});
+    _subscriptions.Hear(_module->StateChanged, {this, &BoardEventController::OnModuleStateChanged});
     if (_routeController) _routeController->Build(*_module);
     Refresh();
 }

@@ -112,7 +112,6 @@ public:
     Orvo::Seasonality::SeasonMoney MoneyOfTheSeason() const override;
 
     void Initialize() override;
-    void Terminate() override;
     void OnSeasonStarting() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { EndEvent(); }

@@ -53,18 +53,11 @@ void BoardProgressRewardDisplay::SetData(const Orvo::Rewards::LadderStep& step, 
 }
 
 void ABoardLadderComponent::InitializeModule() {
-    if (_claimButton) _claimButton->Clicked.AddListener({this, &ABoardLadderComponent::OnClaimClicked});
-    if (_openButton) _openButton->Clicked.AddListener({this, &ABoardLadderComponent::OnOpenClicked});
-}
-void ABoardLadderComponent::TerminateModule() {
-    if (_claimButton) _claimButton->Clicked.RemoveListener({this, &ABoardLadderComponent::OnClaimClicked});
-    if (_openButton) _openButton->Clicked.RemoveListener({this, &ABoardLadderComponent::OnOpenClicked});
+    HearClicks(_claimButton, {this, &ABoardLadderComponent::OnClaimClicked});
+    HearClicks(_openButton, {Module(), &ABoardLadderModule::OpenRewardsWindow});
 }
 void ABoardLadderComponent::OnClaimClicked() {
     if (Module()) Module()->ClaimAllRewards();
-}
-void ABoardLadderComponent::OnOpenClicked() {
-    if (Module()) Module()->OpenRewardsWindow();
 }
 
 void ABoardLadderComponent::Refresh() {
@@ -99,24 +92,15 @@ void BoardDailyLoginComponent::Refresh() {
 void OpenBoardEventWindow::InitializeModule() {
     std::erase(_tasks, nullptr);
     auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    _dice = currencies ? currencies->GetCurrencyPocket(Module()->RollCurrency().Currency.Get()) : nullptr;
+    if (auto* dice = currencies ? currencies->GetCurrencyPocket(Module()->RollCurrency().Currency.Get()) : nullptr)
+        Follow(dice->SignalOnCurrencyChange);
     _pass = Module()->TryGetModule<Orvo::Seasonality::BattlePassSeasonModule>();
-    Listen(true);
+    if (_pass) Follow(_pass->StateChanged);
+    HearClicks(_openButton, {Module(), &BoardEventModule::OpenBoardEventWindow});
+    for (const auto& tasks : _tasks) tasks->AtWork().StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
 }
-void OpenBoardEventWindow::TerminateModule() { Listen(false); }
-
-void OpenBoardEventWindow::Listen(bool listen) {
-    if (_openButton) Orvo::View::Listen(_openButton->Clicked, listen, this, &OpenBoardEventWindow::OnClicked);
-    if (_dice) Orvo::View::Listen(_dice->SignalOnCurrencyChange, listen, this, &OpenBoardEventWindow::OnDiceChanged);
-    if (_pass) Orvo::View::Listen(_pass->StateChanged, listen, this, &OpenBoardEventWindow::OnPassChanged);
-    for (const auto& tasks : _tasks) {
-        if (listen) tasks->AtWork().StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
-        else tasks->AtWork().StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
-    }
-}
-
-void OpenBoardEventWindow::OnClicked() {
-    if (Module()) Module()->OpenBoardEventWindow();
+void OpenBoardEventWindow::TerminateModule() {
+    for (const auto& tasks : _tasks) tasks->AtWork().StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
 }
 
 bool OpenBoardEventWindow::HasClaimableTask() const {

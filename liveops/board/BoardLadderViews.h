@@ -60,11 +60,9 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
     void OnClaimClicked();
-    void OnOpenClicked();
 
     Engine::Ref<Engine::Button> _claimButton;
     Engine::Ref<Engine::Button> _openButton;
@@ -104,10 +102,6 @@ protected:
     void TerminateModule() override;
 
 private:
-    void OnClicked();
-    void OnDiceChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Refresh(); }
-    void OnPassChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
-    void Listen(bool listen);
     bool HasClaimableTask() const;
     bool HasPassReward() const;
 
@@ -116,7 +110,6 @@ private:
     Orvo::View::ToggleRef _badge;       // a roll can be paid, or a reward can be claimed
     Orvo::View::ToggleRef _tasksBadge;  // a task is completed
     Orvo::View::ToggleRef _passBadge;   // the battle pass of the same season has a reward
-    Engine::Ref<Orvo::Currencies::CurrencyPocket> _dice;
     Engine::Ref<Orvo::Seasonality::BattlePassSeasonModule> _pass;
 };
 

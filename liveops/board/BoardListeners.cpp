@@ -19,20 +19,14 @@ class BoardRollPointsListener : public Orvo::Seasonality::ABattlePassPointsListe
 public:
     static void Describe(Engine::TypeBuilder<BoardRollPointsListener>& type);
     void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override;
-    void Terminate() override;
 
 private:
     void OnRoll(const BoardRollEvent& event);
     float _pointsPerStep = 1;  // points of the pass for each step on the board
 };
 
-using Orvo::Core::AGame;
-
 void BoardRollPointsListener::Initialize(Orvo::Seasonality::BattlePassSeasonModule&) {
-    AGame::GlobalEventAggregator().Register<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
-}
-void BoardRollPointsListener::Terminate() {
-    AGame::GlobalEventAggregator().Unregister<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
+    _subscriptions.HearEvent<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
 }
 void BoardRollPointsListener::OnRoll(const BoardRollEvent& event) {
     PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(event.Steps, _pointsPerStep));

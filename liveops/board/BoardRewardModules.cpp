@@ -121,13 +121,8 @@ int BoardProgressRewardsModule::Reached() const {
 void BoardProgressRewardsModule::Initialize() {
     auto* board = TryGetModule<BoardEventModule>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    _pocket = board && currencies ? currencies->GetCurrencyPocket(board->ProgressCurrency().Currency.Get()) : nullptr;
-    if (_pocket) _pocket->SignalOnCurrencyChange.AddListener({this, &BoardProgressRewardsModule::OnCurrencyChange});
-}
-
-void BoardProgressRewardsModule::Terminate() {
-    if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &BoardProgressRewardsModule::OnCurrencyChange});
-    _pocket = nullptr;
+    auto* pocket = board && currencies ? currencies->GetCurrencyPocket(board->ProgressCurrency().Currency.Get()) : nullptr;
+    if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &BoardProgressRewardsModule::OnCurrencyChange});
 }
 
 void BoardProgressRewardsModule::Tell(int claimedCount, const Reward& reward) const {

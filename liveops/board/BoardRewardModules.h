@@ -95,7 +95,6 @@ public:
     int Reached() const override;
 
     void Initialize() override;
-    void Terminate() override;
 
 protected:
     BoardProgressRewardsData* Data() const override { return GetOrCreateSaveData<BoardProgressRewardsData>(); }
@@ -103,7 +102,6 @@ protected:
 
 private:
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }
-    Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 
 class BoardEndOfEventMailData : public Orvo::Seasonality::ASeasonModuleSaveData {

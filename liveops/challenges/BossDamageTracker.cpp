@@ -10,19 +10,9 @@
 namespace Entities::Seasonality {
 
 void BossDamageTracker::Begin() {
-    End();
     Level::LevelScene* scene = Level::CurrentLevel::Scene();
-    _spawner = scene ? scene->EnemySpawnerController() : nullptr;
-    if (_spawner) _spawner->EnemySpawnedSignal().AddListener({this, &BossDamageTracker::OnEnemySpawned});
-}
-
-void BossDamageTracker::End() {
-    if (_spawner) _spawner->EnemySpawnedSignal().RemoveListener({this, &BossDamageTracker::OnEnemySpawned});
-    if (_boss) _boss->DiedSignal().RemoveListener({this, &BossDamageTracker::OnBossDied});
-    _spawner = nullptr;
-    _boss = nullptr;
-    _life = nullptr;
-    _final.reset();
+    if (auto* spawner = scene ? scene->EnemySpawnerController() : nullptr)
+        spawner->EnemySpawnedSignal().AddListener({this, &BossDamageTracker::OnEnemySpawned});
 }
 
 void BossDamageTracker::OnEnemySpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition*) {

@@ -21,10 +21,8 @@ class BossDamageTracker : public Engine::Tracked {
 public:
     // If bossClass is null, every enemy with a health bar at the edge of the screen counts as a boss.
     explicit BossDamageTracker(Engine::Ref<Level::EnemyClassDefinition> bossClass) : _bossClass(std::move(bossClass)) {}
-    ~BossDamageTracker() override { End(); }
 
     void Begin();
-    void End();
     // Returns nullopt if no boss has spawned yet.
     std::optional<BossDamage> TryGetResult() const;
     Engine::Signal<> BossDefeated;
@@ -35,7 +33,6 @@ private:
     static BossDamage Measure(Level::EnemyController& boss);
 
     Engine::Ref<Level::EnemyClassDefinition> _bossClass;
-    Engine::Ref<Level::EnemySpawnerController> _spawner;
     Engine::Ref<Level::EnemyController> _boss;
     Level::UnitRef _life;
     std::optional<BossDamage> _final;  // set when the boss dies, because its object is reused for other enemies

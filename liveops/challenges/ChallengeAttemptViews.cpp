@@ -19,11 +19,8 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
-    void OnOpenPurchaseClicked();
-
     Orvo::View::TextRef _attemptsText;
     Engine::Ref<Engine::Button> _openPurchaseButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextPurchaseCostDisplay;
@@ -69,13 +66,7 @@ static std::string AttemptsOf(const ChallengeEntryCostModule& attempts) {
 }
 
 void ChallengeAttemptsDisplayComponent::InitializeModule() {
-    if (_openPurchaseButton) _openPurchaseButton->Clicked.AddListener({this, &ChallengeAttemptsDisplayComponent::OnOpenPurchaseClicked});
-}
-void ChallengeAttemptsDisplayComponent::TerminateModule() {
-    if (_openPurchaseButton) _openPurchaseButton->Clicked.RemoveListener({this, &ChallengeAttemptsDisplayComponent::OnOpenPurchaseClicked});
-}
-void ChallengeAttemptsDisplayComponent::OnOpenPurchaseClicked() {
-    if (Module()) Module()->OpenPurchaseWindow();
+    HearClicks(_openPurchaseButton, {Module(), &ChallengeEntryCostModule::OpenPurchaseWindow});
 }
 
 void ChallengeAttemptsDisplayComponent::Refresh() {
@@ -90,12 +81,11 @@ void ChallengeAttemptsDisplayComponent::Refresh() {
 // Purchase
 
 void ChallengePurchaseAttemptsComponent::InitializeModule() {
-    if (_purchaseButton) _purchaseButton->Clicked.AddListener({this, &ChallengePurchaseAttemptsComponent::OnPurchaseClicked});
+    HearClicks(_purchaseButton, {this, &ChallengePurchaseAttemptsComponent::OnPurchaseClicked});
     if (_offerContainer && Module()->OfferPrefab()) _offer = &Engine::Instantiate(*Module()->OfferPrefab(), _offerContainer.Get());
 }
 
 void ChallengePurchaseAttemptsComponent::TerminateModule() {
-    if (_purchaseButton) _purchaseButton->Clicked.RemoveListener({this, &ChallengePurchaseAttemptsComponent::OnPurchaseClicked});
     if (_offer) Engine::Destroy(_offer.Get());
     _close.request_stop();
 }

@@ -192,14 +192,8 @@ void ChallengeEntryCostModule::Initialize() {
     if (wasCutShort) ReturnAttempt();
     FollowPeriod();
     auto* currencies = IsCurrencyMode() ? AGame::Service<ICurrencyManager>() : nullptr;
-    _pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
-    if (_pocket) _pocket->SignalOnCurrencyChange.AddListener({this, &ChallengeEntryCostModule::OnCurrencyChange});
-}
-
-void ChallengeEntryCostModule::Terminate() {
-    _timer.reset();
-    if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &ChallengeEntryCostModule::OnCurrencyChange});
-    _pocket = nullptr;
+    auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &ChallengeEntryCostModule::OnCurrencyChange});
 }
 
 void ChallengeEntryCostModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }

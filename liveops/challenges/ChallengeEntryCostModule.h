@@ -82,7 +82,7 @@ public:
 
     int InitPriority() const override { return -1; }  // before the modules that need attempts
     void Initialize() override;
-    void Terminate() override;
+    void Terminate() override { _timer.reset(); }
     void OnSeasonStarting() override { ApplyPeriodicReset(); }
     void OnSeasonStateChanged(SeasonState) override { FollowPeriod(); }
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
@@ -115,7 +115,6 @@ private:
     Engine::Ref<Engine::StageObject> _offerPrefab;              // the template of another offer in that window; optional
 
     std::optional<Orvo::Timer::MomentTimer> _timer;
-    Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 
 struct ChallengeAttemptConsumedEvent : Orvo::Core::IEvent {

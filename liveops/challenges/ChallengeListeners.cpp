@@ -11,7 +11,6 @@ namespace Entities::Seasonality {
 namespace {
 
 using namespace Orvo::Analytics;
-using Orvo::Core::AGame;
 
 class ChallengeAnalyticsModule : public AAnalyticsModule {
 protected:
@@ -58,10 +57,7 @@ public:
         type.Both<&ChallengeRunCompletedPointsListener::_pointsPerRun, &ChallengeRunCompletedPointsListener::_onlyForMaxReached>();
     }
     void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override {
-        AGame::GlobalEventAggregator().Register<FloorCompleted>({this, &ChallengeRunCompletedPointsListener::OnFloorCompleted});
-    }
-    void Terminate() override {
-        AGame::GlobalEventAggregator().Unregister<FloorCompleted>({this, &ChallengeRunCompletedPointsListener::OnFloorCompleted});
+        _subscriptions.HearEvent<FloorCompleted>({this, &ChallengeRunCompletedPointsListener::OnFloorCompleted});
     }
 
 private:
@@ -79,10 +75,7 @@ public:
         type.Both<&ChallengeRunStartedPointsListener::_pointsPerRun>();
     }
     void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override {
-        AGame::GlobalEventAggregator().Register<ChallengeRunStartedEvent>({this, &ChallengeRunStartedPointsListener::OnRunStarted});
-    }
-    void Terminate() override {
-        AGame::GlobalEventAggregator().Unregister<ChallengeRunStartedEvent>({this, &ChallengeRunStartedPointsListener::OnRunStarted});
+        _subscriptions.HearEvent<ChallengeRunStartedEvent>({this, &ChallengeRunStartedPointsListener::OnRunStarted});
     }
 
 private:

@@ -178,11 +178,7 @@ void AChallengeProgressRewardsModule::Initialize() {
 
 void ChallengeStageProgressRewardsModule::Initialize() {
     AChallengeProgressRewardsModule::Initialize();
-    AGame::GlobalEventAggregator().Register<Level::RunEndedEvent>({this, &ChallengeStageProgressRewardsModule::OnRunEnded});
-}
-void ChallengeStageProgressRewardsModule::Terminate() {
-    AGame::GlobalEventAggregator().Unregister<Level::RunEndedEvent>({this, &ChallengeStageProgressRewardsModule::OnRunEnded});
-    AChallengeProgressRewardsModule::Terminate();
+    _subscriptions.HearEvent<Level::RunEndedEvent>({this, &ChallengeStageProgressRewardsModule::OnRunEnded});
 }
 void ChallengeStageProgressRewardsModule::OnRunEnded(const Level::RunEndedEvent& event) {
     auto* level = ChallengeLevelContext::Of(event.Run.get());

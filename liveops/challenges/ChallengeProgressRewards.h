@@ -99,7 +99,6 @@ class ChallengeStageProgressRewardsModule : public AChallengeProgressRewardsModu
 public:
     static void Describe(Engine::TypeBuilder<ChallengeStageProgressRewardsModule>& type);
     void Initialize() override;
-    void Terminate() override;
 
 private:
     void OnRunEnded(const Level::RunEndedEvent& event);

@@ -25,7 +25,6 @@ protected:
     void TerminateModule() override;
 
 private:
-    void OnClaimClicked();
     void ShowList();
     void ShowWindow();
     void PlaceBar();
@@ -51,15 +50,11 @@ private:
 using Orvo::Rewards::RewardLadder;
 
 void ChallengeProgressRewardsComponent::InitializeModule() {
-    if (_claimButton) _claimButton->Clicked.AddListener({this, &ChallengeProgressRewardsComponent::OnClaimClicked});
+    HearClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
     if (_scroller) _scroller->SetSource(this);
 }
 void ChallengeProgressRewardsComponent::TerminateModule() {
-    if (_claimButton) _claimButton->Clicked.RemoveListener({this, &ChallengeProgressRewardsComponent::OnClaimClicked});
     if (_scroller) _scroller->SetSource(nullptr);
-}
-void ChallengeProgressRewardsComponent::OnClaimClicked() {
-    if (Module()) Module()->ClaimAllRewards();
 }
 
 void ChallengeProgressRewardsComponent::Refresh() {

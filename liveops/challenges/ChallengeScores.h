@@ -48,7 +48,6 @@ public:
     static void Describe(Engine::TypeBuilder<ChallengeScoreModule>& type);
     int CalculateRunScore(int stageIndex, bool won, int playerInGameLevel, float elapsedSeconds) const;
     void Initialize() override;
-    void Terminate() override;
 
 private:
     void OnRunEnded(const Level::RunEndedEvent& event);

@@ -75,7 +75,6 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void Refresh();
@@ -96,11 +95,8 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
-    void Listen(bool listen);
-    void OnNeighbourChanged(SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
     void ShowProgress();
     void ShowCheckpointReward();
     void OnPlayButtonClicked();
@@ -126,7 +122,6 @@ private:
     Engine::Ref<Level::MutatorListDisplay> _mutatorListDisplay;
     Engine::Ref<WorldProgress::StageDisplay> _stageDisplay;
 
-    std::vector<Engine::Ref<Orvo::Seasonality::ASeasonModule>> _neighbours;
     int _shownReward = 0;
 };
 
@@ -222,13 +217,6 @@ void ChallengesButton::OnEnable() {
     Refresh();
 }
 
-void ChallengesButton::OnDisable() {
-    if (auto* challenges = AGame::Service<ChallengesManager>()) challenges->OnUnlockedSignal().RemoveListener({this, &ChallengesButton::OnUnlocked});
-    if (auto* seasons = AGame::Service<SeasonalityManager>()) {
-        seasons->SeasonStateChanged.RemoveListener({this, &ChallengesButton::OnSeasonStateChanged});
-    }
-}
-
 Engine::Task<> ChallengesButton::RefreshInNextFrame() {
     co_await Engine::NextFrame();
     Refresh();
@@ -249,31 +237,17 @@ void ChallengesButton::OnClicked() {
 // CheckpointChallengeModuleComponent
 
 void CheckpointChallengeModuleComponent::InitializeModule() {
+    using Self = CheckpointChallengeModuleComponent;
     _shownReward = 0;
-    if (auto* rewards = Module()->ParentSeason()->TryGetModule<AChallengeProgressRewardsModule>()) _neighbours.emplace_back(rewards);
-    if (auto* attempts = Module()->ParentSeason()->TryGetModule<ChallengeEntryCostModule>()) _neighbours.emplace_back(attempts);
+    if (auto* rewards = Module()->TryGetModule<AChallengeProgressRewardsModule>()) Follow(rewards->StateChanged);
+    if (auto* attempts = Module()->TryGetModule<ChallengeEntryCostModule>()) Follow(attempts->StateChanged);
     if (_progressBar) {
         int interval = Module()->CheckpointStageInterval();
         _progressBar->JumpToProgress(static_cast<float>(Module()->LastSeenStageIndex() % interval) / static_cast<float>(interval));
     }
-    Listen(true);
-}
-
-void CheckpointChallengeModuleComponent::TerminateModule() {
-    Listen(false);
-    _neighbours.clear();
-}
-
-void CheckpointChallengeModuleComponent::Listen(bool listen) {
-    using Self = CheckpointChallengeModuleComponent;
-    for (const auto& module : _neighbours) {
-        if (module) Orvo::View::Listen(module->StateChanged, listen, this, &Self::OnNeighbourChanged);
-    }
-    if (_playButton) Orvo::View::Listen(_playButton->Clicked, listen, this, &Self::OnPlayButtonClicked);
-    if (_advanceButton) Orvo::View::Listen(_advanceButton->Clicked, listen, this, &Self::OnAdvanceButtonClicked);
-    for (const auto& button : _claimCheckpointRewardButtons) {
-        if (button) Orvo::View::Listen(button->Clicked, listen, this, &Self::OnClaimCheckpointRewardButtonClicked);
-    }
+    HearClicks(_playButton, {this, &Self::OnPlayButtonClicked});
+    HearClicks(_advanceButton, {this, &Self::OnAdvanceButtonClicked});
+    for (const auto& button : _claimCheckpointRewardButtons) HearClicks(button, {this, &Self::OnClaimCheckpointRewardButtonClicked});
 }
 
 void CheckpointChallengeModuleComponent::Refresh() {

@@ -16,24 +16,13 @@ using Orvo::Seasonality::SeasonalityManager;
 bool ChallengesManager::IsUnlocked() const { return !_challengeUnlockedVariable || _challengeUnlockedVariable->GetValue(); }
 
 Engine::Task<> ChallengesManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    if (!IsUnlocked()) Listen(true);
+    if (!IsUnlocked() && _challengeUnlockRequirement) _challengeUnlockRequirement->AddFollower({this, &ChallengesManager::TryUnlock});
     TryUnlock();
     co_return;
 }
 
-void ChallengesManager::OnDestroy() {
-    Listen(false);
-    ALoadableServiceManager::OnDestroy();
-}
-
-void ChallengesManager::Listen(bool listen) {
-    if (!_challengeUnlockRequirement || std::exchange(_listens, listen) == listen) return;
-    Orvo::View::Listen(*_challengeUnlockRequirement, listen, {this, &ChallengesManager::TryUnlock});
-}
-
 void ChallengesManager::TryUnlock() {
     if (IsUnlocked() || (_challengeUnlockRequirement && !_challengeUnlockRequirement->Evaluate())) return;
-    Listen(false);
     _challengeUnlockedVariable->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (_challengeStartVariable) {
         Orvo::TimeSpan least = _minimalOffsetAfterUnlocking, most = _maximalOffsetAfterUnlocking;

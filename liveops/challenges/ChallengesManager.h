@@ -26,11 +26,9 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
-    void OnDestroy() override;
 
 private:
     void TryUnlock();
-    void Listen(bool listen);
 
     Engine::Ref<Orvo::Saving::PersistentDateTimeVariable> _challengeStartVariable;
     Engine::Ref<Orvo::Saving::PersistentBoolVariable> _challengeUnlockedVariable;
@@ -38,7 +36,6 @@ private:
     Orvo::DataStructures::UTimeSpan _maximalOffsetAfterUnlocking;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _challengeUnlockRequirement;
     Engine::Ref<Orvo::View::WindowDefinition> _challengeWindow;
-    bool _listens = false;
     Engine::Signal<> _onUnlocked;
 };
 

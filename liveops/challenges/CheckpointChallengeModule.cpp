@@ -286,34 +286,17 @@ void CheckpointChallengeModule::OnSeasonStarting() {
 void CheckpointChallengeModule::Initialize() {
     WarnWithoutProvider(*this, _persistenceProvider);
     _isUnlockRequirementMet = _unlockRequirement && _unlockRequirement->Evaluate();
-    if (!IsUnlocked()) ListenToRequirement(true);
-    _progressRewards = ProgressRewards();
-    if (_progressRewards) _progressRewards->StateChanged.AddListener({this, &CheckpointChallengeModule::OnProgressRewardsChanged});
+    if (_unlockRequirement) _unlockRequirement->AddFollower({this, &CheckpointChallengeModule::OnUnlockRequirementChanged}, _subscriptions);
+    if (ProgressRewards()) _subscriptions.Hear(ProgressRewards()->StateChanged, {this, &CheckpointChallengeModule::OnProgressRewardsChanged});
     UpdateBadge();
     auto* levels = AGame::Service<Level::LevelManager>();
     if (!levels || levels->CanStartLevel()) SendLeftovers();  // otherwise the attempt is still running
-}
-
-void CheckpointChallengeModule::Terminate() {
-    ListenToRequirement(false);
-    if (_progressRewards) _progressRewards->StateChanged.RemoveListener({this, &CheckpointChallengeModule::OnProgressRewardsChanged});
-    _progressRewards = nullptr;
-}
-
-void CheckpointChallengeModule::ListenToRequirement(bool listen) {
-    if (std::exchange(_listensToRequirement, listen) == listen) return;
-    if (listen) {
-        _unlockRequirement->AddFollower({this, &CheckpointChallengeModule::OnUnlockRequirementChanged});
-    } else {
-        _unlockRequirement->RemoveFollower({this, &CheckpointChallengeModule::OnUnlockRequirementChanged});
-    }
 }
 
 // A challenge that was unlocked once stays unlocked.
 void CheckpointChallengeModule::OnUnlockRequirementChanged() {
     if (_isUnlockRequirementMet || !_unlockRequirement->Evaluate()) return;
     _isUnlockRequirementMet = true;
-    ListenToRequirement(false);
     UpdateBadge();
     DispatchStateChanged();
 }

@@ -133,7 +133,6 @@ public:
     std::optional<Window> TryGetWindowWithContext() override;
 
     void Initialize() override;
-    void Terminate() override;
     void OnSeasonStarting() override;
     void OnSeasonStateChanged(SeasonState) override { UpdateBadge(); }
     void OnOfflineSeasonEnd() override { SendLeftovers(); }
@@ -154,7 +153,6 @@ private:
     void TryAutoAdvance();
     bool IsCalling() const;
     void UpdateBadge();
-    void ListenToRequirement(bool listen);
 
     Engine::Ref<WorldProgress::StageGroup> _stageGroup;                              // the floors
     Engine::Ref<Level::WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;  // how enemies grow with the floor and the hero's power
@@ -178,8 +176,6 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;  // the badge for unclaimed rewards and a new challenge
 
     bool _isUnlockRequirementMet = false;
-    bool _listensToRequirement = false;
-    Engine::Ref<AChallengeProgressRewardsModule> _progressRewards;  // the module whose changes it listens to
 };
 
 // Returns the owner's entry in the persistence provider of its run, where modules keep data for the next season. Returns null if designers set no

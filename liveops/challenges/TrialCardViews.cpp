@@ -65,7 +65,6 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
     void OnOpenCollectionClicked();
@@ -118,7 +117,7 @@ void TrialCardChoiceWindowController::PrepareToOpenWindow(Context& context) {
     _cardDisplays.TryFindAndIncludeExistingObjects();
     PopulateCards(context.Choices);
     RefreshRerollState();
-    if (_rerollVideoButton) _rerollVideoButton->SignalVideoWatched.AddListener({this, &TrialCardChoiceWindowController::OnRerollVideoWatched});
+    if (_rerollVideoButton) HearWhileOpen(_rerollVideoButton->SignalVideoWatched, {this, &TrialCardChoiceWindowController::OnRerollVideoWatched});
 }
 
 void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances& choices) {
@@ -133,7 +132,7 @@ void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances&
         card.SetClaimable(true);
         card.SetRevealedState(true, true);
         card.SetInteractable(true);
-        card.SignalSkillPurchased.AddListener({this, &TrialCardChoiceWindowController::OnCardSelected});
+        HearWhileOpen(card.SignalSkillPurchased, {this, &TrialCardChoiceWindowController::OnCardSelected});
     }
 }
 
@@ -192,20 +191,11 @@ void TrialCardChoiceWindowController::OnWindowClosed(bool onPreload) {
     std::exchange(_leave, {}).Cancel();
     if (_flyingCard) Engine::Destroy(&_flyingCard->GetObject());
     if (_hiddenCard) _hiddenCard->SetVisible(true);
-    if (_rerollVideoButton) _rerollVideoButton->SignalVideoWatched.RemoveListener({this, &TrialCardChoiceWindowController::OnRerollVideoWatched});
-    for (SkillChoicePurchaseController& card : _cardDisplays.Items()) {
-        card.SignalSkillPurchased.RemoveListener({this, &TrialCardChoiceWindowController::OnCardSelected});
-    }
 }
 
 // Collection
 
-void TrialCardButtonComponent::InitializeModule() {
-    if (_openCollectionButton) _openCollectionButton->Clicked.AddListener({this, &TrialCardButtonComponent::OnOpenCollectionClicked});
-}
-void TrialCardButtonComponent::TerminateModule() {
-    if (_openCollectionButton) _openCollectionButton->Clicked.RemoveListener({this, &TrialCardButtonComponent::OnOpenCollectionClicked});
-}
+void TrialCardButtonComponent::InitializeModule() { HearClicks(_openCollectionButton, {this, &TrialCardButtonComponent::OnOpenCollectionClicked}); }
 void TrialCardButtonComponent::OnOpenCollectionClicked() {
     if (Module() && _collectionWindow) _collectionWindow->OpenWindow(Module()->ParentSeason());
 }

@@ -114,10 +114,8 @@ Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     _midnight.emplace(Orvo::DateTimeKind::Local, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
     auto end = [this] { return Data().Week ? std::optional(TimerUtils::Today() + days(DaysInWeek - DaysSinceStart())) : std::nullopt; };
     _weekEnd.emplace(ResetTimerID, end, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
-    if (auto* offers = AGame::Service<Orvo::UniversalOffers::OfferManager>()) offers->OfferPurchased.AddListener({this, &DailyRewardsManager::OnOfferPurchased});
-    if (_unlockRequirement) {
-        _unlockRequirement->AddFollower({this, &DailyRewardsManager::OnNewDay});
-    }
+    AGame::The<Orvo::UniversalOffers::OfferManager>().OfferPurchased.AddListener({this, &DailyRewardsManager::OnOfferPurchased});
+    if (_unlockRequirement) _unlockRequirement->AddFollower({this, &DailyRewardsManager::OnNewDay});
     OnNewDay();
     co_return;
 }
@@ -163,18 +161,9 @@ void DailyRewardsManager::Changed() {
     AvailableRewardsChanged.Dispatch();
 }
 
-void DailyRewardsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert({typeid(Orvo::Timer::ITimerManager), typeid(Orvo::UniversalOffers::OfferManager), typeid(Orvo::News::INewsFeed)});
-}
-
 void DailyRewardsManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
     _weekEnd.reset();
-    if (_data) _data->Replaced.RemoveListener({this, &DailyRewardsManager::OnNewDay});
-    if (auto* offers = AGame::Service<Orvo::UniversalOffers::OfferManager>()) offers->OfferPurchased.RemoveListener({this, &DailyRewardsManager::OnOfferPurchased});
-    if (!_unlockRequirement) return;
-    _unlockRequirement->RemoveFollower({this, &DailyRewardsManager::OnNewDay});
 }
 
 // DailyRewardItemDisplay

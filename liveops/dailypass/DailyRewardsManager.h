@@ -19,6 +19,9 @@
 namespace Orvo::Currencies {
 class CurrencyDisplay;
 }
+namespace Orvo::News {
+class INewsFeed;
+}
 namespace Orvo::Rewards {
 class RewardGeneratorDisplayController;
 }
@@ -59,7 +62,8 @@ struct RewardDayDefinition {
 enum class DayState { Future = 0, Claimed = 1, Claimable = 2, ClaimableForHc = 3 };
 
 // Seven days, each with a reward for logging in and a premium reward for owners of the week's pass. Missed days can be bought until the week ends.
-class DailyRewardsManager : public Orvo::Loader::ALoadableServiceManager<DailyRewardsManager> {
+class DailyRewardsManager : public Orvo::Loader::ALoadableServiceManager<DailyRewardsManager, Orvo::Timer::ITimerManager,
+                                                                         Orvo::UniversalOffers::OfferManager, Orvo::News::INewsFeed> {
 public:
     static void Describe(Engine::TypeBuilder<DailyRewardsManager>& type);
 
@@ -79,7 +83,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
 
 private:

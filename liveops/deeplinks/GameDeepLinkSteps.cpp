@@ -147,6 +147,7 @@ private:
 };
 
 static const Engine::Described<SeasonalityWindowDeepLinkSubAction, ShopWindowDeepLinkSubAction, ShopScreenDeepLinkSubAction,
-                               PromoCodeDeepLinkSubAction, StageModeDeepLinkSubAction> described;
+                               PromoCodeDeepLinkSubAction, StageModeDeepLinkSubAction>
+    described;
 
 }  // namespace Entities::DeepLinking

@@ -1,4 +1,3 @@
-#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "liveops/leaderboards/LeaderboardProvider.h"
@@ -11,7 +10,6 @@ namespace Entities::Leaderboards {
 class EGSLeaderboardProvider : public ALeaderboardProvider {
 public:
     void Initialize(const std::string& leaderboardId) override;
-    void Dispose() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
     Answer<std::vector<LeaderboardVersion>> GetVersions(int limit) override;
@@ -37,11 +35,7 @@ using Orvo::EngineGameServices::BackendError;
 
 void EGSLeaderboardProvider::Initialize(const std::string& leaderboardId) {
     ALeaderboardProvider::Initialize(leaderboardId);
-    if (auto* backend = AGame::Service<ABackend>()) backend->SignedIn.AddListener({this, &EGSLeaderboardProvider::OnSignedIn});
-}
-
-void EGSLeaderboardProvider::Dispose() {
-    if (auto* backend = AGame::Service<ABackend>()) backend->SignedIn.RemoveListener({this, &EGSLeaderboardProvider::OnSignedIn});
+    if (auto* backend = AGame::Service<ABackend>()) _subscriptions.Hear(backend->SignedIn, {this, &EGSLeaderboardProvider::OnSignedIn});
 }
 
 void EGSLeaderboardProvider::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(Backend)); }

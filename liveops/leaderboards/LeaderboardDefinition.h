@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/definitions/SavedDefinition.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
@@ -21,7 +22,10 @@ class LeaderboardRewardTable;
 class ALeaderboardUpdater : public Engine::Tracked {
 public:
     virtual void Initialize(LeaderboardInstance& leaderboard) = 0;
-    virtual void Dispose() = 0;
+    void Dispose() { _subscriptions.End(); }
+
+protected:
+    Orvo::Core::Subscriptions _subscriptions;
 };
 
 // Defines a leaderboard: its provider, the sources of its scores and the rewards for ranks.

@@ -27,22 +27,22 @@ LeaderboardInstance::~LeaderboardInstance() = default;
 void LeaderboardInstance::Initialize(LeaderboardsManager& manager) {
     ALeaderboardProvider& provider = Provider();
     _manager = &manager;
-    provider.Changed.AddListener({this, &LeaderboardInstance::Refresh});
+    _subscriptions.Hear(provider.Changed, {this, &LeaderboardInstance::Refresh});
     provider.Initialize(_definition.ProviderLeaderboardId());
     for (const auto& updater : _definition.Updaters()) updater->Initialize(*this);
     _timer = std::make_unique<Orvo::Timer::MomentTimer>(
         TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardInstance::Refresh});
-    if (auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>()) account->NameChangedSignal().AddListener({this, &LeaderboardInstance::OnNameChanged});
+    if (auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>())
+        _subscriptions.Hear(account->NameChangedSignal(), {this, &LeaderboardInstance::OnNameChanged});
     Refresh();
 }
 
 void LeaderboardInstance::Dispose() {
     if (!_manager.WasSet()) return;
-    if (auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>()) account->NameChangedSignal().RemoveListener({this, &LeaderboardInstance::OnNameChanged});
+    _subscriptions.End();
     _timer.reset();
     for (const auto& updater : _definition.Updaters()) updater->Dispose();
     Provider().Dispose();
-    Provider().Changed.RemoveListener({this, &LeaderboardInstance::Refresh});
     _manager = nullptr;
     _versions.clear();
     _loadedEntries.clear();

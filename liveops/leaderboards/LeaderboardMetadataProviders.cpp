@@ -33,7 +33,7 @@ void VipLeaderboardMetadataProvider::PopulateMetadata(LeaderboardMetadata& metad
     if (vip.Type != Vip::VipType::None) metadata.SetValue(VIP_KEY, vip);
 }
 
-static const Engine::Described<AvatarLeaderboardMetadataProvider, PlayerCosmeticsLeaderboardMetadataProvider,
-                               VipLeaderboardMetadataProvider> described;
+static const Engine::Described<AvatarLeaderboardMetadataProvider, PlayerCosmeticsLeaderboardMetadataProvider, VipLeaderboardMetadataProvider>
+    described;
 
 }  // namespace Entities::Leaderboards

@@ -2,6 +2,7 @@
 
 #include "engine/tasks/Task.h"
 #include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/loader/ILoadable.h"
 #include "liveops/leaderboards/LeaderboardEntry.h"
 
@@ -16,7 +17,7 @@ using Answer = Engine::Task<std::optional<T>>;
 class ALeaderboardProvider : public Engine::Tracked {
 public:
     virtual void Initialize(const std::string& leaderboardId) { _leaderboardId = leaderboardId; }
-    virtual void Dispose() {}
+    void Dispose() { _subscriptions.End(); }
     virtual void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const = 0;
 
     // Returns true if there are no other players on the leaderboard.
@@ -38,6 +39,8 @@ public:
 
 protected:
     const std::string& LeaderboardId() const { return _leaderboardId; }
+
+    Orvo::Core::Subscriptions _subscriptions;
 
 private:
     std::string _leaderboardId;

@@ -30,9 +30,8 @@ class ARunLeaderboardUpdater : public ALeaderboardUpdater {
 public:
     void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
-        AGame::GlobalEventAggregator().Register<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded});
+        _subscriptions.HearEvent<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded});
     }
-    void Dispose() override { AGame::GlobalEventAggregator().Unregister<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded}); }
 
 protected:
     // Returns nullopt if the run doesn't count.
@@ -76,14 +75,9 @@ public:
     void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
         // The leaderboard may have had no cycle when the token moved.
-        leaderboard.Changed.AddListener({this, &BoardProgressLeaderboardUpdater::Submit});
+        _subscriptions.Hear(leaderboard.Changed, {this, &BoardProgressLeaderboardUpdater::Submit});
         if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
-            currencies->SignalOnCurrencyChange().AddListener({this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
-    }
-    void Dispose() override {
-        if (_leaderboard) _leaderboard->Changed.RemoveListener({this, &BoardProgressLeaderboardUpdater::Submit});
-        if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
-            currencies->SignalOnCurrencyChange().RemoveListener({this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
+            _subscriptions.Hear(currencies->SignalOnCurrencyChange(), {this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
     }
 
 private:
@@ -119,30 +113,22 @@ public:
     }
     void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
-        auto* seasons = AGame::Service<SeasonalityManager>();
-        if (seasons) seasons->SeasonStateChanged.AddListener({this, &ChallengeScoreLeaderboardUpdater::OnSeasonStateChanged});
         Follow();
-    }
-    void Dispose() override {
-        auto* seasons = AGame::Service<SeasonalityManager>();
-        if (seasons) seasons->SeasonStateChanged.RemoveListener({this, &ChallengeScoreLeaderboardUpdater::OnSeasonStateChanged});
-        Follow(nullptr);
     }
 
 private:
     using ScoreModule = Seasonality::AChallengeScoreModule;
     void OnSeasonStateChanged(SeasonInstance&, Orvo::Seasonality::SeasonState) { Follow(); }
+    // Listens to the seasons and to the score that counts now.
     void Follow() {
+        _subscriptions.End();
         auto* seasons = AGame::Service<SeasonalityManager>();
-        auto* module = seasons ? seasons->TryGetActiveUniqueModule<ScoreModule>(_scoreModuleId.Get()) : nullptr;
+        if (!seasons) return;
+        _subscriptions.Hear(seasons->SeasonStateChanged, {this, &ChallengeScoreLeaderboardUpdater::OnSeasonStateChanged});
+        auto* module = seasons->TryGetActiveUniqueModule<ScoreModule>(_scoreModuleId.Get());
         bool fits = module && module->ParentSeason()->TryGetModule<Seasonality::CheckpointChallengeModule>(_challengeModuleId.Get());
-        Follow(fits ? module : nullptr);
-    }
-    void Follow(ScoreModule* module) {
-        if (_boundModule == module) return;
-        if (_boundModule) _boundModule->ScoreUpdated.RemoveListener({this, &ChallengeScoreLeaderboardUpdater::OnScoreUpdated});
-        _boundModule = module;
-        if (_boundModule) _boundModule->ScoreUpdated.AddListener({this, &ChallengeScoreLeaderboardUpdater::OnScoreUpdated});
+        _boundModule = fits ? module : nullptr;
+        if (fits) _subscriptions.Hear(module->ScoreUpdated, {this, &ChallengeScoreLeaderboardUpdater::OnScoreUpdated});
     }
     void OnScoreUpdated() {
         bool isBest = _scoreMode == ChallengeScoreMode::Best;

@@ -246,12 +246,10 @@ void LeaderboardSeasonComponent::TerminateModule() {
     }
 }
 
-void LeaderboardButtonComponent::Listen(bool listen) {
-    if (_button) Orvo::View::Listen(_button->Clicked, listen, this, &LeaderboardButtonComponent::OnClicked);
-    if (Module() && Module()->Leaderboard()) Orvo::View::Listen(Module()->Leaderboard()->Board().Changed, listen, this, &LeaderboardButtonComponent::Refresh);
+void LeaderboardButtonComponent::InitializeModule() {
+    HearClicks(_button, {this, &LeaderboardButtonComponent::OnClicked});
+    if (auto* leaderboard = Module()->Leaderboard()) Follow(leaderboard->Board().Changed);
 }
-void LeaderboardButtonComponent::InitializeModule() { Listen(true); }
-void LeaderboardButtonComponent::TerminateModule() { Listen(false); }
 
 void LeaderboardButtonComponent::Refresh() {
     ASeasonModuleComponent::Refresh();

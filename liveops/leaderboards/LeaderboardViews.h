@@ -193,10 +193,8 @@ public:
 protected:
     bool ModuleFilter(const Seasonality::LeaderboardSeasonModule& module) const override { return !_leaderboard || _leaderboard == module.Leaderboard(); }
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
-    void Listen(bool listen);
     void OnClicked();
 
     Engine::Ref<LeaderboardDefinition> _leaderboard;  // needed only if the season has several

@@ -131,7 +131,6 @@ void LeaderboardsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& depen
 }
 
 void LeaderboardsManager::OnDestroy() {
-    if (_variable) _variable->Replaced.RemoveListener({this, &LeaderboardsManager::OnSaveReplaced});
     for (const auto& leaderboard : _leaderboards) {
         if (leaderboard) Engine::Guarded("A leaderboard ends", [&] { leaderboard->Board().Dispose(); });
     }

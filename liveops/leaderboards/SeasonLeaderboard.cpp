@@ -79,15 +79,8 @@ void SeasonalityLocalLeaderboardProvider::Initialize(const std::string& leaderbo
     ALocalLeaderboardProvider::Initialize(leaderboardId);
     _seasons = AGame::Service<SeasonalityManager>();
     if (!_seasons) return;
-    _seasons->SeasonStateChanged.AddListener({this, &SeasonalityLocalLeaderboardProvider::OnSeasonStateChanged});
-    _seasons->SeasonsRefreshed.AddListener({this, &SeasonalityLocalLeaderboardProvider::OnSeasonsRefreshed});
-}
-
-void SeasonalityLocalLeaderboardProvider::Dispose() {
-    if (!_seasons) return;
-    _seasons->SeasonStateChanged.RemoveListener({this, &SeasonalityLocalLeaderboardProvider::OnSeasonStateChanged});
-    _seasons->SeasonsRefreshed.RemoveListener({this, &SeasonalityLocalLeaderboardProvider::OnSeasonsRefreshed});
-    _seasons = nullptr;
+    _subscriptions.Hear(_seasons->SeasonStateChanged, {this, &SeasonalityLocalLeaderboardProvider::OnSeasonStateChanged});
+    _subscriptions.Hear(_seasons->SeasonsRefreshed, {this, &SeasonalityLocalLeaderboardProvider::OnSeasonsRefreshed});
 }
 
 void SeasonalityLocalLeaderboardProvider::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {

@@ -100,7 +100,6 @@ class SeasonalityLocalLeaderboardProvider : public Leaderboards::ALocalLeaderboa
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityLocalLeaderboardProvider>& type);
     void Initialize(const std::string& leaderboardId) override;
-    void Dispose() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
     Leaderboards::Answer<std::vector<Leaderboards::LeaderboardVersion>> GetVersions(int limit) override;

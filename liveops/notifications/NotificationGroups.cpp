@@ -27,12 +27,6 @@ bool NotificationGroupDefinition::IsAbout(std::string_view offerID) const {
     return std::ranges::any_of(_registeredInteractionsOnOffers, [&](const auto& provider) { return provider && provider->TryGetOffer(offerID); });
 }
 
-void NotificationGroupsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(WindowManager));
-    dependencies.insert(typeid(OfferManager));
-}
-
 NotificationsSO& NotificationGroupsManager::Data() const { return *_notificationsDataVariable->GetValue(); }
 
 Engine::Task<> NotificationGroupsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {

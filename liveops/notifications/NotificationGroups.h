@@ -11,11 +11,13 @@ class NotificationsSO;
 }  // namespace Orvo::Notifications
 namespace Orvo::UniversalOffers {
 class ABaseOfferDefinitionProvider;
+class OfferManager;
 struct PurchaseContext;
 }  // namespace Orvo::UniversalOffers
 namespace Orvo::View {
 class WindowDefinition;
-}
+class WindowManager;
+}  // namespace Orvo::View
 
 namespace Entities::Notifications {
 
@@ -51,7 +53,8 @@ struct NotificationPopUpResult : Orvo::Core::IEvent {
 
 // Stores which groups the player has enabled. If the player uses a feature whose group is off, asks from time to time whether to enable it, after
 // longer and longer pauses.
-class NotificationGroupsManager : public Orvo::Loader::ALoadableServiceManager<NotificationGroupsManager> {
+class NotificationGroupsManager
+    : public Orvo::Loader::ALoadableServiceManager<NotificationGroupsManager, Orvo::View::WindowManager, Orvo::UniversalOffers::OfferManager> {
 public:
     static void Describe(Engine::TypeBuilder<NotificationGroupsManager>& type);
 
@@ -62,7 +65,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     Orvo::Notifications::NotificationsSO& Data() const;

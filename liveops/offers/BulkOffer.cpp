@@ -14,7 +14,6 @@ class BulkOfferDefinitionProvider : public OfferDefinitionProvider {
 public:
     static void Describe(Engine::TypeBuilder<BulkOfferDefinitionProvider>& type);
     void Initialize() override;
-    void Disable() override;
     void OnFrontierMoved() override;
 
     const PricingData& Pricing() const override { return _units > 0 ? _pricingOfAll : OfferDefinitionProvider::Pricing(); }
@@ -68,14 +67,7 @@ void BulkOfferDefinitionProvider::OnCurrencyChanged(Currencies::CurrencyPocket&,
 void BulkOfferDefinitionProvider::Initialize() {
     SetUnits(AffordableUnits());
     OfferDefinitionProvider::Initialize();
-    if (auto* pocket = PricePocket())
-        pocket->SignalOnCurrencyChange.AddListener({this, &BulkOfferDefinitionProvider::OnCurrencyChanged});
-}
-
-void BulkOfferDefinitionProvider::Disable() {
-    if (auto* pocket = PricePocket())
-        pocket->SignalOnCurrencyChange.RemoveListener({this, &BulkOfferDefinitionProvider::OnCurrencyChanged});
-    OfferDefinitionProvider::Disable();
+    if (auto* pocket = PricePocket()) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &BulkOfferDefinitionProvider::OnCurrencyChanged});
 }
 
 void BulkOfferDefinitionProvider::OnFrontierMoved() {

@@ -25,11 +25,7 @@ std::optional<std::pair<int, int>> RegenCurrencyPrice::Uses() const {
 }
 
 void RegenCurrencyPrice::Enable() {
-    if (auto* pocket = Pocket()) pocket->SignalOnCurrencyChange.AddListener({this, &RegenCurrencyPrice::OnCurrencyChanged});
-}
-
-void RegenCurrencyPrice::Disable() {
-    if (auto* pocket = Pocket()) pocket->SignalOnCurrencyChange.RemoveListener({this, &RegenCurrencyPrice::OnCurrencyChanged});
+    if (auto* pocket = Pocket()) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &RegenCurrencyPrice::OnCurrencyChanged});
 }
 
 void RegenCurrencyPrice::OnPeriodOver() {
@@ -39,17 +35,11 @@ void RegenCurrencyPrice::OnPeriodOver() {
 
 // StageEnergyPrice
 
-void StageEnergyPrice::Enable() { AGame::OnServiceWeak<WorldManager>({this, &StageEnergyPrice::OnWorld}); }
+void StageEnergyPrice::Enable() { _subscriptions.WhenThere<WorldManager>({this, &StageEnergyPrice::OnWorld}); }
 
 void StageEnergyPrice::OnWorld(WorldManager& world) {
-    world.CurrentStageChangedSignal.AddListener({this, &StageEnergyPrice::OnStageChanged});
+    _subscriptions.Hear(world.CurrentStageChangedSignal, {this, &StageEnergyPrice::OnStageChanged});
     OnStageChanged();
-}
-
-void StageEnergyPrice::Disable() {
-    AGame::CancelOnServiceWeak<WorldManager>({this, &StageEnergyPrice::OnWorld});
-    if (auto* world = AGame::Service<WorldManager>())
-        world->CurrentStageChangedSignal.RemoveListener({this, &StageEnergyPrice::OnStageChanged});
 }
 
 Currencies::CurrencyAmount StageEnergyPrice::Price() const {

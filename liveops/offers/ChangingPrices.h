@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/callbacks/Signal.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 
@@ -21,8 +22,11 @@ public:
 
     // The following functions are for the offer.
     virtual void Enable() = 0;
-    virtual void Disable() = 0;
+    void Disable() { _subscriptions.End(); }
     virtual void OnPeriodOver() {}
+
+protected:
+    Core::Subscriptions _subscriptions;
 };
 
 // An amount of a regenerating currency. The available amount limits how often the offer can be bought.
@@ -32,7 +36,6 @@ public:
     Currencies::CurrencyAmount Price() const override { return {_currency.Get(), static_cast<double>(_amount)}; }
     std::optional<std::pair<int, int>> Uses() const override;
     void Enable() override;
-    void Disable() override;
     // Grants the running increment at once, and ends bonuses for the regeneration.
     void OnPeriodOver() override;
 
@@ -52,7 +55,6 @@ public:
     static void Describe(Engine::TypeBuilder<StageEnergyPrice>& type);
     Currencies::CurrencyAmount Price() const override;
     void Enable() override;
-    void Disable() override;
 
 private:
     void OnWorld(Entities::WorldProgress::WorldManager& world);

@@ -28,16 +28,13 @@ void ABaseOfferDefinitionProvider::DispatchStateChanged() {
 }
 
 void ABaseOfferDefinitionProvider::Initialize() {
-    if (_requirement) {
-        _requirement->AddFollower({this, &ABaseOfferDefinitionProvider::DispatchStateChanged});
-    }
+    if (_requirement) _requirement->AddFollower({this, &ABaseOfferDefinitionProvider::DispatchStateChanged}, _subscriptions);
     _notification.Follow(*this);
 }
 
 void ABaseOfferDefinitionProvider::Disable() {
     _notification.Unfollow();
-    if (!_requirement) return;
-    _requirement->RemoveFollower({this, &ABaseOfferDefinitionProvider::DispatchStateChanged});
+    _subscriptions.End();
 }
 
 ABaseOfferDefinitionProvider* OfferDefinitionsTranslator::TryGetOfferProvider(std::string_view offerID) const {

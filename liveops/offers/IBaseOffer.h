@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/stats/unlockables/IRequirement.h"
@@ -76,6 +77,9 @@ public:
     virtual void OnSaveReplaced() { DispatchStateChanged(); }
     // Called after a victory, because it changes rewards and prices in nights.
     virtual void OnFrontierMoved() { DispatchStateChanged(); }
+
+protected:
+    Core::Subscriptions _subscriptions;  // from Initialize to Disable
 
 private:
     std::shared_ptr<Unlockables::IRequirement> _requirement;  // the offer is only available while this is met

@@ -119,40 +119,34 @@ Engine::Task<> OfferDisplay::Buy() {
 
 void OfferController::OnShow() {
     AViewBehaviour::OnShow();
-    Follow(true);
+    Follow();
     RefreshOffer();
 }
 
 void OfferController::OnHide() {
-    Follow(false);
+    _subscriptions.End();
     AViewBehaviour::OnHide();
 }
 
 void OfferController::SetDefinition(ABaseOfferDefinitionProvider* provider) {
-    Follow(false);
     _offerDefinition = provider;
-    if (IsVisible()) Follow(true);
+    if (IsVisible()) Follow();
     RefreshOffer();
 }
 
-void OfferController::Follow(bool follow) {
+void OfferController::Follow() {
+    _subscriptions.End();
     std::vector providers = _altOffers;
     providers.push_back(_offerDefinition);
     for (const auto& provider : providers) {
-        if (provider)
-            View::Listen(provider->OnStateChangedSignal, follow, this, &OfferController::RefreshOffer);
-    }
-    for (const auto& pocket : std::exchange(_pockets, {})) {
-        if (pocket) pocket->SignalOnCurrencyChange.RemoveListener({this, &OfferController::OnCurrencyChanged});
+        if (provider) _subscriptions.Hear(provider->OnStateChangedSignal, {this, &OfferController::RefreshOffer});
     }
     auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
-    if (!follow || _altOffers.empty() || !_offerDefinition || !currencies) return;
+    if (_altOffers.empty() || !_offerDefinition || !currencies) return;
     for (IBaseOffer* offer : _offerDefinition->GetAllOffers()) {
         for (const CurrencyAmount& price : offer ? offer->Prices() : std::vector<CurrencyAmount>()) {
             auto* pocket = currencies->GetCurrencyPocket(price.Definition());
-            if (!pocket || Engine::Holds(_pockets, pocket)) continue;
-            pocket->SignalOnCurrencyChange.AddListener({this, &OfferController::OnCurrencyChanged});
-            _pockets.push_back(pocket);
+            if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &OfferController::OnCurrencyChanged});
         }
     }
 }

@@ -79,14 +79,14 @@ protected:
     ABaseOfferDefinitionProvider* Choose() const;
 
 private:
-    void Follow(bool follow);
+    void Follow();
     void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { RefreshOffer(); }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _altOffers;
     Engine::Ref<OfferDisplay> _display;
     View::ToggleRef _offerAvailableToggle;
-    std::vector<Engine::Ref<Currencies::CurrencyPocket>> _pockets;  // the currencies on which the choice depends
+    Core::Subscriptions _subscriptions;  // while it is visible, to what the choice depends on
 };
 
 }  // namespace Orvo::UniversalOffers

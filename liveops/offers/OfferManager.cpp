@@ -53,16 +53,8 @@ Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
     co_return;
 }
 
-void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Timer::ITimerManager));
-}
-
 void OfferManager::OnDestroy() {
-    AGame::CancelOnServiceWeak<WorldManager>({this, &OfferManager::OnWorld});
-    if (auto* world = AGame::Service<WorldManager>()) world->WorldProgressChangedSignal.RemoveListener({this, &OfferManager::OnFrontierMoved});
     ForEachProvider("An offer ends", &ABaseOfferDefinitionProvider::Disable);
-    for (const auto& variable : Counters()) variable->Replaced.RemoveListener({this, &OfferManager::OnSaveReplaced});
     ALoadableServiceManager::OnDestroy();
 }
 

@@ -4,6 +4,9 @@
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/PurchasedOfferCounter.h"
 
+namespace Orvo::Timer {
+class ITimerManager;
+}
 namespace Entities::WorldProgress {
 class WorldManager;
 }
@@ -13,7 +16,7 @@ namespace Orvo::UniversalOffers {
 class BegunPurchasesVariable;
 
 // Initializes all offers, and stores what the player has bought. PurchaseOffer sells offers.
-class OfferManager : public Loader::ALoadableServiceManager<OfferManager> {
+class OfferManager : public Loader::ALoadableServiceManager<OfferManager, Timer::ITimerManager> {
 public:
     static void Describe(Engine::TypeBuilder<OfferManager>& type);
 
@@ -41,7 +44,6 @@ public:
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
     bool OnLoadedCalledManually() const override { return true; }
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
 
 private:

@@ -15,9 +15,7 @@ void OfferNotification::Follow(ABaseOfferDefinitionProvider& provider) {
     Unfollow();
     if (!_holder) return;
     _provider = &provider;
-    if (_requirement) {
-        _requirement->AddFollower({this, &OfferNotification::Update});
-    }
+    if (_requirement) _requirement->AddFollower({this, &OfferNotification::Update}, _subscriptions);
     FollowPrices();
     Update();
 }
@@ -28,21 +26,15 @@ void OfferNotification::FollowPrices() {
     for (IBaseOffer* offer : _provider->GetAllOffers()) {
         if (!offer || !std::ranges::count(_pricingTypes, offer->Pricing().Type())) continue;
         for (const auto& price : offer->Prices()) {
-            Currencies::CurrencyPocket* pocket = currencies->GetCurrencyPocket(price.Definition());
-            if (!pocket || Engine::Holds(_pockets, pocket)) continue;
-            pocket->SignalOnCurrencyChange.AddListener({this, &OfferNotification::OnCurrencyChanged});
-            _pockets.push_back(pocket);
+            auto* pocket = currencies->GetCurrencyPocket(price.Definition());
+            if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &OfferNotification::OnCurrencyChanged});
         }
     }
 }
 
 void OfferNotification::Unfollow() {
-    if (!std::exchange(_provider, nullptr)) return;
-    for (const auto& pocket : std::exchange(_pockets, {})) {
-        if (pocket) pocket->SignalOnCurrencyChange.RemoveListener({this, &OfferNotification::OnCurrencyChanged});
-    }
-    if (!_requirement) return;
-    _requirement->RemoveFollower({this, &OfferNotification::Update});
+    _provider = nullptr;
+    _subscriptions.End();
 }
 
 void OfferNotification::Update() {

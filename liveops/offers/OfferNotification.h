@@ -2,6 +2,7 @@
 
 #include "engine/objects/Ref.h"
 #include "engine/types/TypeFwd.h"
+#include "framework/core/game/Subscriptions.h"
 #include "liveops/offers/PricingData.h"
 
 namespace Orvo::Currencies {
@@ -38,7 +39,7 @@ private:
     std::vector<PricingType> _pricingTypes{PricingType::Free};
 
     ABaseOfferDefinitionProvider* _provider = nullptr;  // the owner
-    std::vector<Engine::Ref<Currencies::CurrencyPocket>> _pockets;
+    Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Orvo::UniversalOffers

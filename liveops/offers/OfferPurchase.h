@@ -6,6 +6,8 @@
 
 namespace Orvo::UniversalOffers {
 
+class OfferManager;
+
 // Pending means that the player must watch more ads, or that the store hasn't answered yet.
 enum class PurchaseState { Undefined = 0, Pending = 1, Success = 2, Failed = 3 };
 enum class OfferPurchaseFailureReason {

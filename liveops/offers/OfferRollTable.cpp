@@ -16,8 +16,6 @@ void OfferRollTableDefinition::Record::Describe(Engine::TypeBuilder<Record>& typ
     type.Field<&Record::Offer>();
     type.Field<&Record::Frequency>().AtLeast(0);
 }
-void OfferRollTableDefinition::Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type) {
-    type.Field<&OfferRollTableDefinition::_records>();
-}
+void OfferRollTableDefinition::Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type) { type.Field<&OfferRollTableDefinition::_records>(); }
 
 }  // namespace Orvo::UniversalOffers

@@ -59,13 +59,7 @@ ATimedSaleVariant::Phase PeriodicSaleVariant::PhaseAt(const DateTime& now) const
 // Conditional and triggered sales
 
 void ConditionalSaleVariant::Enable() {
-    if (!_requirement) return;
-    _requirement->AddFollower({this, &ConditionalSaleVariant::OnStateChanged});
-}
-
-void ConditionalSaleVariant::Disable() {
-    if (!_requirement) return;
-    _requirement->RemoveFollower({this, &ConditionalSaleVariant::OnStateChanged});
+    if (_requirement) _requirement->AddFollower({this, &ConditionalSaleVariant::OnStateChanged}, _subscriptions);
 }
 
 std::string ConditionalSaleVariant::GetSummary() const {
@@ -91,11 +85,7 @@ bool SaleTriggerDefinition::IsSet(const ABaseOfferDefinitionProvider& offerProvi
 bool TriggeredSaleOfferVariant::IsOn() const { return _trigger && _trigger->IsSet(*Provider()); }
 
 void TriggeredSaleOfferVariant::Enable() {
-    if (_trigger) _trigger->StateChanged.AddListener({this, &TriggeredSaleOfferVariant::OnStateChanged});
-}
-
-void TriggeredSaleOfferVariant::Disable() {
-    if (_trigger) _trigger->StateChanged.RemoveListener({this, &TriggeredSaleOfferVariant::OnStateChanged});
+    if (_trigger) _subscriptions.Hear(_trigger->StateChanged, {this, &TriggeredSaleOfferVariant::OnStateChanged});
 }
 
 // Fields for designers

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/scheduling/timers/MomentTimer.h"
@@ -32,12 +33,14 @@ public:
     // The following functions are for the provider.
     void SetProvider(OfferDefinitionProvider& provider);
     virtual void Enable() {}
-    virtual void Disable() {}
+    virtual void Disable() { _subscriptions.End(); }
 
 protected:
     virtual std::string VariantID() const { return _variantID; }
     OfferDefinitionProvider* Provider() const { return _provider; }
     void OnStateChanged();
+
+    Core::Subscriptions _subscriptions;
 
 private:
     std::string _variantID;
@@ -103,7 +106,6 @@ public:
     bool IsOn() const override { return Conditions::ConditionExtensions::TryEvaluate(_requirement); }
     std::string GetSummary() const override;
     void Enable() override;
-    void Disable() override;
 
 private:
     std::shared_ptr<Unlockables::IRequirement> _requirement;  // the sale is active while this is met
@@ -134,7 +136,6 @@ public:
     bool IsOn() const override;
     std::string GetSummary() const override { return VariantID() + " - Triggered"; }
     void Enable() override;
-    void Disable() override;
 
 protected:
     std::string VariantID() const override { return _trigger ? _trigger->UniqueID() : ""; }

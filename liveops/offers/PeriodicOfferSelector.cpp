@@ -78,10 +78,7 @@ void PeriodicOfferVariant::Enable() {
 
 void PeriodicOfferVariant::Disable() {
     if (auto* variable = _pricing.Variable()) variable->OnChangedEvent.Remove({this, &PeriodicOfferVariant::OnVariableChanged});
-    for (const auto& price : _extraPrices) {
-        price->Disable();
-        price->Changed.RemoveListener({this, &PeriodicOfferVariant::OnPriceChanged});
-    }
+    for (const auto& price : _extraPrices) price->Disable();
 }
 
 void PeriodicOfferVariant::OnPeriodOver() {

@@ -141,11 +141,6 @@ void PatrolEarningsManager::OnTimer(Orvo::Timer::TimerState state) {
     if (state == Orvo::Timer::TimerState::Expired) Refresh();
 }
 
-void PatrolEarningsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert({typeid(Orvo::Timer::ITimerManager), typeid(WorldProgress::WorldManager)});
-}
-
 void PatrolEarningsManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
     _interval.Dispose();

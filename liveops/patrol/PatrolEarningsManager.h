@@ -15,11 +15,16 @@ class OfferManager;
 struct PurchaseContext;
 }  // namespace Orvo::UniversalOffers
 
+namespace Entities::WorldProgress {
+class WorldManager;
+}
+
 namespace Entities::Patrol {
 
 // Generates rewards while the player is away, for each interval that has passed. The amount depends on the reward of a stage near the last one that
 // the player has won.
-class PatrolEarningsManager : public Orvo::Loader::ALoadableServiceManager<PatrolEarningsManager> {
+class PatrolEarningsManager
+    : public Orvo::Loader::ALoadableServiceManager<PatrolEarningsManager, Orvo::Timer::ITimerManager, WorldProgress::WorldManager> {
 public:
     static void Describe(Engine::TypeBuilder<PatrolEarningsManager>& type);
 
@@ -48,7 +53,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
 
 private:

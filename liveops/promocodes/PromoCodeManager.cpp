@@ -117,11 +117,6 @@ Task<> PromoCodeManager::FinishAll() {
     }
 }
 
-void PromoCodeManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Orvo::Currencies::ICurrencyManager));
-}
-
 PromoCodesSO::Grant* PromoCodesSO::Find(std::string_view code) {
     auto found = std::ranges::find(_grants, code, &Grant::Code);
     return found == _grants.end() ? nullptr : &*found;

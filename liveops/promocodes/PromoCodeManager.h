@@ -50,7 +50,7 @@ class PromoCodesDataVariable : public Orvo::Saving::APersistentTreeVariable<Prom
 
 // Redeems codes in three steps: saves the reward, claims the code at the server, and grants the reward. So the player gets the reward exactly once,
 // even if the game ends in between.
-class PromoCodeManager : public Orvo::Loader::ALoadableServiceManager<PromoCodeManager> {
+class PromoCodeManager : public Orvo::Loader::ALoadableServiceManager<PromoCodeManager, Orvo::Currencies::ICurrencyManager> {
 public:
     static void Describe(Engine::TypeBuilder<PromoCodeManager>& type);
 
@@ -63,7 +63,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     void OnServer(IPromoCodeServer&) { FinishAll(); }

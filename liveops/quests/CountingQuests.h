@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/time/UDateTime.h"
 #include "framework/scheduling/timers/Period.h"
 #include "liveops/quests/QuestInstance.h"
@@ -17,7 +18,7 @@ public:
         _quest = &quest;
         Listen();
     }
-    virtual void Stop() = 0;
+    virtual void Stop() { _subscriptions.End(); }
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
     // Returns true if the surplus over the goal counts for the next quest of a chain, provided that it has the same kind of counter.
     virtual bool HandsOnTheRest() const { return false; }
@@ -30,6 +31,8 @@ protected:
     virtual void Listen() = 0;
     // Change the quest at the end of a function, because the quest may destroy the counter.
     ACountingQuest& Quest() const { return *_quest; }
+
+    Core::Subscriptions _subscriptions;
 
 private:
     ACountingQuest* _quest = nullptr;  // the owner

@@ -41,25 +41,24 @@ std::optional<QuestChainPlace> QuestCategoryInstance::PlaceInChain(const AQuestI
 void QuestCategoryInstance::Begin(QuestManager& manager) {
     _manager = &manager;
     _data = manager.DataOf(_definition);
-    FollowRequirements(true);
+    FollowRequirements();
     RefreshUnlockState();
 }
 
 void QuestCategoryInstance::End() {
     if (!_manager) return;
-    FollowRequirements(false);
+    _subscriptions.End();
     Terminate();
     _manager = nullptr;
     _data = std::make_shared<QuestCategoryData>();
     StateUpdated.Dispatch();
 }
 
-void QuestCategoryInstance::FollowRequirements(bool follow) {
-    if (auto* unlock = _definition.UnlockRequirement()) View::Listen(*unlock, follow, {this, &QuestCategoryInstance::RefreshUnlockState});
-    if (auto* progression = _definition.ProgressionRequirement()) View::Listen(*progression, follow, {this, &QuestCategoryInstance::DispatchStateUpdated});
+void QuestCategoryInstance::FollowRequirements() {
+    if (auto* unlock = _definition.UnlockRequirement()) unlock->AddFollower({this, &QuestCategoryInstance::RefreshUnlockState}, _subscriptions);
+    if (auto* progress = _definition.ProgressionRequirement()) progress->AddFollower({this, &QuestCategoryInstance::DispatchStateUpdated}, _subscriptions);
     for (const auto& quest : _definition.Definitions()) {
-        if (quest && follow) quest->AddFollower({this, &QuestCategoryInstance::DispatchStateUpdated});
-        else if (quest) quest->RemoveFollower({this, &QuestCategoryInstance::DispatchStateUpdated});
+        if (quest) quest->Follow(_subscriptions, {this, &QuestCategoryInstance::DispatchStateUpdated});
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/events/SignalWithEOF.h"
+#include "framework/core/game/Subscriptions.h"
 #include "liveops/quests/QuestCategoryData.h"
 #include "liveops/quests/QuestCategoryDefinition.h"
 
@@ -98,13 +99,14 @@ private:
     void TakeDue(const Quest& quest, Claims& unclaimed);
     void SendByLetter(Claims claims) const;
     void MarkAsGiven();
-    void FollowRequirements(bool follow);
+    void FollowRequirements();
     void DispatchStateUpdated() { StateUpdated.Dispatch(); }
 
     AQuestCategoryDefinition& _definition;
     Engine::Ref<QuestManager> _manager;
     std::shared_ptr<QuestCategoryData> _data = std::make_shared<QuestCategoryData>();  // empty while the category isn't running
     std::shared_ptr<Orvo::Timer::MomentTimer> _swapTimer;
+    Core::Subscriptions _subscriptions;  // from Begin to End
     bool _isInitialized = false;
     bool _waitsForOthers = false;
 };

@@ -117,12 +117,8 @@ int GemsEquipped::Count(const Equipment::EventGemEquipped& event) {
 }
 
 void EquipmentLevels::Listen() {
-    AGame::GlobalEventAggregator().Register<Equipment::EventEquipmentLeveledUp>({this, &EquipmentLevels::OnLeveledUp});
-    AGame::GlobalEventAggregator().Register<Equipment::EventQuickUpgradeUsed>({this, &EquipmentLevels::OnQuickUpgrade});
-}
-void EquipmentLevels::Stop() {
-    AGame::GlobalEventAggregator().Unregister<Equipment::EventEquipmentLeveledUp>({this, &EquipmentLevels::OnLeveledUp});
-    AGame::GlobalEventAggregator().Unregister<Equipment::EventQuickUpgradeUsed>({this, &EquipmentLevels::OnQuickUpgrade});
+    _subscriptions.HearEvent<Equipment::EventEquipmentLeveledUp>({this, &EquipmentLevels::OnLeveledUp});
+    _subscriptions.HearEvent<Equipment::EventQuickUpgradeUsed>({this, &EquipmentLevels::OnQuickUpgrade});
 }
 void EquipmentLevels::OnLeveledUp(const Equipment::EventEquipmentLeveledUp& event) { Quest().Add(event.ToLevel - event.FromLevel); }
 void EquipmentLevels::OnQuickUpgrade(const Equipment::EventQuickUpgradeUsed& event) { Quest().Add(event.LevelsAdded); }
@@ -130,11 +126,8 @@ void EquipmentLevels::OnQuickUpgrade(const Equipment::EventQuickUpgradeUsed& eve
 void ACurrencyCounter::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
 void ACurrencyCounter::Listen() {
     auto* currencies = AGame::Service<ICurrencyManager>();
-    _pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
-    if (_pocket) _pocket->SignalOnCurrencyChange.AddListener({this, &ACurrencyCounter::OnChanged});
-}
-void ACurrencyCounter::Stop() {
-    if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &ACurrencyCounter::OnChanged});
+    auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &ACurrencyCounter::OnChanged});
 }
 void ACurrencyCounter::OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
     double count = std::min<double>(Count(change.Counted), std::numeric_limits<int>::max());
@@ -212,6 +205,7 @@ void WeekdaysPlayed::Describe(Engine::TypeBuilder<WeekdaysPlayed>& type) {
     type.Field<&WeekdaysPlayed::_days>();
 }
 static const Engine::Described<HardStagesPlayed, SkillChoicesRerolled, StageRewardsDoubled, VideosWatched, TowerMaterialsSpent, TowerPerksUnlocked,
-                               GemsMerged, GemsEquipped, EquipmentLevels, CurrencyEarned, CurrencySpent> described;
+                               GemsMerged, GemsEquipped, EquipmentLevels, CurrencyEarned, CurrencySpent>
+    described;
 
 }  // namespace Entities::Quests

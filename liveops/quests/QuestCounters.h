@@ -57,11 +57,8 @@ using Orvo::QuestSystem::AQuestCounter;
 //     };
 template <class TEvent>
 class EventCounter : public AQuestCounter {
-public:
-    void Stop() override { Orvo::Core::AGame::GlobalEventAggregator().Unregister<TEvent>({this, &EventCounter::OnEvent}); }
-
 protected:
-    void Listen() override { Orvo::Core::AGame::GlobalEventAggregator().Register<TEvent>({this, &EventCounter::OnEvent}); }
+    void Listen() override { this->_subscriptions.template HearEvent<TEvent>({this, &EventCounter::OnEvent}); }
     virtual int Count(const TEvent& event) { return 1; }
 
 private:
@@ -193,7 +190,6 @@ protected:
 
 class EquipmentLevels : public AQuestCounter {
 public:
-    void Stop() override;
     bool HandsOnTheRest() const override { return true; }
 
 protected:
@@ -207,7 +203,6 @@ private:
 class ACurrencyCounter : public AQuestCounter {
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyCounter>& type);
-    void Stop() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     bool HandsOnTheRest() const override { return true; }
 
@@ -218,7 +213,6 @@ protected:
 private:
     void OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change);
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // the currency that is counted
-    Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 class CurrencyEarned : public ACurrencyCounter {
 protected:

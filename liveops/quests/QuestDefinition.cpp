@@ -14,14 +14,9 @@ static void AddDependencies(const std::shared_ptr<AQuestCounter>& counter, Loade
     if (counter) counter->PopulateDependencies(dependencies);
 }
 
-void AQuestDefinition::AddFollower(const Engine::Action<>& follower) {
+void AQuestDefinition::Follow(Core::Subscriptions& subscriptions, const Engine::Action<>& follower) const {
     for (const auto& requirement : {_visibility, _progression}) {
-        if (requirement) requirement->AddFollower(follower);
-    }
-}
-void AQuestDefinition::RemoveFollower(const Engine::Action<>& follower) {
-    for (const auto& requirement : {_visibility, _progression}) {
-        if (requirement) requirement->RemoveFollower(follower);
+        if (requirement) requirement->AddFollower(follower, subscriptions);
     }
 }
 

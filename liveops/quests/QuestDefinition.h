@@ -38,9 +38,8 @@ public:
     bool IsVisible() const { return Conditions::ConditionExtensions::TryEvaluate(_visibility); }
     // Returns true if a player who has the quest can progress now.
     bool CanProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progression); }
-    // follower is called when the result of IsVisible or CanProgress may have changed.
-    void AddFollower(const Engine::Action<>& follower);
-    void RemoveFollower(const Engine::Action<>& follower);
+    // Calls follower when the result of IsVisible or CanProgress may have changed, until the subscriptions end.
+    void Follow(Core::Subscriptions& subscriptions, const Engine::Action<>& follower) const;
 
     // Opens the place where the player can do the quest.
     bool HasValidNavigation() const;

@@ -12,11 +12,8 @@ using Core::AGame;
 std::shared_ptr<AQuestInstance> QuestPointTrackDefinition::CreateInstance() { return std::make_shared<QuestPointTrack>(*this); }
 
 void QuestPointTrack::StartListening() {
-    AGame::GlobalEventAggregator().Register<EventQuestRewardClaimed>({this, &QuestPointTrack::OnQuestRewardClaimed});
+    _subscriptions.HearEvent<EventQuestRewardClaimed>({this, &QuestPointTrack::OnQuestRewardClaimed});
     CountClaims(CountsMissedClaims());
-}
-void QuestPointTrack::StopListening() {
-    AGame::GlobalEventAggregator().Unregister<EventQuestRewardClaimed>({this, &QuestPointTrack::OnQuestRewardClaimed});
 }
 
 std::vector<Engine::Ref<AQuestCategoryDefinition>> QuestPointTrack::CountsClaimsIn() const {
@@ -35,8 +32,6 @@ void QuestPointTrackDefinition::Describe(Engine::TypeBuilder<QuestPointTrackDefi
     type.Field<&QuestPointTrackDefinition::_countsMissedQuests>();
     type.Check([](const QuestPointTrackDefinition& track) { return track._categories.empty() ? "It counts the quests of no category. Name one in countsQuestsOf." : ""; });
 }
-void QuestPointTrack::Describe(Engine::TypeBuilder<QuestPointTrack>& type) {
-    type.SaveName("QPProgQuest").Base<ALadderQuest>();
-}
+void QuestPointTrack::Describe(Engine::TypeBuilder<QuestPointTrack>& type) { type.SaveName("QPProgQuest").Base<ALadderQuest>(); }
 
 }  // namespace Orvo::QuestSystem

@@ -35,12 +35,14 @@ public:
 protected:
     const AQuestCounter* CounterOfDefinition() const override { return nullptr; }
     void StartListening() override;
-    void StopListening() override;
+    void StopListening() override { _subscriptions.End(); }
     std::int64_t ClaimsOf(const QuestCategoryData& category) const override;
     bool CountsMissedClaims() const override;
 
 private:
     void OnQuestRewardClaimed(const EventQuestRewardClaimed&) { CountClaims(true); }
+
+    Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Orvo::QuestSystem

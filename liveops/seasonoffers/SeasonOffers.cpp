@@ -23,42 +23,20 @@ using ChainState = OfferChainEntryState;
 
 // AOffersModule
 
-static bool IsSellingState(SeasonState state) { return state == SeasonState::InProgress || state == SeasonState::Overtime; }
+bool AOffersModule::IsSelling() const {
+    auto* season = ParentSeason();
+    return season && season->Initialized() && (season->CurrentState() == SeasonState::InProgress || season->CurrentState() == SeasonState::Overtime);
+}
 
 void AOffersModule::Initialize() {
-    UniqueSeasonModule::Initialize();
-    if (ParentSeason()) Register(IsSellingState(ParentSeason()->CurrentState()));
-}
-
-void AOffersModule::Terminate() {
-    Register(false);
-    UniqueSeasonModule::Terminate();
-}
-
-void AOffersModule::OnSeasonStateChanged(SeasonState newState) {
-    UniqueSeasonModule::OnSeasonStateChanged(newState);
-    Register(IsSellingState(newState));
-}
-
-void AOffersModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    UniqueSeasonModule::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(OfferManager));
-}
-
-void AOffersModule::Register(bool isRegistered) {
-    if (std::exchange(_isRegistered, isRegistered) != isRegistered) {
-        if (isRegistered) AGame::OnServiceWeak<OfferManager>({this, &AOffersModule::OnOffers});
-        else AGame::CancelOnServiceWeak<OfferManager>({this, &AOffersModule::OnOffers});
-        if (auto* offers = AGame::Service<OfferManager>(); offers && !isRegistered)
-            offers->OfferPurchased.RemoveListener({this, &AOffersModule::OnOfferPurchased});
-    }
+    _subscriptions.Hear(AGame::The<OfferManager>().OfferPurchased, {this, &AOffersModule::OnOfferPurchased});
     UpdateNotifications();
 }
 
-void AOffersModule::OnOffers(OfferManager& offers) { offers.OfferPurchased.AddListener({this, &AOffersModule::OnOfferPurchased}); }
+void AOffersModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(OfferManager)); }
 
 void AOffersModule::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
-    if (CountPurchase(purchase.OfferID)) Refresh();
+    if (IsSelling() && CountPurchase(purchase.OfferID)) Refresh();
 }
 
 void AOffersModule::Refresh() {
@@ -233,13 +211,8 @@ void OfferChainModule::Initialize() {
     for (const auto& page : _pages) {
         for (const auto& offer : page->Offers) _chain.push_back(std::make_unique<ChainOffer>(*this, offer.Get(), static_cast<int>(_chain.size())));
     }
-    FollowRequirement(true);
+    if (_unlockRequirement) _unlockRequirement->AddFollower({this, &OfferChainModule::Refresh}, _subscriptions);
     AOffersModule::Initialize();
-}
-
-void OfferChainModule::Terminate() {
-    FollowRequirement(false);
-    AOffersModule::Terminate();
 }
 
 void OfferChainModule::OnSeasonStateChanged(SeasonState newState) {
@@ -263,11 +236,6 @@ void OfferChainModule::SendLeftovers() {
     GetOrCreateSaveData<OfferChainModuleData>()->SetPurchasedOffers(static_cast<int>(end - offers.begin()));
 }
 
-void OfferChainModule::FollowRequirement(bool follow) {
-    if (!_unlockRequirement || std::exchange(_followsRequirement, follow) == follow) return;
-    Orvo::View::Listen(*_unlockRequirement, follow, {this, &OfferChainModule::Refresh});
-}
-
 // Requirement and automatic window
 
 bool OfferChainAvailableRequirement::GetValue() const {
@@ -284,22 +252,13 @@ void OfferChainAvailableRequirement::RegisterListeners() {
     });
 }
 
-void OfferChainAvailableRequirement::UnregisterListeners() {
-    ABoolRequirement::UnregisterListeners();
-    Bind(nullptr);
-}
-
 void OfferChainAvailableRequirement::Rebind() {
     auto* seasons = AGame::Service<SeasonalityManager>();
     auto hasID = [this](const OfferChainModule& module) { return module.ID() == _moduleID.Get(); };
-    Bind(seasons ? seasons->TryGetModule<OfferChainModule>(hasID, [](const auto& season) { return season.IsActive(); }) : nullptr);
+    auto* chain = seasons ? seasons->TryGetModule<OfferChainModule>(hasID, [](const auto& season) { return season.IsActive(); }) : nullptr;
+    _chain.End();
+    if (chain) _chain.Hear(chain->StateChanged, {this, &OfferChainAvailableRequirement::OnModuleChanged});
     DispatchStateChanged();
-}
-
-void OfferChainAvailableRequirement::Bind(OfferChainModule* module) {
-    if (_boundModule) _boundModule->StateChanged.RemoveListener({this, &OfferChainAvailableRequirement::OnModuleChanged});
-    _boundModule = module;
-    if (module) module->StateChanged.AddListener({this, &OfferChainAvailableRequirement::OnModuleChanged});
 }
 
 Engine::Task<> OfferChainPopupTask::Execute(std::stop_token cancellation) {

@@ -26,10 +26,11 @@ using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
 class AOffersModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     void Initialize() override;
-    void Terminate() override;
-    void OnSeasonStateChanged(SeasonState newState) override;
+    void Terminate() override { UpdateNotifications(); }
+    void OnSeasonStateChanged(SeasonState) override { UpdateNotifications(); }
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
-    bool IsSelling() const { return _isRegistered; }
+
+    bool IsSelling() const;
 
 protected:
     // Returns false if the offer doesn't belong to this module.
@@ -38,11 +39,7 @@ protected:
     void Refresh();
 
 private:
-    void Register(bool isRegistered);
-    void OnOffers(Orvo::UniversalOffers::OfferManager& offers);
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
-
-    bool _isRegistered = false;
 };
 
 // Offers that can be bought a limited number of times in a season.
@@ -132,7 +129,6 @@ public:
     bool IsActive() const override { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
     std::optional<Window> TryGetWindowWithContext() override;
     void Initialize() override;
-    void Terminate() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { SendLeftovers(); }
     // Sends the free offers that the player has unlocked by buying those before them.
@@ -146,7 +142,6 @@ private:
     bool IsCalling() const;  // false in overtime, although the offers are still sold
     bool IsNew() const;
     bool HasFreeOffer() const;
-    void FollowRequirement(bool follow);
 
     std::vector<Engine::Ref<OfferChainPageDefinition>> _pages;  // the pages in their order
     Engine::Ref<Orvo::View::WindowDefinition> _offerChainWindow;            // the window that shows the offers
@@ -154,7 +149,6 @@ private:
     Engine::Ref<GlobalNotificationHolder> _freeOfferAvailableNotification;  // the badge for a free offer
     Engine::Ref<GlobalNotificationHolder> _newChainAvailableNotification;   // the badge for a chain that the player hasn't seen
     std::vector<std::unique_ptr<Orvo::UniversalOffers::AResoldOffer>> _chain;
-    bool _followsRequirement = false;
 };
 
 // True if a chain is active and the player can still buy something in it.
@@ -162,7 +156,6 @@ class OfferChainAvailableRequirement : public Orvo::Unlockables::ABoolRequiremen
 public:
     static void Describe(Engine::TypeBuilder<OfferChainAvailableRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
@@ -172,10 +165,9 @@ private:
     void OnSeasonStateChanged(Orvo::Seasonality::SeasonInstance&, SeasonState) { Rebind(); }
     void OnModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { DispatchStateChanged(); }
     void Rebind();
-    void Bind(OfferChainModule* module);
 
     Engine::Ref<SeasonModuleID> _moduleID;  // the OfferChainModule of the season
-    Engine::Ref<OfferChainModule> _boundModule;
+    Orvo::Core::Subscriptions _chain;       // the chain whose changes it observes
 };
 
 // Opens the chain automatically until the player has seen it in this season.

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Cast.h"
 #include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/Subscriptions.h"
 #include "framework/core/loader/ILoadable.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/saving/DefinitionsTranslator.h"
@@ -54,6 +55,11 @@ public:
     SeasonInstance* ParentSeason() const { return _parentSeason; }
     bool IsInProgress() const;  // from the season's start to its end
     void SetParentSeason(SeasonInstance* season) { _parentSeason = season; }
+    // Removes all listeners in _subscriptions, and terminates the module.
+    void End() {
+        _subscriptions.End();
+        Terminate();
+    }
     // Sent when something that views show has changed.
     Utils::SafeSignal<SeasonInstance*, ASeasonModule&> StateChanged;
 
@@ -63,6 +69,8 @@ public:
 
 protected:
     void DispatchStateChanged() { StateChanged.Dispatch(_parentSeason, *this); }
+
+    Core::Subscriptions _subscriptions;  // ends with the run
 
 private:
     SeasonInstance* _parentSeason = nullptr;  // the run that owns this module

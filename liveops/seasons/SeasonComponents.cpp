@@ -1,6 +1,7 @@
 #include "liveops/seasons/SeasonComponents.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 
 namespace Orvo::Seasonality {
@@ -9,25 +10,28 @@ void ASeasonComponent::Initialize(SeasonInstance* season) {
     if (_season.WasSet()) Terminate();
     _season = season;
     InitializeSeason();
-    if (season) season->StateChanged.AddListener({this, &ASeasonComponent::OnSeasonStateChanged});
+    if (season) Follow(season->StateChanged);
     Refresh();
 }
 
 void ASeasonComponent::Terminate() {
-    if (_season) _season->StateChanged.RemoveListener({this, &ASeasonComponent::OnSeasonStateChanged});
+    _subscriptions.End();
     TerminateSeason();
     _season = nullptr;
+}
+
+void ASeasonComponent::HearClicks(const Engine::Ref<Engine::Button>& button, Engine::Action<> listener) {
+    if (button) _subscriptions.Hear(button->Clicked, std::move(listener));
 }
 
 void ABaseSeasonModuleComponent::InitializeSeason() {
     _module = Season() ? FindModule(*Season()) : nullptr;
     if (!_module) return SetModuleToggle(false);
     InitializeModule();
-    if (_module) _module->StateChanged.AddListener({this, &ABaseSeasonModuleComponent::OnModuleStateChanged});
+    if (_module) Follow(_module->StateChanged);
 }
 
 void ABaseSeasonModuleComponent::TerminateSeason() {
-    if (_module) _module->StateChanged.RemoveListener({this, &ABaseSeasonModuleComponent::OnModuleStateChanged});
     if (_module.WasSet()) TerminateModule();
     _module = nullptr;
     SetModuleToggle(false);

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "framework/core/game/Subscriptions.h"
 #include "liveops/seasons/SeasonInstance.h"
 
+namespace Engine {
+class Button;
+}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
@@ -22,9 +26,16 @@ protected:
     virtual void InitializeSeason() {}
     virtual void TerminateSeason() {}
 
-private:
-    void OnSeasonStateChanged(SeasonInstance&, SeasonState) { Refresh(); }
+    // Listen until the season is released. Follow refreshes the component each time. The button may be null.
+    template <class... Args>
+    void Follow(Engine::Signal<Args...>& signal) {
+        _subscriptions.Hear(signal, {this, [this](const auto&...) { Refresh(); }});
+    }
+    void HearClicks(const Engine::Ref<Engine::Button>& button, Engine::Action<> listener);
 
+    Core::Subscriptions _subscriptions;
+
+private:
     Engine::Ref<SeasonInstance> _season;
 };
 
@@ -48,7 +59,6 @@ protected:
     void TerminateSeason() final;
 
 private:
-    void OnModuleStateChanged(SeasonInstance*, ASeasonModule&) { Refresh(); }
     void SetModuleToggle(bool isActive);
 
     Engine::Ref<StateControls::AToggleableBehaviour> _moduleToggle;

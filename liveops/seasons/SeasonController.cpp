@@ -28,7 +28,7 @@ void ASeasonController::AssignSeason(SeasonInstance* season) {
     _season = season;
     _seasonID = season ? season->IDText() : "";
     if (!season) return;
-    season->Terminated.AddListener({this, &ASeasonController::Release});
+    _subscriptions.Hear(season->Terminated, {this, &ASeasonController::Release});
     if (auto* seasons = AGame::Service<SeasonalityManager>()) FollowSeasons(*seasons);
     ForEachComponent([season](ASeasonComponent& component) { component.Initialize(season); });
 }
@@ -39,7 +39,7 @@ void ASeasonController::RefreshComponents() {
 
 void ASeasonController::Release() {
     if (!_season.WasSet()) return;
-    if (_season) _season->Terminated.RemoveListener({this, &ASeasonController::Release});
+    _subscriptions.End();
     _season = nullptr;
     ForEachComponent([](ASeasonComponent& component) { component.Terminate(); });
 }
@@ -64,15 +64,12 @@ void ResolverSeasonController::OnEnable() {
     Resolve();
 }
 
-void ResolverSeasonController::OnDisable() {
-    std::exchange(_resolve, {}).Cancel();
-    if (_seasons) _seasons->SeasonStateChanged.RemoveListener({this, &ResolverSeasonController::OnSeasonStateChanged});
-}
+void ResolverSeasonController::OnDisable() { std::exchange(_resolve, {}).Cancel(); }
 
 // Waits for the next frame, so that all modules have been notified of the change.
 void ResolverSeasonController::OnSeasonStateChanged(SeasonInstance&, SeasonState) {
     _resolve.Cancel();
-    _resolve = StartRoutine(ResolveInNextFrame());
+    if (IsActiveAndEnabled()) _resolve = StartRoutine(ResolveInNextFrame());
 }
 
 Engine::Task<> ResolverSeasonController::ResolveInNextFrame() {

@@ -100,7 +100,7 @@ void SeasonInstance::Terminate() {
     Terminated.Dispatch();
     StateChanged.RemoveAllListeners();
     TimeIsUp.RemoveAllListeners();
-    ForEachModule([](ASeasonModule& module) { module.Terminate(); });
+    ForEachModule([](ASeasonModule& module) { module.End(); });
 }
 
 void SeasonInstance::HandleOfflineSeasonEnd() {

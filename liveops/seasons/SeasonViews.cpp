@@ -24,7 +24,6 @@ public:
 
 protected:
     void InitializeSeason() override;
-    void TerminateSeason() override;
 
 private:
     void OnClick();
@@ -111,10 +110,8 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
-    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _holder;  // may outlive the module
     Engine::Ref<StateControls::AToggleableBehaviour> _notificationEnabled;
     Engine::Ref<Engine::Text> _count;
 };
@@ -136,13 +133,7 @@ private:
     Engine::Ref<TimedSeasonModule> _module;
 };
 
-void OpenSeasonWindowComponent::InitializeSeason() {
-    if (_openSeasonWindowButton) _openSeasonWindowButton->Clicked.AddListener({this, &OpenSeasonWindowComponent::OnClick});
-}
-
-void OpenSeasonWindowComponent::TerminateSeason() {
-    if (_openSeasonWindowButton) _openSeasonWindowButton->Clicked.RemoveListener({this, &OpenSeasonWindowComponent::OnClick});
-}
+void OpenSeasonWindowComponent::InitializeSeason() { HearClicks(_openSeasonWindowButton, {this, &OpenSeasonWindowComponent::OnClick}); }
 
 void OpenSeasonWindowComponent::OnClick() {
     if (Season() && _seasonWindow) _seasonWindow->OpenWindow(Season());
@@ -178,19 +169,14 @@ void VisualPresetSeasonComponent::Refresh() {
 }
 
 void NotificationHolderModuleComponent::InitializeModule() {
-    _holder = Module()->NotificationHolder();
-    if (_holder) _holder->StateUpdatedSignal().AddListener({this, &NotificationHolderModuleComponent::Refresh});
-}
-
-void NotificationHolderModuleComponent::TerminateModule() {
-    if (_holder) _holder->StateUpdatedSignal().RemoveListener({this, &NotificationHolderModuleComponent::Refresh});
-    _holder = nullptr;
+    if (auto* holder = Module()->NotificationHolder()) Follow(holder->StateUpdatedSignal());
 }
 
 void NotificationHolderModuleComponent::Refresh() {
     AUniqueSeasonModuleComponent::Refresh();
-    int count = _holder ? _holder->TotalNotificationsCount() : 0;
-    if (_notificationEnabled) _notificationEnabled->SetState(count > 0 && _holder->HasTurn());
+    auto* holder = Module() ? Module()->NotificationHolder() : nullptr;
+    int count = holder ? holder->TotalNotificationsCount() : 0;
+    if (_notificationEnabled) _notificationEnabled->SetState(count > 0 && holder->HasTurn());
     if (_count) _count->SetText(std::to_string(count));
 }
 

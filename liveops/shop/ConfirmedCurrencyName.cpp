@@ -11,7 +11,6 @@ namespace Entities::Shop {
 class ConfirmedCurrencyName : public Engine::Component {
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void Refresh() { ShowName(); }
@@ -22,8 +21,6 @@ void ConfirmedCurrencyName::OnEnable() {
     Orvo::Localization::Locale::Changed().AddListener({this, &ConfirmedCurrencyName::Refresh});
     ShowName();
 }
-
-void ConfirmedCurrencyName::OnDisable() { Orvo::Localization::Locale::Changed().RemoveListener({this, &ConfirmedCurrencyName::Refresh}); }
 
 // Waits for the shop, because windows are created before it.
 Engine::Task<> ConfirmedCurrencyName::ShowName() {

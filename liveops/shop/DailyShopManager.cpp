@@ -139,23 +139,14 @@ bool DailyShopManager::RefreshOnceMore() {
 
 void DailyShopManager::UnlockIfDue() {
     if (_isUnlocked || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
-    StopWaiting();
     _isUnlocked = true;
     UpdateNotification();
     ChangedSignal.Dispatch();
 }
 
-void DailyShopManager::StopWaiting() {
-    if (!std::exchange(_isWaiting, false)) return;
-    _unlockRequirement->RemoveFollower({this, &DailyShopManager::UnlockIfDue});
-}
-
 Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _isUnlocked = Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement);
-    if (!_isUnlocked) {
-        _isWaiting = true;
-        _unlockRequirement->AddFollower({this, &DailyShopManager::UnlockIfDue});
-    }
+    if (!_isUnlocked) _unlockRequirement->AddFollower({this, &DailyShopManager::UnlockIfDue});
     TakeSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
     auto end = [this] { return std::optional(Day().EndFor(LastDay()).ToLocal()); };
@@ -165,16 +156,8 @@ Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     co_return;
 }
 
-void DailyShopManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Orvo::Timer::ITimerManager));
-    dependencies.insert(typeid(OfferManager));
-}
-
 void DailyShopManager::OnDestroy() {
-    StopWaiting();
     _timer = nullptr;
-    if (_data) _data->Replaced.RemoveListener({this, &DailyShopManager::OnSaveReplaced});
     ALoadableServiceManager::OnDestroy();
 }
 

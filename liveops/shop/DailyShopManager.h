@@ -35,7 +35,8 @@ class DailyShopVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::A
 
 // Sells a few deals that change each day, one from each track. They are drawn when the day begins and saved with their rewards. The player can
 // refresh them earlier: first for a video ad, then for a rising price.
-class DailyShopManager : public Orvo::Loader::ALoadableServiceManager<DailyShopManager> {
+class DailyShopManager
+    : public Orvo::Loader::ALoadableServiceManager<DailyShopManager, Orvo::Timer::ITimerManager, Orvo::UniversalOffers::OfferManager> {
 public:
     static constexpr const char* EXPIRATION_TIMER_ID = "DailyShopExpiration";
     static void Describe(Engine::TypeBuilder<DailyShopManager>& type);
@@ -64,7 +65,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
 
 private:
@@ -90,11 +90,9 @@ private:
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void UpdateNotification() const;
     void UnlockIfDue();
-    void StopWaiting();
 
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
     bool _isUnlocked = false;
-    bool _isWaiting = false;
     Orvo::DataStructures::UTimeSpan _refreshTime = std::chrono::days(1);
     std::vector<Track> _tracks;
     int _refreshForAdvertCount = 1;

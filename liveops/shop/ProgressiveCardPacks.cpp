@@ -86,14 +86,8 @@ void ProgressiveCardPackTierDisplay::Display(const ProgressiveCardPackTier* tier
 
 void ProgressiveCardPacksWindowController::PrepareToOpenWindow() {
     if (_definition && _definition->Offer())
-        _definition->Offer()->OnStateChangedSignal.AddListener({this, &ProgressiveCardPacksWindowController::Refresh});
+        HearWhileOpen(_definition->Offer()->OnStateChangedSignal, {this, &ProgressiveCardPacksWindowController::Refresh});
     Refresh();
-}
-
-void ProgressiveCardPacksWindowController::OnWindowClosed(bool onPreload) {
-    if (_definition && _definition->Offer())
-        _definition->Offer()->OnStateChangedSignal.RemoveListener({this, &ProgressiveCardPacksWindowController::Refresh});
-    WindowController::OnWindowClosed(onPreload);
 }
 
 void ProgressiveCardPacksWindowController::Refresh() {

@@ -107,7 +107,6 @@ public:
 
 protected:
     void PrepareToOpenWindow() override;
-    void OnWindowClosed(bool onPreload) override;
 
 private:
     void Refresh();

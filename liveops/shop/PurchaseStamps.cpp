@@ -26,7 +26,6 @@ protected:
         AGame::WhenService<IPurchasingManager>().Then({this, &PurchaseStamps::OnStore});
         AGame::GlobalEventAggregator().Register<Orvo::Offers::OfferConsumedEvent>({this, &PurchaseStamps::OnExchanged});
     }
-    void OnDestroy() override { AGame::GlobalEventAggregator().Unregister<Orvo::Offers::OfferConsumedEvent>({this, &PurchaseStamps::OnExchanged}); }
 
 private:
     void Add() {

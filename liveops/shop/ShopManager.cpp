@@ -23,10 +23,6 @@ using Orvo::View::WindowManager;
 
 // Sections
 
-void ShopSectionID::Follow(bool follow, const Engine::Action<>& onChanged) const {
-    if (_requirement) Orvo::View::Listen(*_requirement, follow, onChanged);
-}
-
 bool ShopManager::IsSectionUnlocked(const std::string& sectionName) const {
     auto found = std::ranges::find_if(_sections, [&](const auto& section) { return section && section->Name() == sectionName; });
     return found == _sections.end() || (*found)->IsUnlocked();
@@ -130,17 +126,9 @@ Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<Curren
 // Start
 
 void ShopManager::OnCreate() {
-    if (_unlockRequirement) {
-        _unlockRequirement->AddFollower({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
-    }
+    if (_unlockRequirement) _unlockRequirement->AddFollower({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
     AServiceManager::OnCreate();
     AGame::WhenService<OfferManager>().Then({this, &ShopManager::OnOffers});
-}
-
-void ShopManager::OnDestroy() {
-    AServiceManager::OnDestroy();
-    if (!_unlockRequirement) return;
-    _unlockRequirement->RemoveFollower({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
 }
 
 void ShopManager::RegisterService() {
@@ -179,8 +167,6 @@ void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
     type.Fields<&Self::_window, &Self::_screen, &Self::_unlockRequirement, &Self::_sections, &Self::_offersForMissing, &Self::_missingWindow, &Self::_confirmation, &Self::_notEnough,
                 &Self::_notSold>();
 }
-void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) {
-    type.SaveName("ShopUnlckReq").Base<ABoolRequirement>();
-}
+void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) { type.SaveName("ShopUnlckReq").Base<ABoolRequirement>(); }
 
 }  // namespace Entities::Shop

@@ -28,7 +28,7 @@ public:
     static void Describe(Engine::TypeBuilder<ShopSectionID>& type);
     bool IsUnlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_requirement); }
     bool Sells(const Orvo::Currencies::ABaseCurrencyDefinition* currency) const { return Engine::Holds(_currencies, currency); }
-    void Follow(bool follow, const Engine::Action<>& onChanged) const;
+    Orvo::Unlockables::IRequirement* Requirement() const { return _requirement.get(); }
 
 private:
     std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencies;  // the currencies that are sold in the section
@@ -84,7 +84,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
     void RegisterService() override;
     void UnregisterService() override;
 

@@ -41,21 +41,13 @@ void ShopPanelController::OnCreate() {
 
 void ShopPanelController::OnShow() {
     AViewBehaviour::OnShow();
-    FollowSections(true);
-    ShowUnlockedSections();
-}
-
-void ShopPanelController::OnHide() {
-    FollowSections(false);
-    AViewBehaviour::OnHide();
-}
-
-void ShopPanelController::FollowSections(bool follow) {
     for (const Page& page : _pages) {
         for (const Section& section : page.Sections) {
-            if (section.ID) section.ID->Follow(follow, {this, &ShopPanelController::ShowUnlockedSections});
+            auto* requirement = section.ID ? section.ID->Requirement() : nullptr;
+            if (requirement) HearWhileShown(*requirement, {this, &ShopPanelController::ShowUnlockedSections});
         }
     }
+    ShowUnlockedSections();
 }
 
 void ShopPanelController::ShowUnlockedSections() {

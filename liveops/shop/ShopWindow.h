@@ -31,7 +31,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     struct Section {
@@ -50,7 +49,6 @@ private:
     // Returns the section and its page. Returns the first page with an unlocked section if section is null or locked.
     std::pair<const Page*, const Section*> Find(const ShopSectionID* section) const;
 
-    void FollowSections(bool follow);
     void ShowUnlockedSections();
 
     Engine::Ref<Orvo::CustomUI::TabGroupController> _tabs;

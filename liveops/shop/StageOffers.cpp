@@ -11,7 +11,6 @@
 
 namespace Entities::Shop {
 
-using Orvo::View::Listen;
 using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 using Orvo::UniversalOffers::OfferManager;
@@ -119,17 +118,6 @@ Engine::Task<> StageOffersManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     co_return;
 }
 
-void StageOffersManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(OfferManager));
-    dependencies.insert(typeid(WorldManager));
-}
-
-void StageOffersManager::OnDestroy() {
-    if (_data) _data->Replaced.RemoveListener({this, &StageOffersManager::Refresh});
-    ALoadableServiceManager::OnDestroy();
-}
-
 // Views
 
 void StageOfferScrollCellView::SetData(const Engine::Ref<StageOffer>& offer) {
@@ -147,14 +135,8 @@ void StageOfferScrollCellView::SetData(const Engine::Ref<StageOffer>& offer) {
 void StageOffersTabViewController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* packs = AGame::Service<StageOffersManager>())
-        Listen(packs->OnStageOffersChanged, true, this, &StageOffersTabViewController::UpdateOffers);
+        HearWhileShown(packs->OnStageOffersChanged, {this, &StageOffersTabViewController::UpdateOffers});
     UpdateOffers();
-}
-
-void StageOffersTabViewController::OnHide() {
-    if (auto* packs = AGame::Service<StageOffersManager>())
-        Listen(packs->OnStageOffersChanged, false, this, &StageOffersTabViewController::UpdateOffers);
-    AViewBehaviour::OnHide();
 }
 
 void StageOffersTabViewController::UpdateOffers() {

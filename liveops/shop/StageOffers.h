@@ -71,7 +71,8 @@ private:
     int _stageIndex;
 };
 
-class StageOffersManager : public Orvo::Loader::ALoadableServiceManager<StageOffersManager> {
+class StageOffersManager
+    : public Orvo::Loader::ALoadableServiceManager<StageOffersManager, Orvo::UniversalOffers::OfferManager, WorldProgress::WorldManager> {
 public:
     using Offers = std::vector<Engine::Ref<StageOffer>>;
     static void Describe(Engine::TypeBuilder<StageOffersManager>& type);
@@ -91,8 +92,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
-    void OnDestroy() override;
 
 private:
     StageOffersSaveData& Data() const { return *_data->GetValue(); }
@@ -130,7 +129,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void UpdateOffers();

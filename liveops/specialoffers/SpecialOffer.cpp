@@ -16,19 +16,12 @@ const std::string& SpecialOfferDefinition::OfferId() const {
     return _main.OfferDefinition ? _main.OfferDefinition->UniqueID() : none;
 }
 
-void SpecialOfferDefinition::Follow(bool follow, const Engine::Action<>& onChanged) const {
+void SpecialOfferDefinition::Follow(Orvo::Core::Subscriptions& subscriptions, const Engine::Action<>& onChanged) const {
     for (const auto& requirement : {_availabilityRequirement, _fallbackAvailabilityRequirement}) {
-        if (!requirement) continue;
-        if (follow) {
-            requirement->AddFollower(onChanged);
-        } else {
-            requirement->RemoveFollower(onChanged);
-        }
+        if (requirement) requirement->AddFollower(onChanged, subscriptions);
     }
     for (const auto& offer : {_main.OfferDefinition, _fallback.OfferDefinition}) {
-        if (!offer) continue;
-        if (follow) offer->OnStateChangedSignal.AddListener(onChanged);
-        else offer->OnStateChangedSignal.RemoveListener(onChanged);
+        if (offer) subscriptions.Hear(offer->OnStateChangedSignal, onChanged);
     }
 }
 

@@ -41,8 +41,8 @@ public:
     bool MayBeDisplayedAgain(int displayCount) const { return _offerDisplayCount < 0 || displayCount < _offerDisplayCount; }
     TimeSpan OfferCooldown() const { return _offerCooldown; }
 
-    // Calls onChanged when the offer may have to appear or disappear.
-    void Follow(bool follow, const Engine::Action<>& onChanged) const;
+    // Calls onChanged when the offer may have to appear or disappear, until the subscriptions end.
+    void Follow(Orvo::Core::Subscriptions& subscriptions, const Engine::Action<>& onChanged) const;
 
 private:
     SpecialOfferFace _main;                                                             // the offer

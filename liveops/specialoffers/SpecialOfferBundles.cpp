@@ -27,7 +27,7 @@ void Bundle::Initialize(SpecialOffersSO& data) {
     for (const std::string& id : Data().ActiveOfferIds) {
         if (Definition* offer = Find(id)) Add(*offer, offer->ShouldDisplayFallback(), false);
     }
-    FollowDefinitions(true);
+    for (const auto& offer : _specialOfferDefinitions) offer->Follow(_subscriptions, {this, &Bundle::RequestUpdate});
     UpdateActiveOffers();
 }
 
@@ -42,16 +42,10 @@ void Bundle::TakeUpOffers() {
 void Bundle::Terminate() {
     if (!_save.WasSet()) return;
     AGame::RemoveEOFCallback({this, &Bundle::UpdateActiveOffers});
-    FollowDefinitions(false);
+    _subscriptions.End();
     Stop();
     _active.clear();
     _save = nullptr;
-}
-
-void Bundle::FollowDefinitions(bool follow) {
-    for (const auto& offer : _specialOfferDefinitions) {
-        if (offer) offer->Follow(follow, {this, &Bundle::RequestUpdate});
-    }
 }
 
 void Bundle::RequestUpdate() { AGame::AddEOFCallback({this, &Bundle::UpdateActiveOffers}); }

@@ -68,12 +68,12 @@ private:
     void Add(Definition& offer, bool isFallback, bool isNew);
     void TakeUpOffers();
     void UpdateActiveOffers();
-    void FollowDefinitions(bool follow);
 
     std::vector<Engine::Ref<SpecialOfferDefinition>> _specialOfferDefinitions;
     Engine::Ref<SpecialOffersSO> _save;
     Offers _active;
     bool _hasChanged = false;
+    Orvo::Core::Subscriptions _subscriptions;
 };
 
 // Shows its offers in turn, with a pause between them.

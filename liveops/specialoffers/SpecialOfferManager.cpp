@@ -58,14 +58,7 @@ Engine::Task<> SpecialOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     co_return;
 }
 
-void SpecialOfferManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Orvo::Timer::ITimerManager));
-    dependencies.insert(typeid(OfferManager));
-}
-
 void SpecialOfferManager::OnDestroy() {
-    if (_saveDataVariable) _saveDataVariable->Replaced.RemoveListener({this, &SpecialOfferManager::OnSaveReplaced});
     StopBundles();
     ALoadableServiceManager::OnDestroy();
 }

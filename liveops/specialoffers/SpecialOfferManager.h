@@ -8,7 +8,8 @@
 namespace Entities::Economy {
 
 // Manages all active special offers, and stores when the player last saw each of them.
-class SpecialOfferManager : public Orvo::Loader::ALoadableServiceManager<SpecialOfferManager> {
+class SpecialOfferManager
+    : public Orvo::Loader::ALoadableServiceManager<SpecialOfferManager, Orvo::Timer::ITimerManager, Orvo::UniversalOffers::OfferManager> {
 public:
     using Bundles = std::vector<Engine::Ref<ASpecialOffersBundleDefinition>>;
     using Offers = ASpecialOffersBundleDefinition::Offers;
@@ -28,7 +29,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
 
 private:

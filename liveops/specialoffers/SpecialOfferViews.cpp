@@ -39,7 +39,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void UpdateButtons();
@@ -51,8 +50,7 @@ private:
 using SpecialOfferScrollData = std::shared_ptr<SpecialOfferInstance>;
 
 // A card in the shop. If the offer has its own view for the shop, shows that instead.
-class SpecialOfferScrollCellView : public Orvo::UniversalOffers::AOfferScrollCellView,
-                                   public Orvo::CustomUI::IDataCell<SpecialOfferScrollData> {
+class SpecialOfferScrollCellView : public Orvo::UniversalOffers::AOfferScrollCellView, public Orvo::CustomUI::IDataCell<SpecialOfferScrollData> {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferScrollCellView>& type);
     void SetData(const SpecialOfferScrollData& offer) override;
@@ -72,7 +70,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void UpdateOffers();
@@ -96,7 +93,6 @@ private:
     Engine::Ref<Orvo::Timer::SimpleTimerView> _simpleTimerView;
 };
 
-using Orvo::View::Listen;
 using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 
@@ -129,14 +125,8 @@ void SpecialOfferButton::OnClicked() {
 void SpecialOfferButtonsController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* offers = AGame::Service<SpecialOfferManager>())
-        Listen(offers->OffersChanged, true, this, &SpecialOfferButtonsController::UpdateButtons);
+        HearWhileShown(offers->OffersChanged, {this, &SpecialOfferButtonsController::UpdateButtons});
     AGame::AddEOFCallback({this, &SpecialOfferButtonsController::UpdateButtons});  // views can't be added while others are being shown
-}
-
-void SpecialOfferButtonsController::OnHide() {
-    if (auto* offers = AGame::Service<SpecialOfferManager>())
-        Listen(offers->OffersChanged, false, this, &SpecialOfferButtonsController::UpdateButtons);
-    AViewBehaviour::OnHide();
 }
 
 void SpecialOfferButtonsController::UpdateButtons() {
@@ -159,14 +149,8 @@ void SpecialOfferScrollCellView::SetData(const SpecialOfferScrollData& offer) {
 void SpecialOffersTabViewController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* offers = AGame::Service<SpecialOfferManager>())
-        Listen(offers->OffersChanged, true, this, &SpecialOffersTabViewController::UpdateOffers);
+        HearWhileShown(offers->OffersChanged, {this, &SpecialOffersTabViewController::UpdateOffers});
     UpdateOffers();
-}
-
-void SpecialOffersTabViewController::OnHide() {
-    if (auto* offers = AGame::Service<SpecialOfferManager>())
-        Listen(offers->OffersChanged, false, this, &SpecialOffersTabViewController::UpdateOffers);
-    AViewBehaviour::OnHide();
 }
 
 void SpecialOffersTabViewController::UpdateOffers() {

@@ -89,8 +89,8 @@ void SpecialPackButton::OnClicked() {
     if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->ShowActiveOffer();
 }
 
-void SpecialPackWindowController::Follow(bool follow) {
-    if (auto* packs = AGame::Service<SpecialPacksManager>()) View::Listen(packs->Changed, follow, this, &SpecialPackWindowController::OnPacksChanged);
+void SpecialPackWindowController::OnWindowOpening() {
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) HearWhileOpen(packs->Changed, {this, &SpecialPackWindowController::OnPacksChanged});
 }
 
 void SpecialPackWindowController::OnPacksChanged() {

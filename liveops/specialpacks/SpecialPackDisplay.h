@@ -69,11 +69,9 @@ private:
 // Closes when the shown pack is no longer available.
 class SpecialPackWindowController : public View::WindowController<> {
 protected:
-    void OnWindowOpening() override { Follow(true); }
-    void OnWindowClosing() override { Follow(false); }
+    void OnWindowOpening() override;
 
 private:
-    void Follow(bool follow);
     void OnPacksChanged();
 };
 

@@ -206,14 +206,7 @@ void SpecialPacksManager::OnSaveReplaced() {
     Changed.Dispatch();
 }
 
-void SpecialPacksManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Timer::ITimerManager));
-}
-
 void SpecialPacksManager::OnDestroy() {
-    if (_data) _data->Replaced.RemoveListener({this, &SpecialPacksManager::OnSaveReplaced});
-    if (auto* store = AGame::Service<Purchasing::IPurchasingManager>()) store->OnStateChange().RemoveListener({this, &SpecialPacksManager::OnStoreChanged});
     _timer.Dispose();
     _cooldown.Dispose();
     ALoadableServiceManager::OnDestroy();

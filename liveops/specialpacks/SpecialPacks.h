@@ -54,7 +54,7 @@ public:
 };
 class SpecialPacksVariable : public Saving::AReplaceableVariable<SpecialPacksSO> {};
 
-class SpecialPacksManager : public Loader::ALoadableServiceManager<SpecialPacksManager> {
+class SpecialPacksManager : public Loader::ALoadableServiceManager<SpecialPacksManager, Timer::ITimerManager> {
 public:
     static void Describe(Engine::TypeBuilder<SpecialPacksManager>& type);
 
@@ -86,7 +86,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
 
 private:

@@ -198,15 +198,15 @@ struct Season : Engine::Tracked {};
 
 TEST_F(OfferTest, ASectionOfTheShopTellsItsScreenAlsoWhenTheWindowOverItHasClosed) {
     Write("data/section", R"({"$type": "ShopSectionID", "requirement": {"$type": "HasEnoughCurrencyRequirement", "currencyAmount": {"currency": "data/gems", "amount": 10}}})");
-    auto* section = Engine::Assets::Load<Entities::Shop::ShopSectionID>("data/section");
+    auto* isUnlocked = Engine::Assets::Load<Entities::Shop::ShopSectionID>("data/section")->Requirement();
     int screen = 0, window = 0;
     Engine::Action<> tellScreen([&] { ++screen; }), tellWindow([&] { ++window; });
-    section->Follow(true, tellScreen);
-    section->Follow(true, tellWindow);
-    section->Follow(false, tellWindow);
+    isUnlocked->AddFollower(tellScreen);
+    isUnlocked->AddFollower(tellWindow);
+    isUnlocked->RemoveFollower(tellWindow);
     Money().AddCurrency({gems, 10});
     EXPECT_EQ(std::pair(screen, window), std::pair(1, 0));
-    section->Follow(false, tellScreen);
+    isUnlocked->RemoveFollower(tellScreen);
     Money().AddCurrency({gems, 10});
     EXPECT_EQ(screen, 1);
 }

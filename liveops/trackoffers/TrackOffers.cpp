@@ -127,12 +127,6 @@ Engine::Task<> TrackOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     co_return;
 }
 
-void TrackOfferManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Orvo::Timer::ITimerManager));
-    dependencies.insert(typeid(OfferManager));
-}
-
 void TrackOfferManager::OnDestroy() {
     if (std::exchange(_midnight, nullptr)) FollowTracks(false);
     ALoadableServiceManager::OnDestroy();

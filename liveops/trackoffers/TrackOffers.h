@@ -60,7 +60,8 @@ private:
 using Track = TrackOfferRewardsDefinition;
 
 // Detects purchases of tracks, no matter where they are sold, and grants the daily rewards.
-class TrackOfferManager : public Orvo::Loader::ALoadableServiceManager<TrackOfferManager> {
+class TrackOfferManager
+    : public Orvo::Loader::ALoadableServiceManager<TrackOfferManager, Orvo::Timer::ITimerManager, Orvo::UniversalOffers::OfferManager> {
 public:
     static constexpr const char* NEXT_REWARD_TIMER_ID = "NextRewardTimer";
     static void Describe(Engine::TypeBuilder<TrackOfferManager>& type);
@@ -78,7 +79,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
 
 private:

@@ -256,16 +256,10 @@ void VipManager::Refresh() {
     VipChanged.Dispatch();
 }
 
-void VipManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert({typeid(Orvo::Timer::ITimerManager), typeid(Orvo::Currencies::ICurrencyManager)});
-}
-
 void VipManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
     _moments.clear();
     _reminder.Dispose();
-    if (_data) _data->Replaced.RemoveListener({this, &VipManager::Review});
 }
 
 void VipManager::RegisterService() {

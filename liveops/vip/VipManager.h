@@ -74,7 +74,8 @@ class VipDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APe
 
 // Manages VIP memberships, which players know as the circle. Members get a daily reward, more energy, and bonuses of other features. A membership
 // is timed or permanent. Daily rewards are kept until they are claimed.
-class VipManager : public Orvo::Loader::ALoadableServiceManager<VipManager>, public IVipStatus {
+class VipManager : public Orvo::Loader::ALoadableServiceManager<VipManager, Orvo::Timer::ITimerManager, Orvo::Currencies::ICurrencyManager>,
+                   public IVipStatus {
 public:
     static void Describe(Engine::TypeBuilder<VipManager>& type);
 
@@ -116,7 +117,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
     void RegisterService() override;
     void UnregisterService() override;

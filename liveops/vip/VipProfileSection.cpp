@@ -17,12 +17,8 @@ VipProfileData VipProfileData::OfPlayer() {
     return data;
 }
 
-void VipProfileProvider::Register() { AGame::WhenService<VipManager>().Then({this, &VipProfileProvider::Follow}); }
-void VipProfileProvider::Follow(VipManager& vip) { vip.VipChanged.AddListener({this, &VipProfileProvider::NotifyChanged}); }
-void VipProfileProvider::Unregister() {
-    AGame::WhenService<VipManager>().RemoveListener({this, &VipProfileProvider::Follow});
-    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &VipProfileProvider::NotifyChanged});
-}
+void VipProfileProvider::Register() { _subscriptions.WhenThere<VipManager>({this, &VipProfileProvider::Follow}); }
+void VipProfileProvider::Follow(VipManager& vip) { _subscriptions.Hear(vip.VipChanged, {this, &VipProfileProvider::NotifyChanged}); }
 
 void VipSectionView::Display(const PublicProfileFetchResult& profile) {
     auto data = profile.TryGetData<VipProfileData>(VipProfileProvider::KEY);

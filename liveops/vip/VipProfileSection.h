@@ -21,10 +21,12 @@ public:
     std::string Key() const override { return KEY; }
     Section BuildData() const override { return std::make_shared<VipProfileData>(VipProfileData::OfPlayer()); }
     void Register() override;
-    void Unregister() override;
+    void Unregister() override { _subscriptions.End(); }
 
 private:
     void Follow(Vip::VipManager& vip);
+
+    Orvo::Core::Subscriptions _subscriptions;
 };
 
 // Defines how a player's name looks, depending on the VIP status.

@@ -15,11 +15,6 @@ void VipSubscription::OnCreate() {
     AGame::WhenService<VipManager>().Then({this, &VipSubscription::TellOf});
 }
 
-void VipSubscription::OnDestroy() {
-    AGame::WhenService<VipManager>().RemoveListener({this, &VipSubscription::TellOf});
-    ASingleSubscriptionManager::OnDestroy();
-}
-
 void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus*) {
     if (auto* vip = AGame::Service<VipManager>()) TellOf(*vip);
 }
@@ -45,8 +40,6 @@ void VipSubscription::Describe(Engine::TypeBuilder<VipSubscription>& type) {
     type.Field("productID", &VipSubscription::_product);
     type.Field<&VipSubscription::_vipType>();
 }
-void VipPurchaseResolver::Describe(Engine::TypeBuilder<VipPurchaseResolver>& type) {
-    type.Field<&VipPurchaseResolver::_removeAdsOnPurchase>();
-}
+void VipPurchaseResolver::Describe(Engine::TypeBuilder<VipPurchaseResolver>& type) { type.Field<&VipPurchaseResolver::_removeAdsOnPurchase>(); }
 
 }  // namespace Entities::Vip

@@ -14,7 +14,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
     void OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus* active) override;
 
 private:

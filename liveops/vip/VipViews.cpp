@@ -35,7 +35,6 @@ public:
 protected:
     void PrepareToOpenWindow(const VIPWindowContext& context) override;
     void OnWindowOpening() override;
-    void OnDestroy() override;
     Orvo::Core::Param DefaultContext() const override { return VIPWindowContext(); }
 
 private:
@@ -110,15 +109,14 @@ void VipWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
     if (auto* vip = AGame::Service<VipManager>()) {
         vip->RegisterVipWindowOpened();
-        vip->VipChanged.RemoveListener({this, &VipWindowController::ShowSubscription});
-        vip->VipChanged.AddListener({this, &VipWindowController::ShowSubscription});
+        HearWhileOpen(vip->VipChanged, {this, &VipWindowController::ShowSubscription});
     }
-    if (auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>()) store->OnStateChange().AddListener({this, &VipWindowController::ShowSubscription});
+    if (auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>())
+        HearWhileOpen(store->OnStateChange(), {this, &VipWindowController::ShowSubscription});
     ShowSubscription();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     if (!ads) return;
-    ads->HasRemoveAdsChangeSignal.RemoveListener({this, &VipWindowController::ShowAdsRemoved});
-    ads->HasRemoveAdsChangeSignal.AddListener({this, &VipWindowController::ShowAdsRemoved});
+    HearWhileOpen(ads->HasRemoveAdsChangeSignal, {this, &VipWindowController::ShowAdsRemoved});
     ShowAdsRemoved(ads->HasRemoveAds());
 }
 
@@ -129,12 +127,6 @@ void VipWindowController::ShowSubscription() {
     bool isRunning = store && store->IsSubscriptionActive(_subscription.ID());
     bool isSold = store && store->GetProduct(_subscription.ID());
     Orvo::View::SetToggle(_subscriptionToggle, isRunning || (isSold && !(vip && vip->IsActive(_subscriptionType))));
-}
-
-void VipWindowController::OnDestroy() {
-    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &VipWindowController::ShowSubscription});
-    if (auto* ads = AGame::Service<Orvo::Adverts::IAds>()) ads->HasRemoveAdsChangeSignal.RemoveListener({this, &VipWindowController::ShowAdsRemoved});
-    WindowController::OnDestroy();
 }
 
 void VipVisualStateDisplay::OnShow() {

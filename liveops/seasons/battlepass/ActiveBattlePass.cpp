@@ -13,27 +13,21 @@ BattlePassSeasonModule* ActiveBattlePass::Find(const SeasonModuleID* id) {
 }
 
 void ActiveBattlePass::Follow(SeasonModuleID* id) {
-    AGame::RemoveOnServiceCallback<SeasonalityManager>({this, &ActiveBattlePass::OnSeasonality});
-    if (auto* seasons = AGame::Service<SeasonalityManager>()) {
-        seasons->SeasonStateChanged.RemoveListener({this, &ActiveBattlePass::OnSeasonStateChanged});
-        seasons->SeasonsRefreshed.RemoveListener({this, &ActiveBattlePass::Listen});
-    }
-    if (_pass) _pass->StateChanged.RemoveListener({this, &ActiveBattlePass::OnPassChanged});
-    _pass = nullptr;
+    _seasons.End();
+    _pass.End();
     _id = id;
-    if (id) AGame::AddOnServiceCallback<SeasonalityManager>({this, &ActiveBattlePass::OnSeasonality});
+    if (id) _seasons.WhenThere<SeasonalityManager>({this, &ActiveBattlePass::OnSeasonality});
 }
 
 void ActiveBattlePass::OnSeasonality(SeasonalityManager& seasons) {
-    seasons.SeasonStateChanged.AddListener({this, &ActiveBattlePass::OnSeasonStateChanged});
-    seasons.SeasonsRefreshed.AddListener({this, &ActiveBattlePass::Listen});
+    _seasons.Hear(seasons.SeasonStateChanged, {this, &ActiveBattlePass::OnSeasonStateChanged});
+    _seasons.Hear(seasons.SeasonsRefreshed, {this, &ActiveBattlePass::Listen});
     Listen();
 }
 
 void ActiveBattlePass::Listen() {
-    if (_pass) _pass->StateChanged.RemoveListener({this, &ActiveBattlePass::OnPassChanged});
-    _pass = Get();
-    if (_pass) _pass->StateChanged.AddListener({this, &ActiveBattlePass::OnPassChanged});
+    _pass.End();
+    if (auto* pass = Get()) _pass.Hear(pass->StateChanged, {this, &ActiveBattlePass::OnPassChanged});
     Changed.Dispatch();
 }
 

@@ -24,7 +24,7 @@ private:
     void Listen();
 
     Engine::Ref<SeasonModuleID> _id;
-    Engine::Ref<BattlePassSeasonModule> _pass;  // the pass whose changes it listens to
+    Core::Subscriptions _seasons, _pass;
 };
 
 }  // namespace Orvo::Seasonality

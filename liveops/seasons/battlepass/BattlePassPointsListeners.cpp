@@ -20,7 +20,6 @@ class RunWonPointsListener : public ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<RunWonPointsListener>& type);
     void Initialize(BattlePassSeasonModule&) override;
-    void Terminate() override;
 
 private:
     void OnRunEnded(const Level::RunEndedEvent& event);
@@ -31,21 +30,18 @@ class CurrencySpentPointsListener : public ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<CurrencySpentPointsListener>& type);
     void Initialize(BattlePassSeasonModule&) override;
-    void Terminate() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change);
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currencyDefinition;  // the currency whose spending gives points
     float _currencyMultiplier = 1;  // points per unit of the currency
-    Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 
 // Gives one point for each profile level, including levels that the player already has.
 class ProfileLevelPointsListener : public ABattlePassPointsListener {
 public:
     void Initialize(BattlePassSeasonModule& pass) override;
-    void Terminate() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
@@ -58,7 +54,6 @@ class QuestPointsListener : public ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<QuestPointsListener>& type);
     void Initialize(BattlePassSeasonModule&) override;
-    void Terminate() override;
 
 private:
     void OnQuestRewardClaimed(const Orvo::QuestSystem::EventQuestRewardClaimed& event);
@@ -71,10 +66,7 @@ using Orvo::Currencies::ICurrencyManager;
 using Orvo::QuestSystem::EventQuestRewardClaimed;
 
 void RunWonPointsListener::Initialize(BattlePassSeasonModule&) {
-    AGame::GlobalEventAggregator().Register<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
-}
-void RunWonPointsListener::Terminate() {
-    AGame::GlobalEventAggregator().Unregister<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
+    _subscriptions.HearEvent<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
 }
 void RunWonPointsListener::OnRunEnded(const Level::RunEndedEvent& event) {
     if (event.Run && event.Run->IsWin()) PointsEarned.Dispatch(_pointsPerRun);
@@ -85,11 +77,8 @@ void CurrencySpentPointsListener::PopulateDependencies(Orvo::Loader::ServiceType
 }
 void CurrencySpentPointsListener::Initialize(BattlePassSeasonModule&) {
     auto* currencies = AGame::Service<ICurrencyManager>();
-    _pocket = currencies ? currencies->GetCurrencyPocket(_currencyDefinition.Get()) : nullptr;
-    if (_pocket) _pocket->SignalOnCurrencyChange.AddListener({this, &CurrencySpentPointsListener::OnCurrencyChange});
-}
-void CurrencySpentPointsListener::Terminate() {
-    if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &CurrencySpentPointsListener::OnCurrencyChange});
+    auto* pocket = currencies ? currencies->GetCurrencyPocket(_currencyDefinition.Get()) : nullptr;
+    if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &CurrencySpentPointsListener::OnCurrencyChange});
 }
 void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&,
                                                    const Orvo::Currencies::CurrencyChange& change) {
@@ -105,12 +94,8 @@ void ProfileLevelPointsListener::Initialize(BattlePassSeasonModule& pass) {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile) return;
     _lastKnownLevel = profile->Level();
-    profile->OnLevelChanged().AddListener({this, &ProfileLevelPointsListener::OnLevelChanged});
+    _subscriptions.Hear(profile->OnLevelChanged(), {this, &ProfileLevelPointsListener::OnLevelChanged});
     if (int missing = _lastKnownLevel - pass.CumulativeProgressPoints(); missing > 0) pass.AddProgressPoints(missing);
-}
-void ProfileLevelPointsListener::Terminate() {
-    if (auto* profile = AGame::Service<ILevelableProfileManager>())
-        profile->OnLevelChanged().RemoveListener({this, &ProfileLevelPointsListener::OnLevelChanged});
 }
 void ProfileLevelPointsListener::OnLevelChanged(int level) {
     int gained = level - std::exchange(_lastKnownLevel, level);
@@ -118,10 +103,7 @@ void ProfileLevelPointsListener::OnLevelChanged(int level) {
 }
 
 void QuestPointsListener::Initialize(BattlePassSeasonModule&) {
-    AGame::GlobalEventAggregator().Register<EventQuestRewardClaimed>({this, &QuestPointsListener::OnQuestRewardClaimed});
-}
-void QuestPointsListener::Terminate() {
-    AGame::GlobalEventAggregator().Unregister<EventQuestRewardClaimed>({this, &QuestPointsListener::OnQuestRewardClaimed});
+    _subscriptions.HearEvent<EventQuestRewardClaimed>({this, &QuestPointsListener::OnQuestRewardClaimed});
 }
 void QuestPointsListener::OnQuestRewardClaimed(const EventQuestRewardClaimed& event) {
     if (std::ranges::count(_categories, event.Category)) PointsEarned.Dispatch(event.Quest->Definition()->Points());
@@ -134,9 +116,7 @@ void CurrencySpentPointsListener::Describe(Engine::TypeBuilder<CurrencySpentPoin
     type.Both<&CurrencySpentPointsListener::_currencyDefinition>();
     type.Both<&CurrencySpentPointsListener::_currencyMultiplier>().AtLeast(0);
 }
-void QuestPointsListener::Describe(Engine::TypeBuilder<QuestPointsListener>& type) {
-    type.Both<&QuestPointsListener::_categories>();
-}
+void QuestPointsListener::Describe(Engine::TypeBuilder<QuestPointsListener>& type) { type.Both<&QuestPointsListener::_categories>(); }
 static const Engine::Described<ProfileLevelPointsListener> levels;
 
 }  // namespace Entities::Seasonality

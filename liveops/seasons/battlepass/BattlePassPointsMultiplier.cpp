@@ -20,8 +20,7 @@ private:
 };
 
 // Shows the multiplier. Its toggle is on while the module is active.
-class BattlePassPointsMultiplierComponent
-    : public AUniqueSeasonModuleComponent<BattlePassPointsMultiplierSeasonModule> {
+class BattlePassPointsMultiplierComponent : public AUniqueSeasonModuleComponent<BattlePassPointsMultiplierSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type);
     void Refresh() override;

@@ -27,13 +27,8 @@ bool BattlePassRewardClaimer::Claim(BattlePassRewardInstance& reward, Rewards::C
 // Requirements
 
 void ABattlePassRequirement::RegisterListeners() {
-    _pass.Changed.AddListener({this, &ABattlePassRequirement::DispatchStateChanged});
+    Follow(_pass.Changed);
     _pass.Follow(_battlePassID.Get());
-}
-
-void ABattlePassRequirement::UnregisterListeners() {
-    _pass.Follow(nullptr);
-    _pass.Changed.RemoveListener({this, &ABattlePassRequirement::DispatchStateChanged});
 }
 
 bool BattlePassActiveAndUnlockedRequirement::GetValue() const {

@@ -51,7 +51,6 @@ class ABattlePassRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ABattlePassRequirement>& type);
     void RegisterListeners() override;
-    void UnregisterListeners() override;
 
 protected:
     BattlePassSeasonModule* Pass() const { return ActiveBattlePass::Find(_battlePassID.Get()); }

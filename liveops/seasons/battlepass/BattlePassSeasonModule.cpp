@@ -34,9 +34,7 @@ void BattlePassSeasonModule::Initialize() {
         source->PointsEarned.AddListener({this, &BattlePassSeasonModule::OnPointsEarned});
         source->Initialize(*this);
     }
-    if (_unlockRequirement) {
-        _unlockRequirement->AddFollower({this, &BattlePassSeasonModule::OnChanged});
-    }
+    if (_unlockRequirement) _unlockRequirement->AddFollower({this, &BattlePassSeasonModule::OnChanged}, _subscriptions);
     // Waits for the SeasonalityManager, because only it can decide which of two passes with the same ID is shown.
     AGame::AddOnServiceCallback<SeasonalityManager>(
         [self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
@@ -45,9 +43,6 @@ void BattlePassSeasonModule::Initialize() {
 }
 
 void BattlePassSeasonModule::Terminate() {
-    if (_unlockRequirement) {
-        _unlockRequirement->RemoveFollower({this, &BattlePassSeasonModule::OnChanged});
-    }
     for (const auto& source : std::exchange(_sources, {})) source->Terminate();
 }
 

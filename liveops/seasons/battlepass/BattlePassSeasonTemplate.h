@@ -14,17 +14,19 @@ class BattlePassSeasonModule;
 
 // A source of points for a pass. Designers list the sources in the template, and each pass creates its own copies:
 //
-//     void GemsFoundPointsListener::Initialize(BattlePassSeasonModule&) { cave.GemFound.AddListener({this, &GemsFoundPointsListener::OnGem}); }
-//     void GemsFoundPointsListener::Terminate() { cave.GemFound.RemoveListener({this, &GemsFoundPointsListener::OnGem}); }
+//     void GemsFoundPointsListener::Initialize(BattlePassSeasonModule&) { _subscriptions.Hear(cave.GemFound, {this, &GemsFoundPointsListener::OnGem}); }
 //     void GemsFoundPointsListener::OnGem() { PointsEarned.Dispatch(_pointsPerGem); }
 class ABattlePassPointsListener : public Engine::Tracked {
 public:
     virtual void Initialize(BattlePassSeasonModule& pass) = 0;
-    virtual void Terminate() = 0;
+    virtual void Terminate() { _subscriptions.End(); }
     // Adds the services that must be loaded before this source.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
 
     Engine::Signal<int> PointsEarned;
+
+protected:
+    Core::Subscriptions _subscriptions;
 };
 
 // Defines how many points each tier of a pass needs, and the sources of the points.

@@ -28,11 +28,6 @@ void ABattlePassView::SetModule(SeasonModuleID* id) {
     if (IsVisible()) _pass.Follow(id);
 }
 
-void ABattlePassView::OnHide() {
-    _pass.Follow(nullptr);
-    AViewBehaviour::OnHide();
-}
-
 static float ProgressInTier(const BattlePassSeasonModule& pass) {
     return pass.IsAtHighestTier()
                ? 1

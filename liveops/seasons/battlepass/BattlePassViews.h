@@ -43,7 +43,6 @@ protected:
     // Pass() may be null.
     virtual void Refresh() = 0;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     Engine::Ref<SeasonModuleID> _moduleID;

@@ -54,22 +54,12 @@ void BattlePassUnlockWindow::PrepareToOpenWindow(const BattlePassTrackContext& c
     auto* pass = ActiveBattlePass::Find(context.BattlePassID.Get());
     if (!pass) throw std::invalid_argument("Invalid BattlePassID.");
     _season = pass->ParentSeason()->IDText();
-    _pass.Changed.AddListener({this, &BattlePassUnlockWindow::OnPassChanged});
+    auto record = std::ranges::find(pass->Tracks(), context.TrackDefinition.Get(), [](const auto& one) { return one.TrackDefinition.Get(); });
+    bool isSold = record != pass->Tracks().end() && record->TrackOffer;
+    if (isSold) HearWhileOpen(record->TrackOffer->OnStateChangedSignal, {this, &BattlePassUnlockWindow::Refresh});
+    HearWhileOpen(_pass.Changed, {this, &BattlePassUnlockWindow::OnPassChanged});
     _pass.Follow(context.BattlePassID.Get());
     Refresh();
-}
-
-void BattlePassUnlockWindow::OnWindowClosing() {
-    _pass.Changed.RemoveListener({this, &BattlePassUnlockWindow::OnPassChanged});
-    _pass.Follow(nullptr);
-    FollowOffer(nullptr);
-}
-
-void BattlePassUnlockWindow::FollowOffer(UniversalOffers::ABaseOfferDefinitionProvider* provider) {
-    if (_offerProvider == provider) return;
-    if (_offerProvider) _offerProvider->OnStateChangedSignal.RemoveListener({this, &BattlePassUnlockWindow::Refresh});
-    _offerProvider = provider;
-    if (provider) provider->OnStateChangedSignal.AddListener({this, &BattlePassUnlockWindow::Refresh});
 }
 
 void BattlePassUnlockWindow::Refresh() {
@@ -78,8 +68,6 @@ void BattlePassUnlockWindow::Refresh() {
     if (!pass) return;
     if (track) _visual.ApplyPresets(&track->Visual());
     SetToggle(_togglePurchaseAll, CanBuyAllPasses(*pass));
-    auto record = std::ranges::find(pass->Tracks(), track, [](const auto& one) { return one.TrackDefinition.Get(); });
-    FollowOffer(record == pass->Tracks().end() ? nullptr : record->TrackOffer.Get());
     if (_offerDisplay) _offerDisplay->SetInstance(pass->TryGetTrackOffer(track));
     Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
     Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
@@ -139,13 +127,8 @@ void BattlePassSkipTierWindow::PrepareToOpenWindow(const BattlePassWindowContext
         _purchaseButton->SignalOnPurchaseFailed.AddListener({this, &BattlePassSkipTierWindow::OnNotPaid});
     }
     Show(_tierRewards, NextTierRewards(*pass));
-    _pass.Changed.AddListener({this, &BattlePassSkipTierWindow::OnPassChanged});
+    HearWhileOpen(_pass.Changed, {this, &BattlePassSkipTierWindow::OnPassChanged});
     _pass.Follow(context.BattlePassID.Get());
-}
-
-void BattlePassSkipTierWindow::OnWindowClosing() {
-    _pass.Changed.RemoveListener({this, &BattlePassSkipTierWindow::OnPassChanged});
-    _pass.Follow(nullptr);
 }
 
 // Closes the window if the tier has changed, because the shown price was for another tier.

@@ -64,10 +64,8 @@ public:
 
 protected:
     void PrepareToOpenWindow(const BattlePassTrackContext& context) override;
-    void OnWindowClosing() override;
 
 private:
-    void FollowOffer(UniversalOffers::ABaseOfferDefinitionProvider* provider);
     void OnPassChanged();
     void Refresh();
 
@@ -77,7 +75,6 @@ private:
     ToggleRef _togglePurchaseAll;  // on while the player has bought no track of any pass in this season
     VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
-    Engine::Ref<UniversalOffers::ABaseOfferDefinitionProvider> _offerProvider;
     std::string _season;  // ID of the season whose rewards are shown
 };
 
@@ -104,7 +101,6 @@ public:
 
 protected:
     void PrepareToOpenWindow(const BattlePassWindowContext& context) override;
-    void OnWindowClosing() override;
 
 private:
     void OnPassChanged();

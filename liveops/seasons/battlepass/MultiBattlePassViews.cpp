@@ -5,7 +5,6 @@
 
 namespace Orvo::Seasonality {
 
-using Orvo::View::Listen;
 using Orvo::View::SetToggle;
 
 void SeasonSwapButton::OnCreate() {
@@ -22,18 +21,9 @@ void SeasonSwapButton::Show(BattlePassSeasonModule* pass, bool isSelected, bool 
 
 void MultiBattlePassComponent::InitializeModule() {
     for (const auto& button : _seasonSwapButtons) {
-        if (button) Listen(button->Clicked, true, this, &MultiBattlePassComponent::Display);
+        if (button) _subscriptions.Hear(button->Clicked, {this, &MultiBattlePassComponent::Display});
     }
-    if (_battlePassActivateButton)
-        Listen(_battlePassActivateButton->Clicked, true, this, &MultiBattlePassComponent::SetPassActive);
-}
-
-void MultiBattlePassComponent::TerminateModule() {
-    for (const auto& button : _seasonSwapButtons) {
-        if (button) Listen(button->Clicked, false, this, &MultiBattlePassComponent::Display);
-    }
-    if (_battlePassActivateButton)
-        Listen(_battlePassActivateButton->Clicked, false, this, &MultiBattlePassComponent::SetPassActive);
+    HearClicks(_battlePassActivateButton, {this, &MultiBattlePassComponent::SetPassActive});
 }
 
 void MultiBattlePassComponent::Refresh() {

@@ -37,7 +37,6 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
     void Display(SeasonModuleID* id);

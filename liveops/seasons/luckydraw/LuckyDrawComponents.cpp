@@ -30,11 +30,8 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
-    void OnClicked();
-
     Engine::Ref<Engine::Button> _openButton;
 };
 
@@ -58,11 +55,8 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
-    void OnClaimClicked();
-
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::View::ToggleRef _isClaimableToggle;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBarController;
@@ -77,17 +71,7 @@ void LuckyDrawModuleComponent::TerminateModule() {
     if (_viewController) _viewController->SetModule(nullptr);
 }
 
-void OpenLuckyDrawWindow::InitializeModule() {
-    if (_openButton) _openButton->Clicked.AddListener({this, &OpenLuckyDrawWindow::OnClicked});
-}
-
-void OpenLuckyDrawWindow::TerminateModule() {
-    if (_openButton) _openButton->Clicked.RemoveListener({this, &OpenLuckyDrawWindow::OnClicked});
-}
-
-void OpenLuckyDrawWindow::OnClicked() {
-    if (Module()) Module()->OpenLuckyDrawWindow();
-}
+void OpenLuckyDrawWindow::InitializeModule() { HearClicks(_openButton, {Module(), &LuckyDrawModule::OpenLuckyDrawWindow}); }
 
 void LuckyDrawProgressRewardDisplay::SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, Orvo::Rewards::ClaimState state) {
     Orvo::View::SetNumber(_requiredDrawsText, entry.RequiredDraws);
@@ -100,15 +84,7 @@ void LuckyDrawProgressRewardDisplay::SetData(const LuckyDrawProgressRewardsModul
 
 void LuckyDrawProgressRewardsComponent::InitializeModule() {
     if (_progressBarController) _progressBarController->JumpToProgress(Module()->Progress());
-    if (_claimButton) _claimButton->Clicked.AddListener({this, &LuckyDrawProgressRewardsComponent::OnClaimClicked});
-}
-
-void LuckyDrawProgressRewardsComponent::TerminateModule() {
-    if (_claimButton) _claimButton->Clicked.RemoveListener({this, &LuckyDrawProgressRewardsComponent::OnClaimClicked});
-}
-
-void LuckyDrawProgressRewardsComponent::OnClaimClicked() {
-    if (Module()) Module()->ClaimAllRewards();
+    HearClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
 }
 
 void LuckyDrawProgressRewardsComponent::Refresh() {

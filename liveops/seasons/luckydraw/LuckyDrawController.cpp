@@ -22,9 +22,9 @@ static Engine::Task<> Wait(float seconds) { co_await Engine::Seconds(seconds); }
 
 void LuckyDrawController::SetModule(LuckyDrawModule* module) {
     if (_module == module) return;
-    if (_module) _module->StateChanged.RemoveListener({this, &LuckyDrawController::OnModuleStateChanged});
+    _subscriptions.End();
     _module = module;
-    if (_module) _module->StateChanged.AddListener({this, &LuckyDrawController::OnModuleStateChanged});
+    if (_module) _subscriptions.Hear(_module->StateChanged, {this, &LuckyDrawController::OnModuleStateChanged});
     Refresh();
 }
 

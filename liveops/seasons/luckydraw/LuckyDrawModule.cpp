@@ -158,7 +158,7 @@ std::optional<LuckyDrawModule::Window> LuckyDrawModule::TryGetWindowWithContext(
 // Start and end
 
 void LuckyDrawModule::Initialize() {
-    _persistentSaveDataVariable->Replaced.AddListener({this, &LuckyDrawModule::OnSaveReplaced});
+    _subscriptions.Hear(_persistentSaveDataVariable->Replaced, {this, &LuckyDrawModule::OnSaveReplaced});
     if (IsInProgress()) OfferFreeDraws();
 }
 
@@ -168,7 +168,6 @@ void LuckyDrawModule::OnSeasonStateChanged(SeasonState state) {
 }
 
 void LuckyDrawModule::Terminate() {
-    if (_persistentSaveDataVariable) _persistentSaveDataVariable->Replaced.RemoveListener({this, &LuckyDrawModule::OnSaveReplaced});
     if (auto timer = std::exchange(_freeDraw, nullptr)) timer->Dispose();
     UpdateNotification();
 }

@@ -93,14 +93,9 @@ void LuckyDrawProgressRewardsModule::PopulateDependencies(Orvo::Loader::ServiceT
 void LuckyDrawProgressRewardsModule::Initialize() {
     auto* data = TryGetSaveData<LuckyDrawProgressRewardsData>();
     for (int i = 0; data && i < std::min(data->ClaimedCount, static_cast<int>(_rewards.size())); ++i) data->Claimed.Mark(_rewards[i].RequiredDraws);
-    _luckyDraw = TryGetModule<LuckyDrawModule>();
-    if (_luckyDraw) _luckyDraw->StateChanged.AddListener({this, &LuckyDrawProgressRewardsModule::OnLuckyDrawModuleChanged});
+    auto* luckyDraw = TryGetModule<LuckyDrawModule>();
+    if (luckyDraw) _subscriptions.Hear(luckyDraw->StateChanged, {this, &LuckyDrawProgressRewardsModule::OnLuckyDrawModuleChanged});
     UpdateBadge();
-}
-
-void LuckyDrawProgressRewardsModule::Terminate() {
-    if (_luckyDraw) _luckyDraw->StateChanged.RemoveListener({this, &LuckyDrawProgressRewardsModule::OnLuckyDrawModuleChanged});
-    _luckyDraw = nullptr;
 }
 
 void LuckyDrawProgressRewardsData::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsData>& type) {

@@ -39,7 +39,6 @@ public:
     void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
 
     void Initialize() override;
-    void Terminate() override;
     void OnSeasonStateChanged(Orvo::Seasonality::SeasonState newState) override;
     void OnOfflineSeasonEnd() override { SendLeftovers(); }
     void SendLeftovers() override;
@@ -54,7 +53,6 @@ private:
 
     std::vector<RewardEntry> _rewards;                                      // the rewards, each with its number of draws
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // on while a reward can be claimed
-    Engine::Ref<LuckyDrawModule> _luckyDraw;
 };
 
 struct LuckyDrawProgressRewardClaimedEvent : Orvo::Core::IEvent {

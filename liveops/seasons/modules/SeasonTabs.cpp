@@ -58,16 +58,12 @@ void SeasonTabGroupController::OnClick(TabController* tab) {
     OnTabChanged.Dispatch();
 }
 
-void ScrollResetOnTabChanged::OnEnable() {
+void ScrollResetOnTabChanged::OnCreate() {
     if (_tabGroupController) _tabGroupController->OnTabChanged.AddListener({this, &ScrollResetOnTabChanged::ResetScroll});
 }
 
-void ScrollResetOnTabChanged::OnDisable() {
-    if (_tabGroupController) _tabGroupController->OnTabChanged.RemoveListener({this, &ScrollResetOnTabChanged::ResetScroll});
-}
-
 void ScrollResetOnTabChanged::ResetScroll() {
-    if (_autoScroller) _autoScroller->ScrollToTop({.immediate = true});
+    if (_autoScroller && IsActiveAndEnabled()) _autoScroller->ScrollToTop({.immediate = true});
 }
 
 // The requirement

@@ -61,8 +61,7 @@ public:
     static void Describe(Engine::TypeBuilder<ScrollResetOnTabChanged>& type);
 
 protected:
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnCreate() override;
 
 private:
     void ResetScroll();
