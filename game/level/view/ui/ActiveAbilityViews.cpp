@@ -40,7 +40,7 @@ void ActiveAbilityButtonController::ShowWhetherItActsByItself() {
 void ActiveAbilityButtonController::SetController(AActiveAbilityController* controller) {
     _heard.End();
     _controller = controller;
-    _canGiantCome.reset();
+    _isAwaited.reset();
     AActiveAbilityDefinition* definition = controller ? controller->Definition() : nullptr;
     if (definition) _visualSwitcher.ApplyPresets(&definition->Visuals());
     ShowWhetherItActsByItself();
@@ -84,25 +84,24 @@ void ActiveAbilityButtonController::OnAutoToggleChanged(bool isOn) {
     TryAutoActivate();
 }
 
-static bool IsGiant(const EnemyDefinition& enemy) {
-    return enemy.DropsEliteSkillChoice() || (enemy.EnemyClass() && enemy.EnemyClass()->ScreenHpBarPrefab());
-}
+static bool IsBoss(const EnemyDefinition& enemy) { return enemy.EnemyClass() && enemy.EnemyClass()->ScreenHpBarPrefab(); }
+static bool IsElite(const EnemyDefinition& enemy) { return enemy.DropsEliteSkillChoice(); }
 
-// In auto play, keeps the last use of a limited ability for a giant, if one can appear in this level. Returns false if the player has switched this
-// ability to automatic activation.
+// Keeps the last automatic use of a limited ability for the boss of this level, or for an elite enemy if there is no boss.
 bool ActiveAbilityButtonController::IsKeptForGiant() {
     const AActiveAbilityDefinition& definition = *_controller->Definition();
-    if (definition.IsAutoActive() || !definition.HasLimitedUses() || _controller->UseCount() < definition.MaxUses() - 1) return false;
+    if (!definition.HasLimitedUses() || _controller->UseCount() < definition.MaxUses() - 1) return false;
     RunInstance* run = CurrentLevel::Run();
     LevelScene* scene = CurrentLevel::Scene();
     EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
     if (!run || !spawner) return false;
-    if (!_canGiantCome) {
+    if (!_isAwaited) {
         auto enemies = spawner->GetSpawnableEnemyDefinitions(*run);
-        _canGiantCome = std::ranges::any_of(enemies, [](const EnemyDefinition* enemy) { return enemy && IsGiant(*enemy); });
+        auto canCome = [&](auto* kind) { return std::ranges::any_of(enemies, [kind](const EnemyDefinition* enemy) { return enemy && kind(*enemy); }); };
+        _isAwaited = canCome(&IsBoss) ? &IsBoss : canCome(&IsElite) ? &IsElite : nullptr;
     }
-    auto isHere = [](const EnemyController* enemy) { return enemy && IsGiant(enemy->Definition()); };
-    return *_canGiantCome && std::ranges::none_of(run->Enemies().Enemies(), isHere);
+    auto isHere = [this](const EnemyController* enemy) { return enemy && (*_isAwaited)(enemy->Definition()); };
+    return *_isAwaited && std::ranges::none_of(run->Enemies().Enemies(), isHere);
 }
 
 void ActiveAbilityButtonController::TryAutoActivate() {

@@ -19,6 +19,8 @@ class AToggleableBehaviour;
 
 namespace Entities::Level {
 
+class EnemyDefinition;
+
 // The button of an ability. Activates it, shows its state, and has a switch for automatic activation.
 class ActiveAbilityButtonController : public Orvo::View::AViewBehaviour {
 public:
@@ -48,7 +50,8 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
     Engine::Ref<AActiveAbilityController> _controller;
     Engine::Subscriptions _heard;
-    std::optional<bool> _canGiantCome;  // whether a giant can appear in this level; unset until it is needed
+    // Returns whether the last use is kept for this enemy. Null if no giant can appear in this level; unset until it is needed.
+    std::optional<bool (*)(const EnemyDefinition&)> _isAwaited;
 };
 
 // Shows a button for each ability of the level.
