@@ -5,9 +5,9 @@
 #include "engine/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
-#include "framework/saving/DataTable.h"
 #include "workshop/ByHand.h"
 #include "workshop/ContentCheck.h"
+#include "workshop/DataTable.h"
 #include "workshop/FirstEvening.h"
 #include "workshop/StagePlay.h"
 #include "workshop/Tour.h"
@@ -17,7 +17,6 @@
 namespace App {
 
 using namespace Engine;
-using Orvo::Serialization::DataTable;
 
 namespace {
 

@@ -1,7 +1,4 @@
-#include "engine/objects/DataSheet.h"
-#include "engine/tests/ContentFolder.h"
 #include "engine/types/Type.h"
-#include "framework/saving/DataTable.h"
 #include "framework/saving/TSVSerializer.h"
 
 namespace Orvo::Serialization {
@@ -70,74 +67,6 @@ TEST(Tables, BringBackWhatTheyWereMadeOf) {
     EXPECT_EQ(again[0]["name"], "TRUE");
     EXPECT_EQ(again[0]["isNew"], true);
     EXPECT_EQ(again[1]["isNew"], false);
-}
-
-class Armoury : public Engine::DataSheet {
-public:
-    static void Describe(Engine::TypeBuilder<Armoury>& type) {
-        type.Fields<&Armoury::racks, &Armoury::smith>();
-    }
-    std::map<std::string, std::vector<Sword>> racks;
-    std::string smith;
-};
-static const Engine::Described<Armoury> armoury;
-
-TEST(Tables, AreTakenFromDesignersFilesAndPutBack) {
-    Engine::ContentFolder content;
-    content.Write("data/armoury.json", R"({
-  "$type": "Armoury", // "racks": [ isn't here
-  "racks": {
-    "old": [{ "name": "a]\"" }],
-    "new": [{ "name": "7", "damage": 3 }, { "rarity": "Rare" }] /* these are for sale */
-  },
-  "smith": "Wayland"
-}
-)");
-    EXPECT_EQ(DataTable::In("data/armoury"), (std::vector<std::string>{"data/armoury:racks/old", "data/armoury:racks/new"}));
-    DataTable table("data/armoury:racks/new");
-    EXPECT_EQ(table.Export(), "name\tdamage\trarity\n7\t3\t\n\t\tRare\n");
-
-    table.Import("name\tdamage\tweight\n8\t\t1.5\nEdge\t4\n\t5\n");
-    std::string written = *Engine::ReadFile(Engine::Content::Find("data/armoury"));
-    EXPECT_EQ(written, R"({
-  "$type": "Armoury", // "racks": [ isn't here
-  "racks": {
-    "old": [{ "name": "a]\"" }],
-    "new": [
-      { "name": "8", "weight": 1.5 },
-      { "rarity": "Rare", "name": "Edge", "damage": 4 },
-      { "damage": 5 }
-    ] /* these are for sale */
-  },
-  "smith": "Wayland"
-}
-)");
-    EXPECT_THROW(table.Import("damage\nmuch"), std::runtime_error);
-    EXPECT_THROW(table.Import("price\n4"), std::runtime_error);
-    EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), written) << "What its class can't read isn't written";
-    EXPECT_THROW(DataTable("data/armoury:smith").Export(), std::invalid_argument);
-}
-
-TEST(Tables, ThatSeveralFilesShareAreReadAndNotWritten) {
-    Engine::ContentFolder content;
-    content.Write("parts/racks.json", R"({ "old": [{ "name": "7" }] })");
-    content.Write("parts/rack.json", R"([{ "name": "7" }])");
-    for (std::string racks : {R"({ "$from": "parts/racks" })", R"({ "old": { "$from": "parts/rack" } })"}) {
-        std::string written = R"({ "$type": "Armoury", "racks": )" + racks + R"(, "old": [{ "name": "a" }] })";
-        content.Write("data/armoury.json", written);
-        DataTable table("data/armoury:racks/old");
-        EXPECT_EQ(table.Export(), "name\n7\n");
-        EXPECT_THROW(table.Import("name\n8\n"), std::invalid_argument);
-        EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), written);
-    }
-
-    content.Write("parts/edge.json", R"({ "name": "Edge", "damage": 4 })");
-    content.Write("data/armoury.json", R"({ "$type": "Armoury", "racks": { "new": [{ "$from": "parts/edge" }, { "$from": "parts/edge" }] } })");
-    DataTable("data/armoury:racks/new").Import("damage\n4\n5\n");
-    EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), R"({ "$type": "Armoury", "racks": { "new": [
-  { "$from": "parts/edge" },
-  { "name": "Edge", "damage": 5 }
-] } })");
 }
 
 }  // namespace

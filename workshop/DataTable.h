@@ -2,7 +2,7 @@
 
 #include "engine/json/Json.h"
 
-namespace Orvo::Serialization {
+namespace App {
 
 // A list of records in a designers' file, which can be edited in a spreadsheet. It is addressed as
 // "data/buildings/mine:modules/0/upgrades".
@@ -24,4 +24,4 @@ private:
     std::string _list;  // as a JSON pointer, such as "/modules/0/upgrades"
 };
 
-}  // namespace Orvo::Serialization
+}  // namespace App

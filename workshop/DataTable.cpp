@@ -1,4 +1,4 @@
-#include "framework/saving/DataTable.h"
+#include "workshop/DataTable.h"
 
 #include <nlohmann/json.hpp>
 
@@ -10,10 +10,11 @@
 #include "engine/types/Type.h"
 #include "framework/saving/TSVSerializer.h"
 
-namespace Orvo::Serialization {
+namespace App {
 
 using Engine::Content;
 using Engine::Json;
+using Orvo::Serialization::TSVSerializer;
 
 namespace {
 
@@ -162,7 +163,8 @@ std::vector<std::string> DataTable::In(const std::string& file) {
 
 Json DataTable::Records(const Json& data) const {
     Json::json_pointer list(_list);
-    if (!data.contains(list) || !IsTable(data.at(list))) throw std::invalid_argument(fmt::format("{} has no list of records at '{}'", _file, _list.substr(1)));
+    if (!data.contains(list) || !IsTable(data.at(list)))
+        throw std::invalid_argument(fmt::format("{} has no list of records at '{}'", _file, _list.substr(1)));
     return data.at(list);
 }
 
@@ -197,4 +199,4 @@ void DataTable::Import(std::string_view tsv) const {
     Engine::WriteFile(path, text.substr(0, start) + InLines(records, text.substr(0, start)) + text.substr(walk.At()));
 }
 
-}  // namespace Orvo::Serialization
+}  // namespace App
