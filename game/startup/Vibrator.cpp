@@ -51,7 +51,7 @@ std::vector<int> Vibrator::ParsePattern(std::string_view text) {
 }
 
 void VibrateOnButtonClicked::OnCreate() {
-    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, [this] { Vibrator::VibratePop(); }});
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, [] { Vibrator::VibratePop(); }});
 }
 
 void VibrationsController::OnCreate() {
