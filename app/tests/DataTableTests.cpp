@@ -24,14 +24,10 @@ public:
     std::string smith;
 };
 
-// Describes the class only during these tests, because other tests look at all types of the game.
-class DataTables : public testing::Test {
-protected:
-    DataTables() { static const Engine::Described<Armoury> armoury; }
-    Engine::ContentFolder content;
-};
+static const Engine::Described<Armoury> armoury;
 
-TEST_F(DataTables, AreTakenFromDesignersFilesAndPutBack) {
+TEST(DataTable, ExportsAndImportsAListOfADataSheet) {
+    Engine::ContentFolder content;
     content.Write("data/armoury.json", R"({
   "$type": "Armoury", // "racks": [ isn't here
   "racks": {
@@ -66,7 +62,8 @@ TEST_F(DataTables, AreTakenFromDesignersFilesAndPutBack) {
     EXPECT_THROW(DataTable("data/armoury:smith").Export(), std::invalid_argument);
 }
 
-TEST_F(DataTables, ThatSeveralFilesShareAreReadAndNotWritten) {
+TEST(DataTable, NeverChangesSharedParts) {
+    Engine::ContentFolder content;
     content.Write("parts/racks.json", R"({ "old": [{ "name": "7" }] })");
     content.Write("parts/rack.json", R"([{ "name": "7" }])");
     for (std::string racks : {R"({ "$from": "parts/racks" })", R"({ "old": { "$from": "parts/rack" } })"}) {
