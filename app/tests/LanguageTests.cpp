@@ -144,6 +144,19 @@ TEST_F(Words, HaveRoomInEachLanguage) {
             ExpectRoom(bubble, term + " in " + code);
         }
     }
+    // The bubble of a card can have a note.
+    Engine::StageObject& cardBubble = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills/bubble"), &canvas);
+    Engine::StageObject& note = *cardBubble.FindChild("Note")->FindChild("Text");
+    note.SetActive(true);
+    for (const auto& [name, text] : texts["Skills"].items()) {
+        if (!name.ends_with("Note")) continue;
+        for (const std::string& code : Locale::Available()) {
+            Locale::Select(code);
+            note.GetComponent<Orvo::Localization::LocalizeStringEvent>()->SetTerm("Skills/" + name);
+            Play(2 * frame);
+            ExpectRoom(note, "Skills/" + name + " in " + code);
+        }
+    }
     // The same holds for the cards of a battle.
     auto& card = Engine::StageObject::Create("Card", &canvas);
     card.AddComponent<Engine::RectTransform>().SetSizeDelta({960, 270});
