@@ -139,13 +139,6 @@ private:
             bool isPaidInNights = std::string_view(field) == "currency" && _data.is_object() && _data.contains("nights");
             if (Member(_data, field).empty() && !isPaidInNights) Tell(fmt::format("It needs one, such as {}.", example), field);
         }
-        bool isSold = _data.is_object() && (_data.contains("trackOffer") || Member(_data, "unlockedByDefault") == true);
-        if (_data.is_object() && _data.contains("trackDefinition") && _data.contains("tiers") && !isSold)
-            Tell("Nobody can have it. Say what opens it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.", "trackOffer");
-        if (_type == "SpecialOfferDefinition" && !Member(_data, "main").contains("windowView"))
-            Tell("Its window would be empty. Name one, such as templates/specialOffers/view.", "main.windowView");
-        bool sellsNothing = _type == "SpecialOfferDefinition" && !Member(_data, "main").contains("offer");
-        if (sellsNothing) Tell("It needs one, such as data/shop/specials/coins.", "main.offer");
     }
 
     // What players choose and meet has a name and a picture.

@@ -12,19 +12,6 @@ namespace App {
 
 using Engine::Json;
 
-static double PriceIn(const Json& draw) {
-    const Json amount = Member(Member(draw, "cost"), "amount");
-    return amount.is_number() ? amount.get<double>() : 0;
-}
-
-static void CheckWheel(const Json& wheel, const Json& rewards, TellMistake tell) {
-    const Json multi = Member(wheel, "multi"), jackpot = Member(wheel, "jackpot"), records = Member(rewards, "records");
-    const double usual = multi.is_object() ? PriceIn(Member(wheel, "single")) * multi.value("amount", 1) : 0;
-    if (usual > 0 && PriceIn(multi) > usual) tell(fmt::format("One by one they cost {}. Let it be less.", usual), "multi.cost.amount");
-    if (jackpot.is_number_integer() && jackpot >= records.size())
-        tell(fmt::format("There is no such reward. The last of {} is {}.", records.size(), static_cast<int>(records.size()) - 1), "jackpot");
-}
-
 void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
     // Others work by themselves, or are found by those of their season.
     constexpr std::string_view Shown[] = {"BattlePassSeasonModule", "OffersModule",     "OfferChainModule",
@@ -45,9 +32,6 @@ void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
                      fmt::format("Nothing shows '{}' to players. Name it where they should find it, or take the ID of one that is shown already.",
                                  name),
                      place + ".id");
-            if (module.is_object() && module.contains("jackpot"))
-                CheckWheel(module, content.File(TextOf(Member(module, "rewards"))),
-                           [&](std::string_view what, std::string_view path) { tell(id, what, Below(place, path)); });
         }
     }
 }

@@ -7,6 +7,7 @@
 #include "engine/content/Assets.h"
 #include "liveops/seasons/SeasonPresets.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 #include "liveops/seasons/modules/SeasonLookModules.h"
 
 namespace Orvo::Seasonality {
@@ -70,12 +71,23 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& p
     }
     for (const BattlePassTrackRecord& track : pass.Tracks()) {
         int rewards = static_cast<int>(track.RewardTiers.size());
-        const std::string tiers = fmt::format("{}.tracks[{}].tiers", place, number++);
+        const std::string own = fmt::format("{}.tracks[{}]", place, number++);
+        if (!track.TrackOffer && !track.UnlockedByDefault)
+            review.Tell("Nobody can have it. Say what opens it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.", own + ".trackOffer");
         if (rewards != room)
             review.Tell(fmt::format("{} rewards need {} thresholds, because every player has the first tier. The template has {} requiredTierPoints.",
                                     rewards, std::max(rewards - 1, 0), room - 1),
-                        tiers);
+                        own + ".tiers");
     }
+}
+
+void FindMistakesInWheel(const Entities::Seasonality::LuckyDrawModule& wheel, const std::string& place, AssetReview& review) {
+    double usual = wheel.SingleDrawCostAmount().ExactValue() * wheel.MultiDrawAmount();
+    if (usual > 0 && wheel.MultiDrawCostAmount().ExactValue() > usual)
+        review.Tell(fmt::format("One by one they cost {}. Let it be less.", usual), place + ".multi.cost.amount");
+    int rewards = wheel.RewardsDefinition() ? static_cast<int>(wheel.RewardsDefinition()->Records().size()) : 0;
+    if (wheel.JackpotIndex() >= rewards)
+        review.Tell(fmt::format("There is no such reward. The last of {} is {}.", rewards, rewards - 1), place + ".jackpot");
 }
 
 void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) {
@@ -85,6 +97,7 @@ void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) 
     for (const auto& module : season.ModulesTemplates()) {
         const std::string place = fmt::format("modules[{}]", number++);
         if (auto* pass = As<BattlePassSeasonModule>(module.get())) FindMistakesInPass(*pass, place, review);
+        if (auto* wheel = As<Entities::Seasonality::LuckyDrawModule>(module.get())) FindMistakesInWheel(*wheel, place, review);
         auto* timed = As<TimedSeasonModule>(module.get());
         if (timed && timed->IsOverAtOnce())
             review.Tell("It is over as soon as it begins. Say when it ends, such as { \"anchor\": \"End\" }.", place + ".end");

@@ -1,5 +1,6 @@
 #include "liveops/specialoffers/SpecialOffer.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 
 namespace Entities::Economy {
@@ -72,5 +73,10 @@ void SpecialOfferDefinition::Describe(Engine::TypeBuilder<SpecialOfferDefinition
     type.Fields<&Self::_fallbackAvailabilityRequirement, &Self::_offerDuration, &Self::_startsOnlyAfterPopup, &Self::_offerDisplayCount,
                 &Self::_offerCooldown>();
 }
+static const Engine::Reviewed<SpecialOfferDefinition> reviewed([](const SpecialOfferDefinition& special, Engine::AssetReview& review) {
+    if (!special.Main().SpecialOfferControllerRef.HasValidKey())
+        review.Tell("Its window would be empty. Name one, such as templates/specialOffers/view.", "main.windowView");
+    if (!special.Main().OfferDefinition) review.Tell("It needs one, such as data/shop/specials/coins.", "main.offer");
+});
 
 }  // namespace Entities::Economy

@@ -43,6 +43,8 @@ public:
     const CurrencyAmount& MultiDrawCostAmount() const { return _multi.Cost; }
     int MultiDrawAmount() const { return _multi.Amount; }
 
+    int JackpotIndex() const { return _guaranteedRewardIndex; }
+
     int CurrentLuckyPoints() const { return _persistentSaveDataVariable->GetValue()->LuckyPoints(); }
     int LuckyPointsForGuaranteedReward() const { return _luckyPointsForGuaranteedReward; }
     int DrawCount() const;  // in this season
