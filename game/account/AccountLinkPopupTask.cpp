@@ -21,7 +21,8 @@ Engine::Task<> AccountLinkPopupTask::Execute(std::stop_token cancellation) {
     while (!*isClosed && !cancellation.stop_requested()) co_await Engine::NextFrame();
 }
 
-void AccountLinkPopupTask::Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type) { type.SaveName("AccountLinkPopupTask").Base<Orvo::TaskQueue::AQueueableTaskWithCooldown>(); }
-static const Engine::Described<AccountLinkPopupTask> described;
+void AccountLinkPopupTask::Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type) {
+    type.SaveName("AccountLinkPopupTask").Base<Orvo::TaskQueue::AQueueableTaskWithCooldown>();
+}
 
 }  // namespace Entities::Authentication

@@ -245,10 +245,6 @@ void ForceSaveButton::Describe(Engine::TypeBuilder<ForceSaveButton>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_button, &Self::_allSavedToggle, &Self::_savedSucesfullyText, &Self::_notSavedText>();
 }
-static const Engine::Described<SimpleSyncCloudSaveManager> manager;
-static const Engine::Described<HomeGrantLedger> ledger;
-static const Engine::Described<RunEndedSyncTrigger> runEnded;
-static const Engine::Described<CurrencySyncTrigger> currency;
-static const Engine::Described<ForceSaveButton> forceSave;
+static const Engine::Described<HomeGrantLedger> described;
 
 }  // namespace Entities::CloudSave

@@ -121,7 +121,6 @@ void ADeletionButton::Describe(Engine::TypeBuilder<ADeletionButton>& type) {
     type.Fields<&Self::_deleteConfirmationWindow, &Self::_confirmationWindowSetup, &Self::_successfullyDeletedConfirmationWindowSetup,
                 &Self::_errorConfirmationWindowSetup, &Self::_deleteButton>();
 }
-static const Engine::Described<AccountDeletionButton> accountDeletion;
-static const Engine::Described<LocalSaveDeletionButton> saveDeletion;
+static const Engine::Described<AccountDeletionButton, LocalSaveDeletionButton> described;
 
 }  // namespace Entities::Authentication

@@ -67,6 +67,5 @@ void FullDeviceNotice::OnFrame() {
 }
 
 void FullDeviceNotice::Describe(Engine::TypeBuilder<FullDeviceNotice>& type) { type.Fields<&FullDeviceNotice::_title, &FullDeviceNotice::_text>(); }
-static const Engine::Described<FullDeviceNotice> described;
 
 }  // namespace Entities::CloudSave

@@ -51,7 +51,6 @@ void MigrationWindowController::Describe(Engine::TypeBuilder<MigrationWindowCont
     type.Base<Orvo::View::WindowController<>>();
     type.Fields<&MigrationWindowController::_cancelButton, &MigrationWindowController::_loadSavedDataButton>();
 }
-static const Engine::Described<MigrationWindowController> migrationWindow;
-static const Engine::Described<QuonMigrationWindowController> quonMigrationWindow;
+static const Engine::Described<QuonMigrationWindowController> described;
 
 }  // namespace Entities::Authentication

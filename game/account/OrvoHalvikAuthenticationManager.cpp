@@ -261,6 +261,5 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
                 &Self::_timeFormatter, &Self::_forgotten, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
                 &Self::_tooManyTries, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
-static const Engine::Described<OrvoHalvikAuthenticationManager> described;
 
 }  // namespace Entities::Authentication

@@ -91,9 +91,6 @@ void VariablePlayerIdController::Describe(Engine::TypeBuilder<VariablePlayerIdCo
     type.Base<AViewBehaviour>();
     type.Fields<&VariablePlayerIdController::_view, &VariablePlayerIdController::_playerIdVariable>();
 }
-static const Engine::Described<VariableUserIdProvider> variableProvider;
-static const Engine::Described<OfflineOrvoUserIDProvider> offlineProvider;
-static const Engine::Described<VariablePlayerIdController> playerIdController;
-static const Engine::Described<UserNameView> userNameView;
+static const Engine::Described<UserNameView> described;
 
 }  // namespace Entities::Authentication

@@ -71,6 +71,5 @@ void TwoSavesWindow::Describe(Engine::TypeBuilder<TwoSavesWindow>& type) {
     type.Fields<&Self::_numbers, &Self::_titles, &Self::_here, &Self::_inCloud, &Self::_nameHere, &Self::_nameInCloud, &Self::_timeFormatter,
                 &Self::_played, &Self::_ago, &Self::_justNow, &Self::_thisDevice, &Self::_otherDevice>();
 }
-static const Engine::Described<TwoSavesWindow> described;
 
 }  // namespace Entities::CloudSave

@@ -65,6 +65,5 @@ void AnalyticsManager::Describe(Engine::TypeBuilder<AnalyticsManager>& type) {
     type.Field<&AnalyticsManager::_abTest>().FormerName("abTestContextConfig");
     type.Field<&AnalyticsManager::_assignedAbTest>().FormerName("assignedAbTestContextVariable");
 }
-static const Engine::Described<AnalyticsManager> described;
 
 }  // namespace Entities::Analytics

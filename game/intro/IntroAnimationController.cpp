@@ -52,6 +52,5 @@ void IntroAnimationController::Describe(Engine::TypeBuilder<IntroAnimationContro
     type.Fields<&Self::_introAnimationDirector, &Self::_timeline, &Self::_skipButton, &Self::_loadSetup, &Self::_playScreen,
                 &Self::_startPauseFrames>();
 }
-static const Engine::Described<IntroAnimationController> described;
 
 }  // namespace Entities::IntroAnimation

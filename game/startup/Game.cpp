@@ -6,8 +6,6 @@
 
 namespace Entities::Global {
 
-static const Engine::Described<Game> described;
-
 void Game::Describe(Engine::TypeBuilder<Game>& type) {
     type.Base<AGame>();
     type.Fields<&Game::_appOpenCountVariable, &Game::_playedVersionsVariable, &Game::_toggleVibrationsVariable>();

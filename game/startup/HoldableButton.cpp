@@ -44,6 +44,5 @@ void HoldableButton::Describe(Engine::TypeBuilder<HoldableButton>& type) {
     type.Base<Button>();
     type.Fields<&HoldableButton::_maxHoldInterval, &HoldableButton::_minHoldInterval, &HoldableButton::_holdIntervalDecrease>();
 }
-static const Engine::Described<HoldableButton> described;
 
 }  // namespace Entities::Global

@@ -143,9 +143,5 @@ void SpawnMessageButton::Describe(Engine::TypeBuilder<SpawnMessageButton>& type)
     type.Fields<&SpawnMessageButton::_button, &SpawnMessageButton::_title, &SpawnMessageButton::_description,
                 &SpawnMessageButton::_showDescription>();
 }
-static const Engine::Described<MessageController> message;
-static const Engine::Described<MessagesManager> manager;
-static const Engine::Described<SpawnMessageButton> button;
-static const Engine::Described<NoVideoMessage> noVideo;
 
 }  // namespace Entities::Global

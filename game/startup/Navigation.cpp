@@ -108,9 +108,5 @@ void NavigationScreenSeenCondition::Describe(Engine::TypeBuilder<NavigationScree
     type.Base<ABoolCondition>();
     type.Both("ScreenDefinitions", &NavigationScreenSeenCondition::_screenDefinitions);
 }
-static const Engine::Described<NavigationScreenDefinition> screen;
-static const Engine::Described<NavigationButton> button;
-static const Engine::Described<NavigationController> bar;
-static const Engine::Described<NavigationScreenSeenCondition> seen;
 
 }  // namespace Entities::Global

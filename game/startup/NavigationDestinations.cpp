@@ -61,8 +61,5 @@ void WindowNavigationDestination::Describe(Engine::TypeBuilder<WindowNavigationD
 void WindowNavigationButton::Describe(Engine::TypeBuilder<WindowNavigationButton>& type) {
     type.Fields<&WindowNavigationButton::_navigateButton, &WindowNavigationButton::_navigationDestinations>();
 }
-static const Engine::Described<ScreenNavigationDestination> screen;
-static const Engine::Described<WindowNavigationDestination> window;
-static const Engine::Described<WindowNavigationButton> button;
 
 }  // namespace Entities::Global

@@ -70,6 +70,5 @@ void TapParticleController::Describe(Engine::TypeBuilder<TapParticleController>&
     type.Fields<&TapParticleController::_tapParticlePrefab, &TapParticleController::_parent, &TapParticleController::_tapParticleEnabledVariable,
                 &TapParticleController::_screensWithOnlyOverUI>();
 }
-static const Engine::Described<TapParticleController> described;
 
 }  // namespace Entities::Global

@@ -24,6 +24,5 @@ void UserIdView::OnCopyClicked() {
 void UserIdView::Describe(Engine::TypeBuilder<UserIdView>& type) {
     type.Fields<&UserIdView::_idText, &UserIdView::_copyButton, &UserIdView::_copiedText>();
 }
-static const Engine::Described<UserIdView> described;
 
 }  // namespace Entities::Authentication

@@ -72,7 +72,6 @@ void VibrationsController::OnClicked() {
 void VibrationsController::Describe(Engine::TypeBuilder<VibrationsController>& type) {
     type.Fields<&VibrationsController::_button, &VibrationsController::_vibrationsToggle>();
 }
-static const Engine::Described<VibrateOnButtonClicked> onButton;
-static const Engine::Described<VibrationsController> controller;
+static const Engine::Described<VibrateOnButtonClicked> described;
 
 }  // namespace Entities::Global

@@ -85,7 +85,5 @@ void RequiredCurrenciesViewBehaviour::Describe(Engine::TypeBuilder<RequiredCurre
     type.Base<AViewBehaviour>();
     type.Fields<&RequiredCurrenciesViewBehaviour::_currencies, &RequiredCurrenciesViewBehaviour::_alone>();
 }
-static const Engine::Described<ViewExtensions> shell;
-static const Engine::Described<RequiredCurrenciesViewBehaviour> required;
 
 }  // namespace Entities::Global

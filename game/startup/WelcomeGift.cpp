@@ -42,6 +42,5 @@ void WelcomeGift::Describe(Engine::TypeBuilder<WelcomeGift>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&WelcomeGift::_gift, &WelcomeGift::_taken, &WelcomeGift::_greetings, &WelcomeGift::_window>();
 }
-static const Engine::Described<WelcomeGift> described;
 
 }  // namespace Entities::Global

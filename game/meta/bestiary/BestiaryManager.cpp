@@ -190,7 +190,5 @@ void BestiaryManager::Describe(Engine::TypeBuilder<BestiaryManager>& type) {
     type.Field<&BestiaryManager::_data>().FormerName("bestiaryDataVariable");
     type.Field<&BestiaryManager::_rewardNotification>();
 }
-static const Engine::Described<BestiaryConfig> config;
-static const Engine::Described<BestiaryManager> manager;
 
 }  // namespace Entities::Bestiary

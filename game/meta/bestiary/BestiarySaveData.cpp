@@ -47,6 +47,6 @@ void BestiaryEntry::Describe(Engine::TypeBuilder<BestiaryEntry>& type) {
 void BestiaryData::Describe(Engine::TypeBuilder<BestiaryData>& type) {
     type.Saved<&BestiaryData::_entries, &BestiaryData::_seenEnemies>();
 }
-static const Engine::Described<BestiaryDataVariable> variable;
+static const Engine::Described<BestiaryDataVariable> described;
 
 }  // namespace Entities::Bestiary

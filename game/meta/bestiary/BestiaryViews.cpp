@@ -266,9 +266,5 @@ void BestiaryOverviewController::Describe(Engine::TypeBuilder<BestiaryOverviewCo
     type.Field<&BestiaryOverviewController::_selections>().FormerName("selectionButtons");
     type.Field<&BestiaryOverviewController::_unitDetailWindow>();
 }
-static const Engine::Described<BestiaryEntryController> entry;
-static const Engine::Described<EnemyBestiaryAtomicDisplay> atomic;
-static const Engine::Described<BestiarySelectionButton> selectionButton;
-static const Engine::Described<BestiaryOverviewController> overview;
 
 }  // namespace Entities::Bestiary

@@ -170,9 +170,6 @@ void EnemyAffinitiesDisplay::Describe(Engine::TypeBuilder<EnemyAffinitiesDisplay
     type.Fields<&Self::_hasAffinitiesToggle, &Self::_affinities, &Self::_weaknesses, &Self::_weaknessesDisplayToggle, &Self::_resistances,
                 &Self::_resistancesDisplayToggle>();
 }
-static const Engine::Described<ElementAffinityInfoBubbleButton> bubbleButton;
-static const Engine::Described<AffinityInfoBubbleController> bubble;
-static const Engine::Described<EnemyAffinityView> view;
-static const Engine::Described<EnemyAffinitiesDisplay> display;
+static const Engine::Described<ElementAffinityInfoBubbleButton> described;
 
 }  // namespace Entities::Bestiary

@@ -116,7 +116,5 @@ void NewEnemyController::Describe(Engine::TypeBuilder<NewEnemyController>& type)
     type.Field<&Self::_displayDuration>().AtLeast(0);
     type.Fields<&Self::_timeBetweenDisplays, &Self::_excludedEnemies>();
 }
-static const Engine::Described<NewEnemyPopupView> view;
-static const Engine::Described<NewEnemyController> controller;
 
 }  // namespace Entities::Bestiary

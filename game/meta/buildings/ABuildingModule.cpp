@@ -87,8 +87,6 @@ void BuildingDefinition::Describe(Engine::TypeBuilder<BuildingDefinition>& type)
     type.Field("modules", &BuildingDefinition::_buildingModules).FormerName("buildingModules");
     type.Saved("modules", &BuildingDefinition::_buildingModules).Convert(std::make_shared<Orvo::Utils::ListByUniqueIDConverter<ABuildingModule>>());
 }
-static const Engine::Described<BuildingDefinition> building;
-static const Engine::Described<InvalidatedBuildingDefinition> invalidated;
-static const Engine::Described<BuildingTranslator> translator;
+static const Engine::Described<InvalidatedBuildingDefinition, BuildingTranslator> described;
 
 }  // namespace Entities::Buildings

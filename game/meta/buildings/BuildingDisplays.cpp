@@ -131,11 +131,5 @@ void ALevelObjectToggle::LevelObjects::Describe(Engine::TypeBuilder<LevelObjects
     type.Field("toggle", &LevelObjects::ToggleableBehaviour).FormerName("toggleableBehaviour");
 }
 void TotalLevelObjectToggle::Describe(Engine::TypeBuilder<TotalLevelObjectToggle>& type) { DescribeLevelObjects(type); }
-static const Engine::Described<BuildingController> controller;
-static const Engine::Described<BuildingAssigner> assigner;
-static const Engine::Described<BuildingWindowController> window;
-static const Engine::Described<BuildingOpenWindowButton> button;
-static const Engine::Described<BuildingNotificationDisplay> notification;
-static const Engine::Described<TotalLevelObjectToggle> totalLevel;
 
 }  // namespace Entities::Buildings

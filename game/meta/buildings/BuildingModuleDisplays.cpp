@@ -210,10 +210,5 @@ void BuildingUpgradeHealthChangeDisplay::Describe(Engine::TypeBuilder<BuildingUp
     type.Base<AViewBehaviour>();
     type.Fields<&Display::_healthIncrement, &Display::_hasChange>();
 }
-static const Engine::Described<ConstructionModuleDisplay> construction;
-static const Engine::Described<BuildingUpgradeDisplay> upgrade;
-static const Engine::Described<SkipUpgradeDisplay> skip;
-static const Engine::Described<BuildingModifiersDisplay> modifiers;
-static const Engine::Described<BuildingUpgradeHealthChangeDisplay> health;
 
 }  // namespace Entities::Buildings

@@ -67,8 +67,6 @@ void Provider::Describe(Engine::TypeBuilder<Provider>& type) {
     type.Base<ABuildingModule>();
     type.Fields<&Provider::_notificationDisplayMode, &Provider::_notificationHolders>();
 }
-static const Engine::Described<Holder> holder;
-static const Engine::Described<Provider> provider;
-static const Engine::Described<BestiaryModule> bestiary;
+static const Engine::Described<BestiaryModule> described;
 
 }  // namespace Entities::Buildings

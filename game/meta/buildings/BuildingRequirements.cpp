@@ -51,8 +51,5 @@ void BuildingUnlockedRequirement::Describe(Engine::TypeBuilder<BuildingUnlockedR
 void BuildingBegunCondition::Describe(Engine::TypeBuilder<BuildingBegunCondition>& type) {
     type.Base<ABoolCondition>().Field("building", &BuildingBegunCondition::_building);
 }
-static const Engine::Described<MapUnlockedRequirement> map;
-static const Engine::Described<BuildingUnlockedRequirement> building;
-static const Engine::Described<BuildingBegunCondition> begun;
 
 }  // namespace Entities::Buildings

@@ -27,6 +27,6 @@ void MapBuildingData::RemoveData(const BuildingDefinition& building) {
 
 void MainBuildingData::Describe(Engine::TypeBuilder<MainBuildingData>& type) { type.Saved<&MainBuildingData::_dataModules>(); }
 void MapBuildingData::Describe(Engine::TypeBuilder<MapBuildingData>& type) { type.Saved("Buildings", &MapBuildingData::_buildings); }
-static const Engine::Described<MapBuildingVariable> variable;
+static const Engine::Described<MapBuildingVariable> described;
 
 }  // namespace Entities::Buildings

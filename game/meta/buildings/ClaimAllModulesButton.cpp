@@ -88,6 +88,5 @@ void ClaimAllModulesButton::Describe(Engine::TypeBuilder<ClaimAllModulesButton>&
     type.Fields<&Self::_claimAllButton, &Self::_isUnlockedToggle, &Self::_hasRewardsToggle, &Self::_requirement>();
     type.Field("buildings", &Self::_claimAllBuildingDefinitions).FormerName("claimAllBuildingDefinitions");
 }
-static const Engine::Described<ClaimAllModulesButton> described;
 
 }  // namespace Entities::Buildings

@@ -101,7 +101,5 @@ void ConstructionModule::Describe(Engine::TypeBuilder<ConstructionModule>& type)
     type.Both("autoConstr", &ConstructionModule::_autoConstructionWhenUnlocked);
     type.Both<&ConstructionModule::_constructionCost, &ConstructionModule::_constructionDuration>();
 }
-static const Engine::Described<ConstructionModuleData> data;
-static const Engine::Described<ConstructionModule> module;
 
 }  // namespace Entities::Buildings

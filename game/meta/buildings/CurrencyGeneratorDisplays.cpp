@@ -163,11 +163,5 @@ void SkipGenerationWithCurrencyDisplay::Describe(Engine::TypeBuilder<SkipGenerat
     DescribeSkipDisplay(type);
     type.Fields<&Display::_finishNowButton, &Display::_finishNowCurrencyDisplay>();
 }
-static const Engine::Described<StorageEntry> entry;
-static const Engine::Described<CurrencyGeneratorDisplay> generator;
-static const Engine::Described<UpgradePreviewDisplay> preview;
-static const Engine::Described<CurrencyGeneratorUpgradePreviewDisplay> upgradePreview;
-static const Engine::Described<SkipGenerationWithAdDisplay> adSkip;
-static const Engine::Described<SkipGenerationWithCurrencyDisplay> currencySkip;
 
 }  // namespace Entities::Buildings

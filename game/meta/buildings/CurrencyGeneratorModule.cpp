@@ -291,7 +291,5 @@ void CurrencyGeneratorModule::Describe(Engine::TypeBuilder<CurrencyGeneratorModu
     type.Both<&Self::_limitBackgroundGenerationCount>().AtLeast(0);
     type.Both<&Self::_initialGeneratedSlotsCount>().AtLeast(1);
 }
-static const Engine::Described<CurrencyGeneratorData> data;
-static const Engine::Described<CurrencyGeneratorModule> generator;
 
 }  // namespace Entities::Buildings

@@ -100,7 +100,5 @@ void MapBuildingManager::Describe(Engine::TypeBuilder<MapBuildingManager>& type)
     type.Field("buildings", &MapBuildingManager::_buildingPresets).FormerName("buildingPresets");
     type.Field<&MapBuildingManager::_config>();
 }
-static const Engine::Described<MapBuildingConfig> config;
-static const Engine::Described<MapBuildingManager> manager;
 
 }  // namespace Entities::Buildings

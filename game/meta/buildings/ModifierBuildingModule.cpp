@@ -32,6 +32,5 @@ void ModifierBuildingModule::Describe(Engine::TypeBuilder<ModifierBuildingModule
     type.SaveName("ModifierBuildingModule").Base<ABuildingModule>();
     type.Field<&ModifierBuildingModule::_modifiers>();
 }
-static const Engine::Described<ModifierBuildingModule> module;
 
 }  // namespace Entities::Buildings

@@ -142,8 +142,6 @@ void OfflineEarningsRewardsDisplay::Describe(Engine::TypeBuilder<OfflineEarnings
     DescribeModuleDisplay(type);
     type.Field<&OfflineEarningsRewardsDisplay::_entryDisplays>();
 }
-static const Engine::Described<OfflineEarningsEntryDisplayController> entry;
-static const Engine::Described<OfflineEarningsDisplay> earnings;
-static const Engine::Described<OfflineEarningsRewardsDisplay> rewards;
+static const Engine::Described<OfflineEarningsEntryDisplayController> described;
 
 }  // namespace Entities::Buildings

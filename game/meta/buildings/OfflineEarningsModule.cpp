@@ -276,10 +276,5 @@ void OfflineEarningsModule::Describe(Engine::TypeBuilder<OfflineEarningsModule>&
     type.Both("generationIntervalCountMultipliers", &OfflineEarningsModule::_intervalCountMultipliers);
     type.Both<&OfflineEarningsModule::_rewards>();
 }
-static const Engine::Described<CurrencyOfflineEarningsEntry> currency;
-static const Engine::Described<MaterialsOfflineEarningsEntry> materials;
-static const Engine::Described<BlueprintOfflineEarningsEntry> blueprints;
-static const Engine::Described<OfflineEarningsData> data;
-static const Engine::Described<OfflineEarningsModule> module;
 
 }  // namespace Entities::Buildings

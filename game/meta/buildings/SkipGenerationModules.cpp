@@ -103,9 +103,5 @@ void SkipGenerationWithCurrencyModule::Describe(Engine::TypeBuilder<SkipGenerati
     type.Field<&SkipGenerationWithCurrencyModule::_timePerOneCurrency>();
     type.Saved("TimePerOneCurrency", &SkipGenerationWithCurrencyModule::_timePerOneCurrency);
 }
-static const Engine::Described<SkipGenerationWithAdData> adData;
-static const Engine::Described<SkipGenerationWithCurrency> currencyData;
-static const Engine::Described<SkipGenerationWithAdModule> adSkip;
-static const Engine::Described<SkipGenerationWithCurrencyModule> currencySkip;
 
 }  // namespace Entities::Buildings

@@ -123,10 +123,6 @@ void TalentWindow::Describe(Engine::TypeBuilder<TalentWindow>& type) {
     type.Fields<&Display::_currentLevelTalentDisplay, &Display::_nextLevelTalentDisplay, &Display::_upgradeCostDisplay, &Display::_upgradeButton,
                 &Display::_learnedSound>();
 }
-static const Engine::Described<TalentDisplay> talent;
-static const Engine::Described<TalentButtonController> button;
-static const Engine::Described<TalentListDisplay> list;
-static const Engine::Described<TalentModuleDisplay> module;
-static const Engine::Described<TalentUpgradeWindowController> window;
+static const Engine::Described<TalentUpgradeWindowController> described;
 
 }  // namespace Entities::Buildings

@@ -211,11 +211,6 @@ void TalentModule::Describe(Engine::TypeBuilder<TalentModule>& type) {
     type.Both<&TalentModule::_talents, &TalentModule::_upgradeCost>();
     type.Field<&TalentModule::_notificationHolder>();
 }
-static const Engine::Described<ModifierTalentDefinition> modifierTalent;
-static const Engine::Described<BuildingLevelScalingTalentDefinition> scalingTalent;
-static const Engine::Described<ModBehaviourTalentDefinition> ruleTalent;
-static const Engine::Described<BuildingTalentDefinitionTranslator> translator;
-static const Engine::Described<TalentModuleData> data;
-static const Engine::Described<TalentModule> module;
+static const Engine::Described<BuildingTalentDefinitionTranslator> described;
 
 }  // namespace Entities::Buildings

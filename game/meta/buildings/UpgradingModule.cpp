@@ -223,10 +223,5 @@ void UpgradingVisualModule::Describe(Engine::TypeBuilder<UpgradingVisualModule>&
     type.SaveName("UpgradingVisualModule").Base<ABuildingModule>();
     type.Field("levels", &UpgradingVisualModule::_levelVisualBundleOverride);
 }
-static const Engine::Described<PredefinedUpgradingConfig> predefined;
-static const Engine::Described<IncrementalUpgradingConfig> incremental;
-static const Engine::Described<BuildingUpgradeData> data;
-static const Engine::Described<UpgradingModule> upgrading;
-static const Engine::Described<UpgradingVisualModule> visuals;
 
 }  // namespace Entities::Buildings

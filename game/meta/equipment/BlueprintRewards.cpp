@@ -80,9 +80,6 @@ void RandomBlueprintRewardPresetDisplay::Describe(Engine::TypeBuilder<RandomBlue
     type.Base<ABaseRewardPresetDisplay>();
     type.Field<&RandomBlueprintRewardPresetDisplay::_currencyDisplay>();
 }
-static const Engine::Described<RandomBlueprintRewardPreset> preset;
-static const Engine::Described<ScalingRandomBlueprintRewardPreset> scaling;
-static const Engine::Described<RandomBlueprintRewardPresetDisplay> display;
 static const Engine::RulesOf<RandomBlueprintRewardPreset> rules({.counted = {"amount"}});
 
 }  // namespace Entities::Equipment

@@ -31,6 +31,5 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _betterGemNotification;
 };
-static const Engine::Described<EquipmentBadges> described;
 
 }  // namespace Entities::Equipment

@@ -29,7 +29,6 @@ protected:
 private:
     Orvo::Localization::EngineLocalizedString _noGemsToMergeMessage;
 };
-static const Engine::Described<GemMergeButton> merge;
 
 // Opens the window that buys all affordable upgrades at once, and plays an animation afterwards. If the player can't pay for any, shows a message
 // instead.
@@ -66,6 +65,5 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
     float _upgradeEffectsDelay = 0.3f;  // seconds until the closing window no longer covers the effects
 };
-static const Engine::Described<QuickUpgradeButton> upgrade;
 
 }  // namespace Entities::Equipment

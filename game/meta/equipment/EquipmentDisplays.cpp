@@ -199,8 +199,5 @@ void EquipmentSetDisplay::Describe(Engine::TypeBuilder<EquipmentSetDisplay>& typ
     type.Fields<&EquipmentSetDisplay::_equipmentSet, &EquipmentSetDisplay::_equipmentSetActiveToggle, &EquipmentSetDisplay::_equipmentSetLockedToggle,
                 &EquipmentSetDisplay::_buttonActivateEquipmentSet>();
 }
-static const Engine::Described<EquipmentSetDisplay> set;
-static const Engine::Described<EquipmentItemDisplay> card;
-static const Engine::Described<PowerDisplay> power;
 
 }  // namespace Entities::Equipment

@@ -156,7 +156,5 @@ void GemBonusRerollWindowController::Describe(Engine::TypeBuilder<GemBonusReroll
     type.Base<BaseWindowController>();
     type.Fields<&Self::_rerollCostDisplay, &Self::_rerollButton, &Self::_rerollButtonAnimation, &Self::_gemDisplay, &Self::_isInteractableToggle>();
 }
-static const Engine::Described<GemBonusRerollWindowController> reroll;
-static const Engine::Described<ItemWindow> window;
 
 }  // namespace Entities::Equipment

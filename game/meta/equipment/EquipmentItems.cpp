@@ -138,11 +138,9 @@ void SocketedEquipmentSaveData::Describe(Engine::TypeBuilder<SocketedEquipmentSa
     type.Saved("gs", &SocketedEquipmentSaveData::PiledGems, &SocketedEquipmentSaveData::SetPiledGems).Replace();
     type.Saved("nID", &SocketedEquipmentSaveData::_nextUniqueId).Between(1, GemInstance::HighestID);
 }
-static const Engine::Described<EquipmentItemTypeDefinition> definition;
 static const Engine::RulesOf<EquipmentItemTypeDefinition> rules({.needed = {{"attributeSet", "{ \"$from\": \"parts/heroPower\" }"},
                                                                             {"blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
                                                                             {"modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"}}});
-static const Engine::Described<EquipmentItemTypeDefinitionsTranslator> translator;
-static const Engine::Described<SocketedEquipmentSaveVariable> variable;
+static const Engine::Described<EquipmentItemTypeDefinitionsTranslator, SocketedEquipmentSaveVariable> described;
 
 }  // namespace Entities::Equipment

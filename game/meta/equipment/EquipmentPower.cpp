@@ -119,6 +119,5 @@ void EquipmentPower::Describe(Engine::TypeBuilder<EquipmentPower>& type) {
     type.Field("baseAttributes", &EquipmentPower::_baseAttributeSet);
     type.Field<&EquipmentPower::_damageModifierTemplate>();
 }
-static const Engine::Described<EquipmentPower> described;
 
 }  // namespace Entities::Equipment

@@ -44,9 +44,6 @@ void EquipmentSetsManager::Describe(Engine::TypeBuilder<EquipmentSetsManager>& t
     type.Base<ABaseServiceManager>();
     type.Fields<&EquipmentSetsManager::_save, &EquipmentSetsManager::_defaultEquipmentSet>();
 }
-static const Engine::Described<EquipmentSetDefinition> definition;
-static const Engine::Described<EquipmentSetDefinitionsTranslator> translator;
-static const Engine::Described<EquipmentSetsDataVariable> variable;
-static const Engine::Described<EquipmentSetsManager> manager;
+static const Engine::Described<EquipmentSetDefinitionsTranslator, EquipmentSetsDataVariable> described;
 
 }  // namespace Entities::Equipment

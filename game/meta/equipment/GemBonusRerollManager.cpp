@@ -43,6 +43,5 @@ void GemBonusRerollManager::Describe(Engine::TypeBuilder<GemBonusRerollManager>&
     type.Base<ABaseServiceManager>();
     type.Fields<&GemBonusRerollManager::_supportedRarities, &GemBonusRerollManager::_rerollCost>();
 }
-static const Engine::Described<GemBonusRerollManager> described;
 
 }  // namespace Entities::Equipment

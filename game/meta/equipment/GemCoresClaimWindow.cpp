@@ -28,6 +28,5 @@ void GemCoresClaimWindowController::Describe(Engine::TypeBuilder<GemCoresClaimWi
     type.Base<ClaimWindowController>();
     type.Fields<&GemCoresClaimWindowController::_coresLeftText, &GemCoresClaimWindowController::_breakAnimation>();
 }
-static const Engine::Described<GemCoresClaimWindowController> described;
 
 }  // namespace Entities::Equipment

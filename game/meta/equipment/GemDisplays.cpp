@@ -86,8 +86,5 @@ void GemScrollerDisplay::Describe(Engine::TypeBuilder<GemScrollerDisplay>& type)
     type.Base<AViewBehaviour>();
     type.Fields<&GemScrollerDisplay::_scroller, &GemScrollerDisplay::_toggleEmpty, &GemScrollerDisplay::_minDisplayedRows>();
 }
-static const Engine::Described<GemDisplay> gem;
-static const Engine::Described<GemRowDisplay> row;
-static const Engine::Described<GemScrollerDisplay> list;
 
 }  // namespace Entities::Equipment

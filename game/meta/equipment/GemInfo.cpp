@@ -70,10 +70,5 @@ void GemInfoWindowController::Describe(Engine::TypeBuilder<GemInfoWindowControll
 void GemInfoWindowButton::Describe(Engine::TypeBuilder<GemInfoWindowButton>& type) {
     type.Fields<&GemInfoWindowButton::_display, &GemInfoWindowButton::_window>();
 }
-static const Engine::Described<GemInfoBubbleButton> bubbleButton;
-static const Engine::Described<GemInfoBubbleController> bubble;
-static const Engine::Described<GemBonusesDisplay> bonuses;
-static const Engine::Described<GemInfoWindowController> window;
-static const Engine::Described<GemInfoWindowButton> button;
 
 }  // namespace Entities::Equipment

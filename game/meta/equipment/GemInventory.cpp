@@ -122,9 +122,6 @@ void GemInventoryController::Describe(Engine::TypeBuilder<GemInventoryController
     type.Base<AViewBehaviour>();
     type.Fields<&GemInventoryController::_gems, &GemInventoryController::_detailsWindow>();
 }
-static const Engine::Described<Inventory> inventory;
-static const Engine::Described<TypeFilterDropdownEntry> entry;
-static const Engine::Described<Filter> filter;
-static const Engine::Described<GemInventoryController> controller;
+static const Engine::Described<Inventory> described;
 
 }  // namespace Entities::Equipment

@@ -131,6 +131,5 @@ void GemMergeManager::Describe(Engine::TypeBuilder<GemMergeManager>& type) {
         return manager._successChances.empty() ? "No gems can be merged. Name the successChances with one gem, with two, and so on." : "";
     });
 }
-static const Engine::Described<GemMergeManager> described;
 
 }  // namespace Entities::Equipment

@@ -242,8 +242,6 @@ void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
                 &ByHand::_isGemSelectedToggle, &ByHand::_isReadyToMergeToggle, &ByHand::_gemsToMergeDisplays, &ByHand::_confirmationWindow,
                 &ByHand::_confirmationWindowSetup, &ByHand::_mergeFailedText>();
 }
-static const Engine::Described<GemMergeWindowController> window;
-static const Engine::Described<GemManualMergeScrollerDisplay> scroller;
-static const Engine::Described<ByHand> byHand;
+static const Engine::Described<GemManualMergeScrollerDisplay> described;
 
 }  // namespace Entities::Equipment

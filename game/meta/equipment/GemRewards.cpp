@@ -87,10 +87,6 @@ void GemRewardPresetDisplay::Describe(Engine::TypeBuilder<GemRewardPresetDisplay
     type.Field("modifiers", &Self::_modifierDisplays);
     type.Fields<&Self::_isSpecificGemToggle, &Self::_severalRaritiesToggle>();
 }
-static const Engine::Described<GemRewardInstance> reward;
-static const Engine::Described<GemRewardClaimer> claimer;
-static const Engine::Described<GemRewardPreset> preset;
-static const Engine::Described<GemRewardInstanceDisplay> display;
-static const Engine::Described<GemRewardPresetDisplay> presetDisplay;
+static const Engine::Described<GemRewardClaimer> described;
 
 }  // namespace Entities::Equipment

@@ -114,9 +114,8 @@ void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
     type.Saved("New", &Self::_isNew);
     type.Saved("Lck", &Self::_isLockedForMerge);
 }
-static const Engine::Described<GemBonusDefinition> definition;
 static const Engine::RulesOf<GemBonusDefinition>
     rules({.needed = {{"rarityModifierTemplates", "a FloatLevelableModifierTemplate<MaxHealthModifier>"}}});
-static const Engine::Described<GemDefinitionsTranslator> translator;
+static const Engine::Described<GemDefinitionsTranslator> described;
 
 }  // namespace Entities::Equipment

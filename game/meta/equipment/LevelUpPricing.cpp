@@ -68,9 +68,5 @@ void LevelUpPricingDefinition::Describe(Engine::TypeBuilder<LevelUpPricingDefini
     type.Base<SavedDefinition>();
     type.Field<&LevelUpPricingDefinition::_pricingPerCurrency>();
 }
-static const Engine::Described<LinearLevelingFormula> linear;
-static const Engine::Described<EquipmentSoftCurrencyPriceScalingPreset> scaling;
-static const Engine::Described<LevelUpPricePreset> stepped;
-static const Engine::Described<LevelUpPricingDefinition> pricing;
 
 }  // namespace Entities::Equipment

@@ -56,6 +56,5 @@ void QuickWindow::Describe(Engine::TypeBuilder<QuickWindow>& type) {
     type.Base<BaseWindowController>();
     type.Fields<&Self::_upgradeButton, &Self::_currentPowerText, &Self::_powerText, &Self::_priceDisplay, &Self::_toggleEmpty>();
 }
-static const Engine::Described<QuickWindow> window;
 
 }  // namespace Entities::Equipment

@@ -113,6 +113,5 @@ void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentMan
     type.Field<&SocketedEquipmentManager::_gemSocketCount>().AtLeast(0);
     type.Field<&SocketedEquipmentManager::_unknownBlueprintCurrency>();
 }
-static const Engine::Described<SocketedEquipmentManager> described;
 
 }  // namespace Entities::Equipment

@@ -98,9 +98,5 @@ void ArmoryScreenController::Describe(Engine::TypeBuilder<ArmoryScreenController
     type.Base<BaseScreenController>();
     type.Fields<&ArmoryScreenController::_ownedContainer, &ArmoryScreenController::_lockedContainer, &ArmoryScreenController::_towerSection>();
 }
-static const Engine::Described<ArmoryManager> manager;
-static const Engine::Described<ArmoryTowerButton> button;
-static const Engine::Described<ArmoryTowerSection> section;
-static const Engine::Described<ArmoryScreenController> screen;
 
 }  // namespace Entities::Loadout

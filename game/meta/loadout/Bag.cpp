@@ -95,8 +95,5 @@ void BagWindowController::Describe(Engine::TypeBuilder<BagWindowController>& typ
     type.Fields<&BagWindowController::_scroller, &BagWindowController::_emptyToggle>();
     type.Field("currencies", &BagWindowController::_currencyDefinitionsToDisplay).FormerName("currencyDefinitionsToDisplay");
 }
-static const Engine::Described<BagItemDisplay> item;
-static const Engine::Described<BagMultiCellView> row;
-static const Engine::Described<BagWindowController> window;
 
 }  // namespace Entities::Loadout

@@ -19,6 +19,5 @@ protected:
         return static_cast<int>(std::ranges::count_if(loadout->AllUnlockedTowers(), isFull));
     }
 };
-static const Engine::Described<FullTowersCondition> described;
 
 }  // namespace Entities::Loadout

@@ -94,7 +94,5 @@ void LoadoutController::Describe(Engine::TypeBuilder<LoadoutController>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_scroller, &Self::_displayedTowersCategories, &Self::_headerHeight, &Self::_towersHeight, &Self::_scrollToTweenTime>();
 }
-static const Engine::Described<LoadoutRowDisplay> row;
-static const Engine::Described<LoadoutController> list;
 
 }  // namespace Entities::Loadout

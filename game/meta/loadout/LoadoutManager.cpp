@@ -244,6 +244,5 @@ void LoadoutManager::Describe(Engine::TypeBuilder<LoadoutManager>& type) {
     type.Fields<&Self::_save, &Self::_towerWindow, &Self::_towerSkillOverviewWindow, &Self::_upgradeCurrencies,
                 &Self::_upgradeAvailableNotification>();
 }
-static const Engine::Described<LoadoutManager> described;
 
 }  // namespace Entities::Loadout

@@ -60,6 +60,6 @@ void LoadoutSaveData::Describe(Engine::TypeBuilder<LoadoutSaveData>& type) {
     type.Saved("Towers", &LoadoutSaveData::_towerData);
     type.Saved("EqTowCatPerSet", &LoadoutSaveData::_equippedTowersPerSet);
 }
-static const Engine::Described<LoadoutSaveDataVariable> variable;
+static const Engine::Described<LoadoutSaveDataVariable> described;
 
 }  // namespace Entities::Loadout

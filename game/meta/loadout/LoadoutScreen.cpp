@@ -21,13 +21,11 @@ void LoadoutScreenController::ApplyTab(LoadoutTab tab) {
 }
 
 void LoadoutScreenContext::Describe(Engine::TypeBuilder<LoadoutScreenContext>& type) { type.Both<&LoadoutScreenContext::_tab>(); }
-static const Engine::Described<LoadoutScreenContext> context;
 
 void LoadoutScreenController::Describe(Engine::TypeBuilder<LoadoutScreenController>& type) {
     type.Base<BaseScreenController>();
     type.Field("tabs", &LoadoutScreenController::_tabGroup);
     type.Fields<&LoadoutScreenController::_turretsTab, &LoadoutScreenController::_wallTab, &LoadoutScreenController::_talentsTab>();
 }
-static const Engine::Described<LoadoutScreenController> screen;
 
 }  // namespace Entities::Loadout

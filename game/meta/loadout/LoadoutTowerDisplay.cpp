@@ -197,12 +197,10 @@ void LoadoutTowerDisplay::Describe(Engine::TypeBuilder<LoadoutTowerDisplay>& typ
                 &Self::_targetingText, &Self::_attributeDisplays, &Self::_levelUpAnimationDelay, &Self::_levelUpAnimationIntervalBetweenAttributes,
                 &Self::_skillOverviewButton, &Self::_skillOverviewWindowOverride>();
 }
-static const Engine::Described<LoadoutAttributeDisplay> attribute;
+static const Engine::Described<LoadoutAttributeDisplay> described;
 void EquipLoadoutTowerDisplay::Describe(Engine::TypeBuilder<EquipLoadoutTowerDisplay>& type) {
     type.Base<LoadoutTowerDisplay>();
     type.Fields<&EquipLoadoutTowerDisplay::_equipSelectionToggle, &EquipLoadoutTowerDisplay::_equipSelectButton>();
 }
-static const Engine::Described<LoadoutTowerDisplay> card;
-static const Engine::Described<EquipLoadoutTowerDisplay> selectable;
 
 }  // namespace Entities::Loadout

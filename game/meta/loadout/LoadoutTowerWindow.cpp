@@ -212,8 +212,6 @@ void SelectHeroTowerInfoBubbleController::Describe(Engine::TypeBuilder<SelectHer
     type.Base<ABaseInfoBubbleController>();
     type.Field<&SelectHeroTowerInfoBubbleController::_towerDisplays>();
 }
-static const Engine::Described<SelectHeroTowerInfoBubbleController> heroBubble;
-static const Engine::Described<LoadoutTowerWindowController> window;
 static const Engine::Reviewed<ATowerDefinition> reviewed([](const ATowerDefinition& tower, Engine::AssetReview& review) {
     if (!review.IsIntact() || Engine::Is<Level::PlaceholderTowerDefinition>(&tower)) return;
     for (const auto& [asset, name] : review.All()) {
@@ -224,6 +222,5 @@ static const Engine::Reviewed<ATowerDefinition> reviewed([](const ATowerDefiniti
             review.Tell(fmt::format("'{}' has room for {} of {}.", name, room, tower.DisplayedAttributes().size()), "displayedAttributes");
     }
 });
-static const Engine::Described<LoadoutEquippedTowersDisplay> equipped;
 
 }  // namespace Entities::Loadout

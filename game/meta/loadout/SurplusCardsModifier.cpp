@@ -49,6 +49,5 @@ private:
     Orvo::Currencies::CurrencyAmount _moneyForACard;   // coins for each card that no tower needs
     Engine::Ref<Level::AfterLevelDataKey> _reportKey;  // for the window after the run, which shows the number of these cards
 };
-static const Engine::Described<SurplusCardsModifier> described;
 
 }  // namespace Entities::Loadout

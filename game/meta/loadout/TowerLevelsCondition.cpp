@@ -33,6 +33,5 @@ private:
     }
     double _nights = 0;  // ignores upgrades that cost more than the reward of this number of victories
 };
-static const Engine::Described<TowerLevelsCondition> described;
 
 }  // namespace Entities::Loadout

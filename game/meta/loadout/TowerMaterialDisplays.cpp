@@ -85,8 +85,5 @@ void TowerMaterialRewardPresetDisplay::Describe(Engine::TypeBuilder<TowerMateria
     type.Base<ABaseRewardPresetDisplay>();
     type.Field<&TowerMaterialRewardPresetDisplay::_amountText>();
 }
-static const Engine::Described<TowerMaterialRewardPresetDisplay> preset;
-static const Engine::Described<TowerMaterialDisplay> cards;
-static const Engine::Described<TowerMaterialRewardInstanceDisplay> reward;
 
 }  // namespace Entities::Loadout

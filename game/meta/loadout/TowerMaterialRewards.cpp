@@ -152,13 +152,8 @@ void ScalingTowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<Scalin
     type.Saved("ValueScaling", &ScalingTowerMaterialRandomRewardPreset::_valueScaling);
     type.Saved("MaxSameTowers", &ScalingTowerMaterialRandomRewardPreset::_maxTowers);
 }
-static const Engine::Described<TowerMaterialAmount> amount;
-static const Engine::Described<TowerMaterialRewardInstance> reward;
-static const Engine::Described<TowerMaterialRewardClaimer> claimer;
-static const Engine::Described<TowerMaterialRewardPreset> preset;
+static const Engine::Described<TowerMaterialRewardClaimer> described;
 static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.needed = {{"tower", "data/towers/cannon"}}, .counted = {"amount"}});
 static const Engine::RulesOf<TowerMaterialRandomRewardPreset> randomRules({.counted = {"amount"}});
-static const Engine::Described<TowerMaterialRandomRewardPreset> randomPreset;
-static const Engine::Described<ScalingTowerMaterialRandomRewardPreset> scalingPreset;
 
 }  // namespace Entities::Loadout

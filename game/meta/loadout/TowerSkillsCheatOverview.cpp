@@ -56,7 +56,5 @@ void TowerSkillsCheatOverview::Describe(Engine::TypeBuilder<TowerSkillsCheatOver
 void TowersAllSkillsCheatOverview::Describe(Engine::TypeBuilder<TowersAllSkillsCheatOverview>& type) {
     type.Base<BaseWindowController>().Field("towers", &TowersAllSkillsCheatOverview::_towers);
 }
-static const Engine::Described<TowerSkillsCheatOverview> tower;
-static const Engine::Described<TowersAllSkillsCheatOverview> towers;
 
 }  // namespace Entities::Loadout

@@ -38,6 +38,5 @@ void TowerUpgradeTrackNavigationDestination::Describe(Engine::TypeBuilder<TowerU
     type.Field<&TowerUpgradeTrackNavigationDestination::_windowDefinition>();
     type.Saved("_WindowDefinition", &TowerUpgradeTrackNavigationDestination::_windowDefinition);
 }
-static const Engine::Described<TowerUpgradeTrackNavigationDestination> described;
 
 }  // namespace Entities::Loadout

@@ -211,8 +211,5 @@ void PlayerNameDisplayController::Describe(Engine::TypeBuilder<PlayerNameDisplay
     type.Base<AViewBehaviour>();
     type.Field<&PlayerNameDisplayController::_playerNameText>();
 }
-static const Engine::Described<ChangeNameWindowContext> context;
-static const Engine::Described<ChangeNameWindowController> window;
-static const Engine::Described<PlayerNameDisplayController> name;
 
 }  // namespace Entities::Profile

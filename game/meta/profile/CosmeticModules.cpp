@@ -43,7 +43,6 @@ void AProfileCosmeticModuleDefinition::Describe(Engine::TypeBuilder<AProfileCosm
     type.Field("cosmetics", &AProfileCosmeticModuleDefinition::_availableCosmetics);
     type.Field("newNotification", &AProfileCosmeticModuleDefinition::_newCosmeticNotification);
 }
-static const Engine::Described<AvatarCosmeticModule> avatars;
-static const Engine::Described<FrameCosmeticModule> frames;
+static const Engine::Described<AvatarCosmeticModule, FrameCosmeticModule> described;
 
 }  // namespace Entities::Profile

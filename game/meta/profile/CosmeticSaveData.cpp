@@ -41,6 +41,6 @@ void CosmeticModuleSaveData::Describe(Engine::TypeBuilder<CosmeticModuleSaveData
 void CosmeticSystemSaveData::Describe(Engine::TypeBuilder<CosmeticSystemSaveData>& type) {
     type.Saved<&CosmeticSystemSaveData::_moduleData>();
 }
-static const Engine::Described<CosmeticDataVariable> save;
+static const Engine::Described<CosmeticDataVariable> described;
 
 }  // namespace Entities::Profile

@@ -199,6 +199,5 @@ void LocalProfileManager::Describe(Engine::TypeBuilder<LocalProfileManager>& typ
     type.Field("levelRewards", &Self::_lvlUpRewardsConfig);
     type.Field("rewardNotification", &Self::_isLvlUpRewardAvailableNotification);
 }
-static const Engine::Described<LocalProfileManager> manager;
 
 }  // namespace Entities::Profile

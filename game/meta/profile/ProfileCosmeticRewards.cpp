@@ -101,9 +101,6 @@ void ProfileCosmeticRewardInstanceDisplay::Describe(Engine::TypeBuilder<ProfileC
     type.Base<ABaseRewardInstanceDisplay>();
     type.Field<&ProfileCosmeticRewardInstanceDisplay::_display>();
 }
-static const Engine::Described<ProfileCosmeticRewardInstance> reward;
-static const Engine::Described<ProfileCosmeticRewardPreset> preset;
-static const Engine::Described<ProfileCosmeticRewardClaimer> claimer;
-static const Engine::Described<ProfileCosmeticRewardInstanceDisplay> display;
+static const Engine::Described<ProfileCosmeticRewardClaimer> described;
 
 }  // namespace Entities::Profile

@@ -97,8 +97,5 @@ void CosmeticSelectorController::Describe(Engine::TypeBuilder<CosmeticSelectorCo
     type.Field("selectedDisplays", &CosmeticSelectorController::_selectedCosmeticDisplays);
     type.Field<&CosmeticSelectorController::_equipButton>();
 }
-static const Engine::Described<ProfileCosmeticDisplay> display;
-static const Engine::Described<PlayerCosmeticDisplayController> equipped;
-static const Engine::Described<CosmeticSelectorController> selector;
 
 }  // namespace Entities::Profile

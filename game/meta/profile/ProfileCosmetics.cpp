@@ -44,9 +44,7 @@ void AProfileCosmeticDefinition::Describe(Engine::TypeBuilder<AProfileCosmeticDe
     type.Fields<&AProfileCosmeticDefinition::_visuals, &AProfileCosmeticDefinition::_unlockedByDefault>();
     type.Field("unlockRequirement", &AProfileCosmeticDefinition::_autoUnlockRequirement);
 }
-static const Engine::Described<AvatarDefinition> avatar;
-static const Engine::Described<FrameDefinition> frame;
-static const Engine::Described<InvalidatedProfileCosmeticDefinition> unknown;
-static const Engine::Described<ProfileCosmeticDefinitionTranslator> translator;
+static const Engine::Described<AvatarDefinition, FrameDefinition, InvalidatedProfileCosmeticDefinition, ProfileCosmeticDefinitionTranslator>
+    described;
 
 }  // namespace Entities::Profile

@@ -20,6 +20,5 @@ std::optional<int> ProfileLevelRequirement::TryGetValue() const {
 void ProfileLevelRequirement::Describe(Engine::TypeBuilder<ProfileLevelRequirement>& type) {
     type.SaveName("ProfileLvlReq").Base<AProfileLevelRequirement>();
 }
-static const Engine::Described<ProfileLevelRequirement> requirement;
 
 }  // namespace Entities::Profile

@@ -108,7 +108,5 @@ void ProfileLevelUpTask::Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type)
     type.Base<AWindowPopupTask>();
     type.Field("window", &ProfileLevelUpTask::_windowDefinition);
 }
-static const Engine::Described<ProfileLevelUpWindow> window;
-static const Engine::Described<ProfileLevelUpTask> task;
 
 }  // namespace Entities::Profile

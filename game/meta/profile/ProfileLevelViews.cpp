@@ -135,10 +135,5 @@ void ProfileLvlUpRewardScrollerController::Describe(Engine::TypeBuilder<ProfileL
     type.Field<&ProfileLvlUpRewardScrollerController::_scroller>();
     type.Field("levelsAhead", &ProfileLvlUpRewardScrollerController::_unlockedLvlUpRewardsDisplayCount).AtLeast(0);
 }
-static const Engine::Described<ProfileLevelView> level;
-static const Engine::Described<ProfileLevelDisplayController> ownLevel;
-static const Engine::Described<ProfileRecordsDisplay> records;
-static const Engine::Described<ProfileLvlUpRewardRowDisplay> row;
-static const Engine::Described<ProfileLvlUpRewardScrollerController> scroller;
 
 }  // namespace Entities::Profile

@@ -59,8 +59,6 @@ void LocalProfileSO::Describe(Engine::TypeBuilder<LocalProfileSO>& type) {
     type.Saved<&Self::_avatar>().SkipNone();
     type.Saved<&Self::_unlockedAvatars>().SkipNone();
 }
-static const Engine::Described<ProfileLvlUpCost> cost;
-static const Engine::Described<ProfileLvlUpRewardsConfig> rewards;
-static const Engine::Described<LocalProfileVariable> save;
+static const Engine::Described<LocalProfileVariable> described;
 
 }  // namespace Entities::Profile

@@ -229,6 +229,5 @@ void PublicProfileManager::Describe(Engine::TypeBuilder<PublicProfileManager>& t
     type.Field("sections", &PublicProfileManager::_dataProviders);
     type.Field<&PublicProfileManager::_syncTriggers>();
 }
-static const Engine::Described<PublicProfileManager> manager;
 
 }  // namespace Entities::Profile

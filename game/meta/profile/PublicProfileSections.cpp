@@ -158,13 +158,6 @@ void StageProgressProfileData::Describe(Engine::TypeBuilder<StageProgressProfile
     type.Saved("exp", &Self::CurrentExperience).Between(0, Most);
     type.Saved("nextExp", &Self::NextLevelExperience).Between(0, Most);
 }
-static const Engine::Described<CosmeticsProfileData> cosmeticsData;
-static const Engine::Described<EquipmentProfileData> equipmentData;
-static const Engine::Described<GachaSkinsProfileData> skinsData;
-static const Engine::Described<StageProgressProfileData> progressData;
-static const Engine::Described<CosmeticsProfileProvider> cosmetics;
-static const Engine::Described<EquipmentProfileProvider> equipment;
-static const Engine::Described<GachaSkinsProfileProvider> skins;
-static const Engine::Described<StageProgressProfileProvider> progress;
+static const Engine::Described<CosmeticsProfileProvider, EquipmentProfileProvider, GachaSkinsProfileProvider, StageProgressProfileProvider> described;
 
 }  // namespace Entities::PublicProfile

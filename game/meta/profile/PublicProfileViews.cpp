@@ -167,11 +167,5 @@ void PublicProfileDisplayController::Describe(Engine::TypeBuilder<PublicProfileD
 void PublicProfileWindowController::Describe(Engine::TypeBuilder<PublicProfileWindowController>& type) {
     type.Base<BaseWindowController>().Field("controller", &PublicProfileWindowController::_controller);
 }
-static const Engine::Described<CosmeticsSectionView> cosmetics;
-static const Engine::Described<EquipmentSectionView> equipment;
-static const Engine::Described<SkinsSectionView> skins;
-static const Engine::Described<StageProgressSectionView> progress;
-static const Engine::Described<PublicProfileDisplayController> display;
-static const Engine::Described<PublicProfileWindowController> window;
 
 }  // namespace Entities::PublicProfile

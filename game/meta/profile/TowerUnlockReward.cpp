@@ -34,8 +34,6 @@ void TowerUnlockRewardDisplay::Describe(Engine::TypeBuilder<TowerUnlockRewardDis
     type.Base<ABaseRewardInstanceDisplay>();
     type.Field<&TowerUnlockRewardDisplay::_visual>();
 }
-static const Engine::Described<TowerUnlockReward> reward;
-static const Engine::Described<TowerUnlockRewardClaimer> claimer;
-static const Engine::Described<TowerUnlockRewardDisplay> display;
+static const Engine::Described<TowerUnlockRewardClaimer> described;
 
 }  // namespace Entities::Profile

@@ -29,7 +29,6 @@ public:
 private:
     int _showAfterWorldIndex = 2;
 };
-static const Engine::Described<ShowRateAppWindowCondition> condition;
 
 // Met if the player has been asked for a rating.
 class RateAppShown : public Orvo::Conditions::ABoolCondition {
@@ -42,7 +41,6 @@ protected:
         return rating && rating->NumTimesRateAppShown() > 0;
     }
 };
-static const Engine::Described<RateAppShown> shown;
 
 class TryShowRateAppWindowTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
 public:
@@ -54,6 +52,6 @@ public:
         co_await window->WaitForClosed();
     }
 };
-static const Engine::Described<TryShowRateAppWindowTask> task;
+static const Engine::Described<TryShowRateAppWindowTask> described;
 
 }  // namespace Entities::RateApp

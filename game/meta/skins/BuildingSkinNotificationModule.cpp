@@ -38,7 +38,6 @@ void BuildingSkinNotificationDisplay::Describe(Engine::TypeBuilder<BuildingSkinN
     DescribeModuleDisplay(type);
     type.Field<&BuildingSkinNotificationDisplay::_notificationToggle>();
 }
-static const Engine::Described<Module> module;
-static const Engine::Described<BuildingSkinNotificationDisplay> display;
+static const Engine::Described<Module> described;
 
 }  // namespace Entities::Buildings

@@ -317,20 +317,5 @@ void SkinRewardInstanceDisplay::Describe(Engine::TypeBuilder<SkinRewardInstanceD
     type.Base<ABaseRewardInstanceDisplay>();
     type.Field<&SkinRewardInstanceDisplay::_visual>();
 }
-static const Engine::Described<GachaSkinCurrencyDisplay> shards;
-static const Engine::Described<GachaSkinDisplay> stars;
-static const Engine::Described<GachaSkinBonusDisplay> bonuses;
-static const Engine::Described<SkinAbilitiesDisplay> abilities;
-static const Engine::Described<GachaSkinCollectionBonusesController> allBonuses;
-static const Engine::Described<SkinCollectionBonusDisplay> bonusesOfOne;
-static const Engine::Described<SkinUnlockedWindowController> unlockedWindow;
-static const Engine::Described<StarUpWindowController> starUpWindow;
-static const Engine::Described<GachaSkinCurrencyInfoWindowController> sourcesWindow;
-static const Engine::Described<GachaSkinCurrencyInfoWindowButton> sourcesButton;
-static const Engine::Described<GachaSkinCurrencyInfoBubbleButton> bubbleButton;
-static const Engine::Described<GachaSkinCurrencyInfoBubbleController> bubble;
-static const Engine::Described<GachaCurrencyRewardInstanceDisplay> shardReward;
-static const Engine::Described<GachaCurrencyRewardPresetDisplay> shardPreset;
-static const Engine::Described<SkinRewardInstanceDisplay> skinReward;
 
 }  // namespace Entities::Skins

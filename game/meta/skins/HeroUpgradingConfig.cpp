@@ -7,6 +7,5 @@ namespace Entities::Skins {
 void HeroUpgradingConfig::Describe(Engine::TypeBuilder<HeroUpgradingConfig>& type) {
     type.Field("shards", &HeroUpgradingConfig::_currencyCosts).AtLeast(0);
 }
-static const Engine::Described<HeroUpgradingConfig> described;
 
 }  // namespace Entities::Skins

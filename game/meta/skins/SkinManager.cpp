@@ -153,11 +153,8 @@ void SkinManager::Describe(Engine::TypeBuilder<SkinManager>& type) {
     type.Field("modules", &SkinManager::_skinModules);
     type.Field("data", &SkinManager::_skinDataVariable);
 }
-static const Engine::Described<SkinDataVariable> save;
-static const Engine::Described<InvalidatedSkinDefinition> unknownSkin;
-static const Engine::Described<SkinDefinitionTranslator> skins;
-static const Engine::Described<InvalidatedSkinModuleDefinition> unknownModule;
-static const Engine::Described<SkinModuleDefinitionTranslator> modules;
-static const Engine::Described<SkinManager> manager;
+static const Engine::Described<SkinDataVariable, InvalidatedSkinDefinition, SkinDefinitionTranslator, InvalidatedSkinModuleDefinition,
+                               SkinModuleDefinitionTranslator>
+    described;
 
 }  // namespace Entities::Skins

@@ -135,17 +135,10 @@ void SkinOwnedRequirement::Describe(Engine::TypeBuilder<SkinOwnedRequirement>& t
     type.FormerName("HeroOwnedRequirement").FormerName("BuildingSkinOwnedRequirement").Base<ABoolRequirement>();
     type.Field("skin", &SkinOwnedRequirement::_skinDefinition).FormerName("skinDefinition").FormerName("heroDefinition");
 }
-static const Engine::Described<GachaCurrencyRewardInstance> shards;
-static const Engine::Described<GachaCurrencyRewardClaimer> shardClaimer;
-static const Engine::Described<GachaCurrencyRewardPreset> shardPreset;
+static const Engine::Described<GachaCurrencyRewardClaimer, SkinRewardClaimer> described;
 static const Engine::RulesOf<GachaCurrencyRewardPreset>
     gachaCurrencyRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}}, .counted = {"amount"}});
 static const Engine::RulesOf<GachaCurrencyRandomRewardPreset> randomPresetRules({.counted = {"amount"}});
-static const Engine::Described<GachaCurrencyRandomRewardPreset> randomPreset;
-static const Engine::Described<SkinRewardInstance> skin;
-static const Engine::Described<SkinRewardClaimer> skinClaimer;
-static const Engine::Described<SkinRewardPreset> skinPreset;
 static const Engine::RulesOf<SkinRewardPreset> skinRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}}});
-static const Engine::Described<SkinOwnedRequirement> owned;
 
 }  // namespace Entities::Skins

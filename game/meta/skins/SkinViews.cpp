@@ -286,14 +286,5 @@ void RarityFilterView::RarityFilterButton::Describe(Engine::TypeBuilder<RarityFi
     type.Fields<&RarityFilterButton::Button, &RarityFilterButton::Rarity, &RarityFilterButton::SelectedToggle>();
 }
 void RarityFilterView::Describe(Engine::TypeBuilder<RarityFilterView>& type) { type.Field<&RarityFilterView::_filters>(); }
-static const Engine::Described<SkinDisplayController> display;
-static const Engine::Described<SkinSelectorEntryView> entry;
-static const Engine::Described<SkinSelectorView> selector;
-static const Engine::Described<CurrentSelectedSkinController> current;
-static const Engine::Described<SkinPreviewSelectorController> preview;
-static const Engine::Described<SkinUnlockedCounterDisplay> counter;
-static const Engine::Described<SkinWindowController> window;
-static const Engine::Described<SkinSelectionWindowController> selection;
-static const Engine::Described<RarityFilterView> filter;
 
 }  // namespace Entities::Skins

@@ -104,6 +104,5 @@ void BugReportWindowController::Describe(Engine::TypeBuilder<BugReportWindowCont
     type.Base<ABugReportWindowController>();
     type.Fields<&BugReportWindowController::_iapLogsVariable, &BugReportWindowController::_sent, &BugReportWindowController::_kept, &BugReportWindowController::_notSent>();
 }
-static const Engine::Described<BugReportWindowController> described;
 
 }  // namespace Debugging

@@ -259,21 +259,8 @@ void ToggleScrollerInteractibility::Describe(Engine::TypeBuilder<ToggleScrollerI
     type.Fields<&ToggleScrollerInteractibility::_scrollerReference, &ToggleScrollerInteractibility::_enableScrolling>();
 }
 
-static const Engine::Described<TogglePauseGameAction> togglePause;
-static const Engine::Described<ClaimChestRewardAction> claimChest;
-static const Engine::Described<NextStageTutorialAction> nextStage;
-static const Engine::Described<PreviousStageTutorialAction> previousStage;
-static const Engine::Described<SkipTutorialAction> skip;
-static const Engine::Described<ChangeLevelStateTutorialAction> changeLevelState;
-static const Engine::Described<AddCurrencyAction> addCurrency;
-static const Engine::Described<AddTowerMaterialsAction> addMaterials;
-static const Engine::Described<EnsureUpgradeableTowerAction> ensureUpgradeable;
-static const Engine::Described<EnsureUpgradeableEquipmentAction> ensureEquipment;
-static const Engine::Described<OpenGemDetailsWindowAction> openGem;
-static const Engine::Described<CloseAllWindowsAction> closeWindows;
-static const Engine::Described<EnableReferencedObject> enableObject;
-static const Engine::Described<OpenUpgradeableTowerWindowAction> openTower;
-static const Engine::Described<ToggleLevelUIInteractibility> levelUi;
-static const Engine::Described<ToggleScrollerInteractibility> scroller;
+static const Engine::Described<ClaimChestRewardAction, NextStageTutorialAction, PreviousStageTutorialAction, SkipTutorialAction,
+                               OpenUpgradeableTowerWindowAction>
+    described;
 
 }  // namespace Entities::Tutorials

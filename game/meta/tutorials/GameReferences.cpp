@@ -205,21 +205,6 @@ void EquipmentBlueprintUpgradeAvailableCondition::Describe(Engine::TypeBuilder<E
     type.SaveName("EquipmentBlueprintUpgradeAvailable").Base<ABoolCondition>();
 }
 
-static const Engine::Described<UpgradeableLoadoutTowerDisplayReference> towerDisplay;
-static const Engine::Described<InventoryGemCellReference> gemCell;
-static const Engine::Described<AnyGemEquipedCondition> anyGem;
-static const Engine::Described<GemInlaymentAvailable> betterGem;
-static const Engine::Described<EquipmentBlueprintUpgradeAvailableCondition> equipmentUpgrade;
-static const Engine::Described<OpenedWindowChildReference> windowChild;
-static const Engine::Described<NextTowerUpgradeTrackCellReference> trackCell;
-static const Engine::Described<TowerTutorialReference> towerOnGrid;
-static const Engine::Described<IsStageIndexSelectedCondition> stageSelected;
-static const Engine::Described<HasWonOnHardCondition> wonOnHard;
-static const Engine::Described<ViewVisibilityCondition> viewVisibility;
-static const Engine::Described<WindowOpenCondition> windowOpen;
-static const Engine::Described<IsScreenActiveCondition> screenActive;
-static const Engine::Described<WindowsOpenedCondition> windowsOpened;
-static const Engine::Described<TowerUpgradeEligible> towerUpgrade;
-static const Engine::Described<IsAnyLoadoutTowerUpdated> towerUpdated;
+static const Engine::Described<InventoryGemCellReference, HasWonOnHardCondition> described;
 
 }  // namespace Entities::Tutorials

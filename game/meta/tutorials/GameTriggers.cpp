@@ -123,8 +123,5 @@ void TriggerTutorialOnSkillChoicesDone::Describe(Engine::TypeBuilder<TriggerTuto
 void TriggerTutorialOnUnitSpawn::Describe(Engine::TypeBuilder<TriggerTutorialOnUnitSpawn>& type) {
     type.Base<ATutorialStartTrigger>().Field("triggeringEnemyClasses", &TriggerTutorialOnUnitSpawn::_triggeringEnemyClasses);
 }
-static const Engine::Described<TriggerTutorialOnBattleStart> battleStart;
-static const Engine::Described<TriggerTutorialOnSkillChoicesDone> skillChoices;
-static const Engine::Described<TriggerTutorialOnUnitSpawn> unitSpawn;
 
 }  // namespace Entities::Tutorials

@@ -175,14 +175,8 @@ void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& t
     type.Field<&WaitUntilHeroDragged::_endsWithChoice>();
 }
 
-static const Engine::Described<WaitUntilTowerUpgraded> towerUpgraded;
-static const Engine::Described<WaitUntilGemEquipped> gemEquipped;
-static const Engine::Described<WaitUntilEquipmentLeveledUp> equipmentLeveledUp;
-static const Engine::Described<WaitUntilQuickUpgradeUsed> quickUpgradeUsed;
-static const Engine::Described<WaitUntilLevelStateChanged> levelState;
-static const Engine::Described<WaitUntilUnitTypeSpawned> unitType;
-static const Engine::Described<WaitUntilBoostAbilityActivated> boost;
-static const Engine::Described<WaitUntilNextStageDisplayed> nextStage;
-static const Engine::Described<WaitUntilHeroDragged> heroDragged;
+static const Engine::Described<WaitUntilTowerUpgraded, WaitUntilGemEquipped, WaitUntilEquipmentLeveledUp, WaitUntilQuickUpgradeUsed,
+                               WaitUntilBoostAbilityActivated, WaitUntilNextStageDisplayed>
+    described;
 
 }  // namespace Entities::Tutorials

@@ -94,7 +94,5 @@ void HideUntilTutorialFlagCompleted::Describe(Engine::TypeBuilder<HideUntilTutor
     type.Fields<&HideUntilTutorialFlagCompleted::_flags, &HideUntilTutorialFlagCompleted::_hideOnlyIf, &HideUntilTutorialFlagCompleted::_targets>();
     type.Field<&HideUntilTutorialFlagCompleted::_fadeInDuration>().AtLeast(0);
 }
-static const Engine::Described<CompleteTutorialFlagOnGemEquipped> gemEquipped;
-static const Engine::Described<HideUntilTutorialFlagCompleted> described;
 
 }  // namespace Entities::Tutorials

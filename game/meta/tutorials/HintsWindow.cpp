@@ -57,7 +57,5 @@ void HintsWindowShownAtThisLostRunsCountCondition::Describe(Engine::TypeBuilder<
     type.FormerName("Entities.WorldProgress.Conditions.HintsWindowShownAtThisLostRunsCountCondition").Base<ABoolRequirement>();
     type.Field<&HintsWindowShownAtThisLostRunsCountCondition::_lostRunsCountLastShown>();
 }
-static const Engine::Described<HintsWindowAttachedBehaviour> window;
-static const Engine::Described<HintsWindowShownAtThisLostRunsCountCondition> condition;
 
 }  // namespace Entities::Tutorials

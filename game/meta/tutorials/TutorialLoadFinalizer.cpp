@@ -31,6 +31,5 @@ Engine::Task<bool> TutorialLoadFinalizer::TryFinalizeLoad() {
 void TutorialLoadFinalizer::Describe(Engine::TypeBuilder<TutorialLoadFinalizer>& type) {
     type.Fields<&TutorialLoadFinalizer::_flag, &TutorialLoadFinalizer::_tutorialStepList>();
 }
-static const Engine::Described<TutorialLoadFinalizer> described;
 
 }  // namespace Entities::Tutorials

@@ -25,6 +25,5 @@ void CurrentStageDisplay::Describe(Engine::TypeBuilder<CurrentStageDisplay>& typ
     type.Base<AViewBehaviour>();
     type.Field<&CurrentStageDisplay::_stageDisplay>();
 }
-static const Engine::Described<CurrentStageDisplay> described;
 
 }  // namespace Entities::WorldProgress

@@ -91,6 +91,5 @@ void PlayCurrentLevelButton::Describe(Engine::TypeBuilder<PlayCurrentLevelButton
     type.Fields<&Self::_playButton, &Self::_energyCostDisplay, &Self::_isStageDiffModeUnlockedToggle, &Self::_isStageCompletedToggle,
                 &Self::_stageDiffModeMultiState, &Self::_notEnoughEnergyMessage>();
 }
-static const Engine::Described<PlayCurrentLevelButton> described;
 
 }  // namespace Entities::WorldProgress

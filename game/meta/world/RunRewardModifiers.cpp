@@ -36,9 +36,6 @@ bool ARewardsMultiplier::TryModifyDisplayValue(double& value, const IRewardGener
 float VictoryRewardModifier::MultiplierOf(const Level::RunRewardContext& run) const { return run.RunResult == Level::RunResultType::Win ? run.RewardScale : 0; }
 
 void RunPercentageRewardModifier::Describe(Engine::TypeBuilder<RunPercentageRewardModifier>& type) { type.SaveName("RunRewModifier"); }
-static const Engine::Described<RunPercentageRewardModifier> runPercentage;
-static const Engine::Described<VictoryRewardModifier> victory;
-static const Engine::Described<ChallengeAttemptPercentageRewardModifier> attemptPercentage;
-static const Engine::Described<ChallengeNewStagesCompletedRewardModifier> newStages;
+static const Engine::Described<VictoryRewardModifier, ChallengeAttemptPercentageRewardModifier, ChallengeNewStagesCompletedRewardModifier> described;
 
 }  // namespace Entities::WorldProgress

@@ -73,7 +73,6 @@ void StarRequirementDefinition::Describe(Engine::TypeBuilder<StarRequirementDefi
     type.Field<&StarRequirementDefinition::_entries>();
     type.Saved("Entries", &StarRequirementDefinition::_entries);
 }
-static const Engine::Described<StarRequirementDefinition> stars;
 static const Engine::RulesOf<StarRequirementDefinition> starRequirementDefinitionRules({.rising = {{"entries", "health"}}});
 
 void CampaignStageDefinition::Describe(Engine::TypeBuilder<CampaignStageDefinition>& type) {
@@ -87,13 +86,9 @@ void DpsTestStageDefinition::Describe(Engine::TypeBuilder<DpsTestStageDefinition
     type.Base<TestStageDefinition>();
     type.Field<&DpsTestStageDefinition::_testRules>();
 }
-static const Engine::Described<CampaignStageDefinition> campaignStage;
 static const Engine::RulesOf<CampaignStageDefinition> campaignStageDefinitionRules(
     {.needed = {{"flow", "{ \"$type\": \"ClassicLevelFlowDefinition\", \"waves\": [ … ] }"}, {"starChestRequirements", "data/world/stars/meadow"}}});
-static const Engine::Described<TestStageDefinition> testStage;
-static const Engine::Described<DpsTestStageDefinition> dpsTestStage;
-static const Engine::Described<ChallengeStageDefinition> challengeStage;
-static const Engine::Described<StageDefinitionsTranslator> stageDefinitions;
+static const Engine::Described<TestStageDefinition, ChallengeStageDefinition, StageDefinitionsTranslator, StageGroupsTranslator> described;
 
 void StageGroup::Describe(Engine::TypeBuilder<StageGroup>& type) {
     type.Base<SavedDefinition>();
@@ -102,14 +97,11 @@ void StageGroup::Describe(Engine::TypeBuilder<StageGroup>& type) {
     type.Saved<&StageGroup::_stages>();
     type.Saved("loop", &StageGroup::_loopingStages);
 }
-static const Engine::Described<StageGroup> group;
-static const Engine::Described<StageGroupsTranslator> groups;
 
 void ScaledCurrencyRewardDefinition::Describe(Engine::TypeBuilder<ScaledCurrencyRewardDefinition>& type) {
     type.SaveName("ScaledCurrency").Base<AModifiedRewardPreset>();
     type.Field("pricing", &ScaledCurrencyRewardDefinition::_levelPricingDefinition).FormerName("levelPricingDefinition");
     type.Saved("PricingDefinition", &ScaledCurrencyRewardDefinition::_levelPricingDefinition);
 }
-static const Engine::Described<ScaledCurrencyRewardDefinition> scaledCurrency;
 
 }  // namespace Entities::WorldProgress

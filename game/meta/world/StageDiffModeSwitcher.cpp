@@ -26,7 +26,6 @@ void StageDiffModeButton::Describe(Engine::TypeBuilder<StageDiffModeButton>& typ
     type.Fields<&StageDiffModeButton::_button, &StageDiffModeButton::_lockedToggle, &StageDiffModeButton::_selectedToggle,
                 &StageDiffModeButton::_notificationToggle>();
 }
-static const Engine::Described<StageDiffModeButton> button;
 
 void StageDiffModeSwitcher::OnCreate() {
     Refresh();
@@ -68,6 +67,5 @@ void StageDiffModeSwitcher::StageModeTab::Describe(Engine::TypeBuilder<StageMode
 void StageDiffModeSwitcher::Describe(Engine::TypeBuilder<StageDiffModeSwitcher>& type) {
     type.Field("tabs", &StageDiffModeSwitcher::_stageModeTabs).FormerName("stageModeTabs");
 }
-static const Engine::Described<StageDiffModeSwitcher> switcher;
 
 }  // namespace Entities::WorldProgress

@@ -100,7 +100,6 @@ void StarChestDisplay::Describe(Engine::TypeBuilder<StarChestDisplay>& type) {
     using Self = StarChestDisplay;
     type.Fields<&Self::_chestVisual, &Self::_state, &Self::_button, &Self::_arrivalTween, &Self::_contentButton>();
 }
-static const Engine::Described<StarChestDisplay> starChest;
 
 void StageEnemiesDisplay::DisplayEnemies(const std::vector<Level::EnemyDefinition*>& enemies, Level::BiomeDefinition* biome) {
     _enemies.UpdateActiveStates(static_cast<int>(enemies.size()));
@@ -108,7 +107,6 @@ void StageEnemiesDisplay::DisplayEnemies(const std::vector<Level::EnemyDefinitio
 }
 
 void StageEnemiesDisplay::Describe(Engine::TypeBuilder<StageEnemiesDisplay>& type) { type.Field<&StageEnemiesDisplay::_enemies>(); }
-static const Engine::Described<StageEnemiesDisplay> stageEnemies;
 
 // The card
 
@@ -283,7 +281,6 @@ void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
                 &Self::_weaknessVisual, &Self::_hasWeaknessToggle>();
     type.Field<&Self::_delayAfterChestArrivals>().AtLeast(0);
 }
-static const Engine::Described<StageDisplay> card;
 
 // AProgressStageDisplay
 
@@ -316,7 +313,6 @@ void HighestCompletedStageDisplayController::Describe(Engine::TypeBuilder<Highes
     type.Base<AProgressStageDisplay>();
     type.Field<&HighestCompletedStageDisplayController::_noStagesCompletedToggle>();
 }
-static const Engine::Described<HighestCompletedStageDisplayController> highestCompleted;
-static const Engine::Described<HighestUnlockedStageDisplayController> highestUnlocked;
+static const Engine::Described<HighestUnlockedStageDisplayController> described;
 
 }  // namespace Entities::WorldProgress

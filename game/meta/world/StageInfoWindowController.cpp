@@ -31,6 +31,5 @@ void StageInfoWindowController::Describe(Engine::TypeBuilder<StageInfoWindowCont
     type.Field<&StageInfoWindowController::_stageDisplay>().FormerName("worldDisplay");
     type.Field<&StageInfoWindowController::_stageModeSwitcher>();
 }
-static const Engine::Described<StageInfoWindowController> described;
 
 }  // namespace Entities::WorldProgress

@@ -34,7 +34,6 @@ const Orvo::Rewards::IRewardGeneratorContext* StageRewardContext::GetContext() {
     _context.Tier = world ? world->HighestStageIndexCompleted() + 2 : 1;
     return &_context;
 }
-static const Engine::Described<StageRewardContext> described;
-static const Engine::Described<StageRewardContextService> service;
+static const Engine::Described<StageRewardContext, StageRewardContextService> described;
 
 }  // namespace Entities::WorldProgress

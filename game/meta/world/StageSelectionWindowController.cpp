@@ -37,7 +37,6 @@ void StageRollgridCellView::Describe(Engine::TypeBuilder<StageRollgridCellView>&
     type.Field<&StageRollgridCellView::_stageDisplay>().FormerName("worldDisplay");
     type.Fields<&StageRollgridCellView::_selectionButton, &StageRollgridCellView::_selectionToggle>();
 }
-static const Engine::Described<StageRollgridCellView> cellView;
 
 // StageRollgridController
 
@@ -60,10 +59,7 @@ void StageRollgridController::ShowRow(int index, Engine::StageObject& row) {
     if (auto* view = row.GetComponent<StageRollgridCellView>()) view->SetStage(_data[index]);
 }
 
-void StageRollgridController::Describe(Engine::TypeBuilder<StageRollgridController>& type) {
-    type.Field<&StageRollgridController::_list>();
-}
-static const Engine::Described<StageRollgridController> list;
+void StageRollgridController::Describe(Engine::TypeBuilder<StageRollgridController>& type) { type.Field<&StageRollgridController::_list>(); }
 
 // StageSelectionWindowController
 
@@ -198,6 +194,5 @@ void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelection
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
     type.Field<&Self::_hardModeLockedMessage>();
 }
-static const Engine::Described<StageSelectionWindowController> window;
 
 }  // namespace Entities::WorldProgress

@@ -228,7 +228,6 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
     type.Fields<&Self::_autoReturnToHighestUnlockedStage, &Self::_focusLastWinLevel, &Self::_hardModeLockedMessage>();
 }
-static const Engine::Described<StageSelectorController> selector;
 
 // Tasks of the main menu after a level
 
@@ -257,13 +256,12 @@ void AutoScrollToNewStageTask::Describe(Engine::TypeBuilder<AutoScrollToNewStage
     type.Base<AQueueableTask>();
     type.Field<&AutoScrollToNewStageTask::_delayBeforeScroll>().AtLeast(0);
 }
-static const Engine::Described<AutoScrollToNewStageTask> autoScroll;
 
 Engine::Task<> StarChestArrivalTask::Execute(std::stop_token cancellation) {
     if (StageSelectorController* selector = FindSelector()) co_await selector->TryPlayChestArrivalAnimations(cancellation);
 }
 
-static const Engine::Described<StarChestArrivalTask> arrival;
+static const Engine::Described<StarChestArrivalTask> described;
 
 // UnclaimedStarChestNotificationController
 
@@ -343,6 +341,5 @@ void UnclaimedStarChestNotificationController::Describe(Engine::TypeBuilder<Uncl
     type.Fields<&Self::_toggleActive, &Self::_chestVisual, &Self::_mode>();
     type.Field<&Self::_scrollShortcutButton>().FormerName("button");
 }
-static const Engine::Described<UnclaimedStarChestNotificationController> shortcut;
 
 }  // namespace Entities::WorldProgress

@@ -69,7 +69,6 @@ void StageSelectorItemDisplay::Describe(Engine::TypeBuilder<StageSelectorItemDis
     type.Field<&StageSelectorItemDisplay::_stageDisplay>().FormerName("worldDisplay");
     type.Fields<&StageSelectorItemDisplay::_animation, &StageSelectorItemDisplay::_unknownToggle, &StageSelectorItemDisplay::_stageModeSwitcher>();
 }
-static const Engine::Described<StageSelectorItemDisplay> item;
 
 // StageSelectorScrollView
 
@@ -147,7 +146,6 @@ void StageSelectorScrollView::Describe(Engine::TypeBuilder<StageSelectorScrollVi
     type.Field<&StageSelectorScrollView::_scrollToTweenTime>().AtLeast(0);
     type.Field<&StageSelectorScrollView::_scrollToEase>();
 }
-static const Engine::Described<StageSelectorScrollView> scrollView;
 
 Engine::StageObject* ActiveStageHardModeTargetReference::GetValue() const {
     StageSelectorItemDisplay* nearest = nullptr;
@@ -159,6 +157,6 @@ Engine::StageObject* ActiveStageHardModeTargetReference::GetValue() const {
     }
     return nearest ? &nearest->HardModeFeatureTarget()->GetObject() : nullptr;
 }
-static const Engine::Described<ActiveStageHardModeTargetReference> hardModeTarget;
+static const Engine::Described<ActiveStageHardModeTargetReference> described;
 
 }  // namespace Entities::WorldProgress

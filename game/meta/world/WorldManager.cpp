@@ -154,6 +154,5 @@ void WorldManager::Describe(Engine::TypeBuilder<WorldManager>& type) {
     type.Fields<&WorldManager::_stageGroup, &WorldManager::_hardStageGroup>();
     type.Field("save", &WorldManager::_saveDataVariable).FormerName("saveDataVariable");
 }
-static const Engine::Described<WorldManager> described;
 
 }  // namespace Entities::WorldProgress

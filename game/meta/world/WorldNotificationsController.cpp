@@ -50,6 +50,5 @@ void WorldNotificationsController::Describe(Engine::TypeBuilder<WorldNotificatio
     type.Fields<&WorldNotificationsController::_unclaimedRewardsNormalModeNotificationHolder,
                 &WorldNotificationsController::_unclaimedRewardsHardModeNotificationHolder>();
 }
-static const Engine::Described<WorldNotificationsController> described;
 
 }  // namespace Entities::WorldProgress

@@ -96,6 +96,6 @@ void WorldProgressSaveData::Describe(Engine::TypeBuilder<WorldProgressSaveData>&
     type.Saved("visited", &Self::_visitedStageNumber).AtLeast(0);
 }
 
-static const Engine::Described<WorldProgressSaveDataVariable> variable;
+static const Engine::Described<WorldProgressSaveDataVariable> described;
 
 }  // namespace Entities::WorldProgress

@@ -88,13 +88,6 @@ void NthLostRunCondition::Describe(Engine::TypeBuilder<NthLostRunCondition>& typ
     type.Base<Orvo::Conditions::ABoolCondition>();
     type.Fields<&NthLostRunCondition::_moduloValue, &NthLostRunCondition::_offsetValue>();
 }
-static const Engine::Described<HardModeUnlockedRequirement> hardMode;
-static const Engine::Described<StageIndexUnlockedRequirement> stageIndex;
-static const Engine::Described<WorldProgressRequirement> currentStage;
-static const Engine::Described<CanPayNightCondition> canPay;
-static const Engine::Described<CurrentStageLostCountRequirement> lostHere;
-static const Engine::Described<MatchesLostRequirement> lost;
-static const Engine::Described<LostRunsCountCondition> lostCondition;
-static const Engine::Described<NthLostRunCondition> nthLost;
+static const Engine::Described<CanPayNightCondition, CurrentStageLostCountRequirement, MatchesLostRequirement, LostRunsCountCondition> described;
 
 }  // namespace Entities::WorldProgress

@@ -35,7 +35,6 @@ void WaitUntilAbilityUsed::Begin() {
     }
 }
 
-static const Engine::Described<CanUseAbilityCondition> canUse;
-static const Engine::Described<WaitUntilAbilityUsed> waitUntilUsed;
+static const Engine::Described<CanUseAbilityCondition, WaitUntilAbilityUsed> described;
 
 }  // namespace Entities::Level

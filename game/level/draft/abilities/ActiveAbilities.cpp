@@ -174,14 +174,9 @@ void AttachmentActiveAbilityDefinition::Describe(Engine::TypeBuilder<AttachmentA
     type.Base<AActiveAbilityDefinition>();
     type.Field<&AttachmentActiveAbilityDefinition::_attachmentDefinitions>();
 }
-void ActiveAbilityManager::Describe(Engine::TypeBuilder<ActiveAbilityManager>& type) {
-    type.Field<&ActiveAbilityManager::_abilitiesRoot>();
-}
-static const Engine::Described<AttachmentActiveAbilityDefinition> attachmentAbility;
+void ActiveAbilityManager::Describe(Engine::TypeBuilder<ActiveAbilityManager>& type) { type.Field<&ActiveAbilityManager::_abilitiesRoot>(); }
 static const Engine::RulesOf<AttachmentActiveAbilityDefinition>
     rules({.needed = {{"attachmentDefinitions", "[\"data/abilities/attachments/whirlwind\"]"}}});
-static const Engine::Described<FlameThrowerActiveAbilityDefinition> flameThrower;
-static const Engine::Described<AttachmentActiveAbilityController> attachmentController;
-static const Engine::Described<ActiveAbilityManager> manager;
+static const Engine::Described<FlameThrowerActiveAbilityDefinition, AttachmentActiveAbilityController> described;
 
 }  // namespace Entities::Level

@@ -153,8 +153,6 @@ void BoostAbilityController::Describe(Engine::TypeBuilder<BoostAbilityController
     type.Field<&BoostAbilityController::_boostAbilityButton>().FormerName("burstAbilityButton");
     type.Field<&BoostAbilityController::_boostAbilityView>().FormerName("burstAbilityView");
 }
-static const Engine::Described<BoostAbilityButton> button;
-static const Engine::Described<BoostAbilityView> view;
-static const Engine::Described<BoostAbilityController> controller;
+static const Engine::Described<BoostAbilityButton> described;
 
 }  // namespace Entities::Level

@@ -36,6 +36,4 @@ void BoostAbilityRefillAttachmentController::ExecuteAction() {
     VitalNumberSpawnerService::Show(static_cast<int>(refill), GetTransform().Position(), VitalNumberType::BoostAbilityTime, false);
 }
 
-static const Engine::Described<BoostAbilityRefillAttachmentController> described;
-
 }  // namespace Entities::Level

@@ -63,6 +63,5 @@ void AModBehaviourTemplateWithFilter::Describe(Engine::TypeBuilder<AModBehaviour
 void ModBehaviourDefinition::Describe(Engine::TypeBuilder<ModBehaviourDefinition>& type) {
     type.Base<SavedDefinition>().Field("template", &ModBehaviourDefinition::_template);
 }
-static const Engine::Described<ModBehaviourDefinition> described;
 
 }  // namespace Entities::Level

@@ -280,13 +280,4 @@ void SpawnAreaEffectOnKillBehaviourTemplate::Describe(Engine::TypeBuilder<SpawnA
     type.SaveName("SpawnAreaEffectOnKillBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();
 }
 
-static const Engine::Described<AddAreaEffectToProjectileBehaviourTemplate> toProjectile;
-static const Engine::Described<AddAreaEffectToTowerProjectileBehaviourTemplate> toTowerProjectile;
-static const Engine::Described<AddEndAreaEffectBehaviourTemplate> endArea;
-static const Engine::Described<ApplyAttachmentConfigOverridesBehaviourTemplate> overrides;
-static const Engine::Described<ApplyEffectToPlayerBehaviour> effectToPlayer;
-static const Engine::Described<ApplyEffectToSpawnedUnit> effectToEnemies;
-static const Engine::Described<SpawnAreaEffectOnHitBehaviourTemplate> onHit;
-static const Engine::Described<SpawnAreaEffectOnKillBehaviourTemplate> onKill;
-
 }  // namespace Entities::Level

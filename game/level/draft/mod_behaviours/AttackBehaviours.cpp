@@ -199,17 +199,6 @@ void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuil
     type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks>().AtLeast(0);
 }
 
-static const Engine::Described<DamageMultiplierBehaviourTemplate> damageMultiplier;
-static const Engine::Described<DealNPctOfMaxHealthBehaviourTemplate> partOfMaxHealth;
-static const Engine::Described<DamageFromMissingHealthBehaviourTemplate> damageFromMissingHealth;
-static const Engine::Described<CritChanceFromMissingHealthBehaviourTemplate> critChanceFromMissingHealth;
-static const Engine::Described<DamageBonusFromEffectBehaviourTemplate> damageFromEffect;
-static const Engine::Described<DmgIncreasePerProjectileHitBehaviourTemplate> damagePerHit;
-static const Engine::Described<BonusCritChancePerProjectileHitBehaviourTemplate> critChancePerHit;
-static const Engine::Described<KillAffectedEnemiesBehaviourTemplate> killAffected;
-static const Engine::Described<KillDodgedEnemyBehaviourTemplate> killDodged;
-static const Engine::Described<EnemyDamageReflectBehaviour> damageReflect;
-static const Engine::Described<ShieldReflectAttackBehaviourTemplate> shieldReflect;
-static const Engine::Described<SingleTargetConsecutiveHitBonusBehaviourTemplate> consecutiveHits;
+static const Engine::Described<ShieldReflectAttackBehaviourTemplate> described;
 
 }  // namespace Entities::Level

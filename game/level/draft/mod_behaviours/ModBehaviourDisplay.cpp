@@ -17,6 +17,5 @@ void ModBehaviourDisplay::SetModBehaviourTemplate(const IModBehaviourTemplate& r
 void ModBehaviourDisplay::Describe(Engine::TypeBuilder<ModBehaviourDisplay>& type) {
     type.Fields<&ModBehaviourDisplay::_visualPresetDisplay, &ModBehaviourDisplay::_paramLocalizeStrings>();
 }
-static const Engine::Described<ModBehaviourDisplay> described;
 
 }  // namespace Entities::Level

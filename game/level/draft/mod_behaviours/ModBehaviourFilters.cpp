@@ -60,11 +60,5 @@ void DamageTypeAttackerFilter::Describe(Engine::TypeBuilder<DamageTypeAttackerFi
 void TargetTypeFilter::Describe(Engine::TypeBuilder<TargetTypeFilter>& type) { type.Field<&TargetTypeFilter::Type>(); }
 void EnemyTargetFilter::Describe(Engine::TypeBuilder<EnemyTargetFilter>& type) { type.Field<&EnemyTargetFilter::Filter>(); }
 void EnemyClassFilter::Describe(Engine::TypeBuilder<EnemyClassFilter>& type) { type.Field<&EnemyClassFilter::AllowedClasses>(); }
-static const Engine::Described<TowerAttackerFilter> towerAttacker;
-static const Engine::Described<AttackerTypeFilter> attackerType;
-static const Engine::Described<DamageTypeAttackerFilter> damageType;
-static const Engine::Described<TargetTypeFilter> targetType;
-static const Engine::Described<EnemyTargetFilter> enemyTarget;
-static const Engine::Described<EnemyClassFilter> enemyClass;
 
 }  // namespace Entities::Level

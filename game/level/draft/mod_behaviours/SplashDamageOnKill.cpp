@@ -146,9 +146,5 @@ void SplashDamageOnKillBehaviourTemplate::Describe(Engine::TypeBuilder<SplashDam
     type.SaveName("SplashDamageOnKillBehaviour").FormerName("UnitKilledSpawnAreaEffectBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();
     type.Field<&SplashDamageOnKillBehaviourTemplate::Config>();
 }
-static const Engine::Described<SourceDamageSplash> sourceSplash;
-static const Engine::Described<AttackerBaseDamageSplash> attackerSplash;
-static const Engine::Described<TargetBaseDamageSplash> targetSplash;
-static const Engine::Described<SplashDamageOnKillBehaviourTemplate> described;
 
 }  // namespace Entities::Level

@@ -107,6 +107,5 @@ void TowerChargeBehaviourTemplate::Describe(Engine::TypeBuilder<TowerChargeBehav
     type.Both<&Self::StartCharged>();
     type.Field<&Self::AttachmentConfigOverrides>();
 }
-static const Engine::Described<TowerChargeBehaviourTemplate> described;
 
 }  // namespace Entities::Level

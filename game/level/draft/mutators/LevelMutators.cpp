@@ -59,10 +59,6 @@ void LevelModBehaviourMutator::Describe(Engine::TypeBuilder<LevelModBehaviourMut
     type.Base<ALevelMutator>();
     type.Field<&LevelModBehaviourMutator::_template>();
 }
-static const Engine::Described<ModifierMutator> bonuses;
-static const Engine::Described<SkillChoiceMutator> skillChoices;
-static const Engine::Described<LevelModBehaviourMutator> rule;
-static const Engine::Described<VisualOnlyMutator> notice;
-static const Engine::Described<LevelMutatorsTranslator> all;
+static const Engine::Described<VisualOnlyMutator, LevelMutatorsTranslator> described;
 
 }  // namespace Entities::Level

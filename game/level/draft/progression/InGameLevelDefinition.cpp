@@ -88,9 +88,5 @@ void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>&
     type.Saved("ScalingPreset", &Self::_scalingPreset);
     type.Saved("IgnoredMaxXp", &Self::_ignoredMaxXp);
 }
-static const Engine::Described<LogNormalizedScalingPreset> logCurve;
-static const Engine::Described<ExponentialScalingPreset> exponentialCurve;
-static const Engine::Described<NormalizedScalingPresetSO> curve;
-static const Engine::Described<InGameLevelDefinition> levels;
 
 }  // namespace Entities::Level

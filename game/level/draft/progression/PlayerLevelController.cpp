@@ -137,6 +137,5 @@ void PlayerLevelController::UpdateState() {
 void PlayerLevelController::Describe(Engine::TypeBuilder<PlayerLevelController>& type) {
     type.Fields<&PlayerLevelController::_defaultInGameLevelDefinition, &PlayerLevelController::_playerXpCurrencyDefinition>();
 }
-static const Engine::Described<PlayerLevelController> described;
 
 }  // namespace Entities::Level

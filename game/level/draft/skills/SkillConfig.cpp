@@ -75,6 +75,5 @@ void SkillConfig::Describe(Engine::TypeBuilder<SkillConfig>& type) {
     type.Both("challengeDefaultSkillGenParams", &Self::ChallengeDefaultSkillGenerationParams);
     type.Both("challengeRerollSkillGenParams", &Self::ChallengeRerollSkillGenerationParams);
 }
-static const Engine::Described<SkillConfig> described;
 
 }  // namespace Entities::Level

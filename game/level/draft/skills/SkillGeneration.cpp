@@ -209,14 +209,12 @@ void SkillTypeFilterModifier::Describe(Engine::TypeBuilder<SkillTypeFilterModifi
     type.SaveName("SkillFilter_SkillType").FormerName("SkillTypeFilter").Base<ASkillGenerationModifier>();
     type.Both<&SkillTypeFilterModifier::Mode, &SkillTypeFilterModifier::SkillTypes>();
 }
-static const Engine::Described<SkillTypeFilterModifier> typeFilter;
 
 void RarityWeightTableOverrideModifier::Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type) {
     type.SaveName("RarityWeightTableOverride").Base<ASkillGenerationModifier>();
     type.Both("columns", &RarityWeightTableOverrideModifier::ColumnIndexes);
     type.Both<&RarityWeightTableOverrideModifier::RarityWeightTable>();
 }
-static const Engine::Described<RarityWeightTableOverrideModifier> tableOverride;
 
 void RollTableSkillGenerationStrategy::ColumnRecord::Describe(Engine::TypeBuilder<ColumnRecord>& type) {
     type.Both("ColumnIndexes", &ColumnRecord::ColumnIndexes);
@@ -232,7 +230,6 @@ void RollTableSkillGenerationStrategy::Describe(Engine::TypeBuilder<RollTableSki
     type.Both<&RollTableSkillGenerationStrategy::Records>();
     type.Both("RarityLimits", &RollTableSkillGenerationStrategy::RarityLimits);
 }
-static const Engine::Described<RollTableSkillGenerationStrategy> strategy;
 
 void AForcedSkillRequest::Describe(Engine::TypeBuilder<AForcedSkillRequest>& type) {
     type.Both<&AForcedSkillRequest::ActivationDelay>();
@@ -243,7 +240,5 @@ void ForcedSkillInstanceRequest::Describe(Engine::TypeBuilder<ForcedSkillInstanc
 void ForcedSkillDefinitionRequest::Describe(Engine::TypeBuilder<ForcedSkillDefinitionRequest>& type) {
     type.Base<AForcedSkillRequest>().Both("skillDefinition", &ForcedSkillDefinitionRequest::SkillDefinition);
 }
-static const Engine::Described<ForcedSkillInstanceRequest> instanceRequest;
-static const Engine::Described<ForcedSkillDefinitionRequest> definitionRequest;
 
 }  // namespace Entities::Level

@@ -405,12 +405,8 @@ void SpawnNewTowerSkillDefinition::Describe(Engine::TypeBuilder<SpawnNewTowerSki
     type.Field<&SpawnNewTowerSkillDefinition::_rarity>().FormerName("startingRarity");
     type.Both<&SpawnNewTowerSkillDefinition::_towerCategories>();
 }
-static const Engine::Described<HealSkillAction> healAction;
-static const Engine::Described<InstantActionSkillDefinition> instantAction;
-static const Engine::Described<PassiveModifierSkillDefinition> passiveModifier;
 static const Engine::RulesOf<PassiveModifierSkillDefinition>
     passiveModifierSkillDefinitionRules({.needed = {{"supportedRarities", "[\"data/rarities/common\"]"}}});
-static const Engine::Described<UpgradeTowerSkillDefinition> upgradeTower;
 static const Engine::RulesOf<UpgradeTowerSkillDefinition>
     upgradeTowerSkillDefinitionRules({.needed = {{"supportedRarities", "[\"data/rarities/common\"]"}}});
 static const Engine::Reviewed<UpgradeTowerSkillDefinition> reviewed([](const UpgradeTowerSkillDefinition& card, Engine::AssetReview& review) {
@@ -420,8 +416,7 @@ static const Engine::Reviewed<UpgradeTowerSkillDefinition> reviewed([](const Upg
     });
     if (review.IsIntact() && !isTaken) review.Tell("No tower takes it, so nobody draws it. Name it among the defaultUpgradeSkills of one.", "");
 });
-static const Engine::Described<SpawnNewTowerSkillDefinition> spawnNewTower;
-static const Engine::Described<SkillDefinitionsTranslator> translator;
+static const Engine::Described<SkillDefinitionsTranslator, InstantActionSkillInstance> described;
 
 void PassiveModifierSkillInstance::Describe(Engine::TypeBuilder<PassiveModifierSkillInstance>& type) {
     type.SaveName("PassiveSkill").Base<ASkillInstance>();
@@ -436,9 +431,5 @@ void SpawnNewTowerSkillInstance::Describe(Engine::TypeBuilder<SpawnNewTowerSkill
     type.Field<&SpawnNewTowerSkillInstance::_tower>();
     type.Saved("Twr", &SpawnNewTowerSkillInstance::_tower);
 }
-static const Engine::Described<InstantActionSkillInstance> instantActionInstance;
-static const Engine::Described<PassiveModifierSkillInstance> passiveInstance;
-static const Engine::Described<UpgradeTowerSkillInstance> upgradeInstance;
-static const Engine::Described<SpawnNewTowerSkillInstance> newTowerInstance;
 
 }  // namespace Entities::Level

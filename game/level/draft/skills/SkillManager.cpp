@@ -307,11 +307,9 @@ void SkillManager::Describe(Engine::TypeBuilder<SkillManager>& type) {
     type.Fields<&Self::_skillChoiceWindow, &Self::_eliteSkillChoiceWindow, &Self::_multiSkillChoiceWindow, &Self::_skillTierUnlockedPopupWindow,
                 &Self::_skillGenerationStrategy, &Self::_defaultRarityWeightTable, &Self::_recentlyGeneratedSkillsCapacity, &Self::_config>();
 }
-static const Engine::Described<SkillManager> described;
 
 void RequestForcedSkillChoiceTutorialAction::Describe(Engine::TypeBuilder<RequestForcedSkillChoiceTutorialAction>& type) {
     type.Field<&RequestForcedSkillChoiceTutorialAction::ForcedSkillRequest>();
 }
-static const Engine::Described<RequestForcedSkillChoiceTutorialAction> tutorialAction;
 
 }  // namespace Entities::Level

@@ -62,7 +62,5 @@ void TowerFilterModifier::Describe(Engine::TypeBuilder<TowerFilterModifier>& typ
 void DamageTypeFilterModifier::Describe(Engine::TypeBuilder<DamageTypeFilterModifier>& type) {
     type.SaveName("SkillFilter_DamageType").Base<ATowerSkillFilterModifier>().Both("damageTypes", &DamageTypeFilterModifier::DamageTypes);
 }
-static const Engine::Described<TowerFilterModifier> towerFilter;
-static const Engine::Described<DamageTypeFilterModifier> damageTypeFilter;
 
 }  // namespace Entities::Level

@@ -307,9 +307,6 @@ AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area
     return spawned;
 }
 
-void AreaEffectSpawner::Describe(Engine::TypeBuilder<AreaEffectSpawner>& type) {
-    type.Field<&AreaEffectSpawner::_areaEffectParent>();
-}
-static const Engine::Described<AreaEffectSpawner> spawner;
+void AreaEffectSpawner::Describe(Engine::TypeBuilder<AreaEffectSpawner>& type) { type.Field<&AreaEffectSpawner::_areaEffectParent>(); }
 
 }  // namespace Entities::Level

@@ -249,11 +249,5 @@ AREA(ProjectileBlockAreaEffect)
 AREA(DamageTakenAreaEffect)
 AREA(SpeedModifierAreaEffect)
 #undef AREA
-static const Engine::Described<HitAreaConfig> hitConfig;
-static const Engine::Described<LaserAreaConfig> laserConfig;
-static const Engine::Described<VortexAreaEffectConfig> vortexConfig;
-static const Engine::Described<ProjectileBlockAreaEffectConfig> blockConfig;
-static const Engine::Described<DamageTakenAreaEffectConfig> damageTakenConfig;
-static const Engine::Described<SpeedModifierAreaEffectConfig> speedConfig;
 
 }  // namespace Entities::Level

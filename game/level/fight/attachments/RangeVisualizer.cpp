@@ -74,6 +74,5 @@ void RangeVisualizer::Describe(Engine::TypeBuilder<RangeVisualizer>& type) {
     type.Fields<&Self::_activeToggle, &Self::_rangeTypeSwitcher, &Self::_rangeDisc, &Self::_rangeRect, &Self::_rangeRectMin, &Self::_rangeRectMax,
                 &Self::_rangeRectFill>();
 }
-static const Engine::Described<RangeVisualizer> described;
 
 }  // namespace Entities::Level

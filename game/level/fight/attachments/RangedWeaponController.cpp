@@ -292,6 +292,5 @@ void RangedWeaponController::Describe(Engine::TypeBuilder<RangedWeaponController
     DescribeMuzzles(type);
     type.Fields<&RangedWeaponController::_muzzleFlashPrefab, &RangedWeaponController::_shellCasingEjector>();
 }
-static const Engine::Described<RangedWeaponController> described;
 
 }  // namespace Entities::Level

@@ -112,6 +112,5 @@ void ShellCasingEjector::Describe(Engine::TypeBuilder<ShellCasingEjector>& type)
     type.Field<&Self::_fadeOutFraction>().Between(0, 1);
     type.Field<&Self::_maxCasings>().AtLeast(0);
 }
-static const Engine::Described<ShellCasingEjector> described;
 
 }  // namespace Entities::Level

@@ -176,7 +176,5 @@ void SprayWeaponController::Describe(Engine::TypeBuilder<SprayWeaponController>&
     DescribeRange(type);
     type.Fields<&SprayWeaponController::_fireOrigin, &SprayWeaponController::_rotationTransform, &SprayWeaponController::_sprayVisualController>();
 }
-static const Engine::Described<SprayWeaponVisualController> visual;
-static const Engine::Described<SprayWeaponController> weapon;
 
 }  // namespace Entities::Level

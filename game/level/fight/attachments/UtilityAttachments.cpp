@@ -96,9 +96,6 @@ void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& othe
 void HealAttachmentController::Describe(Engine::TypeBuilder<HealAttachmentController>& type) { DescribeUtility(type); }
 void ShieldAttachmentController::Describe(Engine::TypeBuilder<ShieldAttachmentController>& type) { DescribeUtility(type); }
 void CoinGainAttachmentController::Describe(Engine::TypeBuilder<CoinGainAttachmentController>& type) { DescribeUtility(type); }
-static const Engine::Described<HealAttachmentController> heal;
-static const Engine::Described<ShieldAttachmentController> shield;
-static const Engine::Described<CoinGainAttachmentController> coins;
-static const Engine::Described<TouchDamageWeapon> touch;
+static const Engine::Described<TouchDamageWeapon> described;
 
 }  // namespace Entities::Level

@@ -41,6 +41,5 @@ void GlobalAttributes::Describe(Engine::TypeBuilder<GlobalAttributes>& type) {
 #define ATTRIBUTE(name) describe(#name, &GlobalAttributes::_##name);
 #include "game/level/fight/attributes/StatTable.h"
 }
-static const Engine::Described<GlobalAttributes> described;
 
 }  // namespace Entities::Level

@@ -93,12 +93,6 @@ void TowerDefinitionModifierConstraint::Describe(Engine::TypeBuilder<TowerDefini
 void TowersByDamageTypeModifierConstraint::Describe(Engine::TypeBuilder<TowersByDamageTypeModifierConstraint>& type) {
     type.Field<&TowersByDamageTypeModifierConstraint::DamageType>();
 }
-static const Engine::Described<EnemyClassModifierConstraint> enemyClass;
-static const Engine::Described<EnemySpecificModifierConstraint> specificEnemy;
-static const Engine::Described<PlayerModifierApplyConstraint> player;
-static const Engine::Described<PlayerTowerTypeModifierConstraint> towerType;
-static const Engine::Described<TowerCategoryModifierConstraint> towerCategory;
-static const Engine::Described<TowerDefinitionModifierConstraint> towerDefinition;
-static const Engine::Described<TowersByDamageTypeModifierConstraint> damageType;
+static const Engine::Described<PlayerModifierApplyConstraint> described;
 
 }  // namespace Entities::Level

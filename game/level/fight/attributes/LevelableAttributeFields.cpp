@@ -59,7 +59,5 @@ void IntLevelableAttributeField::Describe(Engine::TypeBuilder<IntLevelableAttrib
 void FloatLevelableAttributeField::Describe(Engine::TypeBuilder<FloatLevelableAttributeField>& type) {
     type.SaveName("FloatLvlAttrFld").Base<LevelableAttributeField>();
 }
-static const Engine::Described<IntLevelableAttributeField> ofInt;
-static const Engine::Described<FloatLevelableAttributeField> ofFloat;
 
 }  // namespace Entities::Level

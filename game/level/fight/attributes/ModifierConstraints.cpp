@@ -51,8 +51,6 @@ void SpecificTowerScopeModifierConstraint::Describe(Engine::TypeBuilder<Specific
     type.Both("towerDefinition", &SpecificTowerScopeModifierConstraint::Definition);
     type.Both<&SpecificTowerScopeModifierConstraint::ScopeID>();
 }
-static const Engine::Described<EnemyModifierApplyConstraint> enemy;
-static const Engine::Described<SpecificPlayerTowerModifierConstraint> specificTower;
-static const Engine::Described<SpecificTowerScopeModifierConstraint> towerScope;
+static const Engine::Described<EnemyModifierApplyConstraint> described;
 
 }  // namespace Entities::Level

@@ -27,7 +27,5 @@ void ModifierTemplateValueDisplay::Describe(Engine::TypeBuilder<ModifierTemplate
 void ModifierValueDisplay::Describe(Engine::TypeBuilder<ModifierValueDisplay>& type) {
     type.Fields<&ModifierValueDisplay::_modifierValue, &ModifierValueDisplay::_formatter>();
 }
-static const Engine::Described<ModifierTemplateValueDisplay> ofTemplate;
-static const Engine::Described<ModifierValueDisplay> inForce;
 
 }  // namespace Entities::Level

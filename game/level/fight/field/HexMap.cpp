@@ -92,6 +92,5 @@ void HexMap::Describe(Engine::TypeBuilder<HexMap>& type) {
     type.Fields<&HexMap::_rows, &HexMap::_legend, &HexMap::_colors, &HexMap::_tileSize, &HexMap::_unevenness, &HexMap::_mottle, &HexMap::_hills,
                 &HexMap::_level>();
 }
-static const Engine::Described<HexMap> described;
 
 }  // namespace Entities::Level

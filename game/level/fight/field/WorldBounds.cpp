@@ -41,8 +41,6 @@ void WorldEnemyBound::OnTriggerStay(Engine::Collider& own, Engine::Collider& oth
     enemy->TakeFinalDamage(enemy->CurrentHealth());
 }
 
-static const Engine::Described<WorldProjectileBound> projectiles;
-static const Engine::Described<WorldEnemyBound> enemies;
-static const Engine::Described<WorldEnemyBlocker> blocker;
+static const Engine::Described<WorldProjectileBound, WorldEnemyBound, WorldEnemyBlocker> described;
 
 }  // namespace Entities::Level

@@ -37,6 +37,5 @@ Engine::Vector3 WorldPlane::ScreenToWorld(float x, float y) const {
 }
 
 void WorldPlane::Describe(Engine::TypeBuilder<WorldPlane>& type) { type.Field<&WorldPlane::_camera>(); }
-static const Engine::Described<WorldPlane> described;
 
 }  // namespace Entities::Level

@@ -352,6 +352,5 @@ void EnemySpawnerController::Describe(Engine::TypeBuilder<EnemySpawnerController
     type.Fields<&EnemySpawnerController::_spawnPointController, &EnemySpawnerController::_spawnRoot, &EnemySpawnerController::_enemyWarningParent,
                 &EnemySpawnerController::_enemiesSetTargetableBound>();
 }
-static const Engine::Described<EnemySpawnerController> described;
 
 }  // namespace Entities::Level

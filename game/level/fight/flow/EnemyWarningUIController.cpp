@@ -14,6 +14,5 @@ Engine::Task<> EnemyWarningUIController::Play() {
 void EnemyWarningUIController::Describe(Engine::TypeBuilder<EnemyWarningUIController>& type) {
     type.Field<&EnemyWarningUIController::_animationController>();
 }
-static const Engine::Described<EnemyWarningUIController> described;
 
 }  // namespace Entities::Level

@@ -83,8 +83,6 @@ void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelD
     type.Saved("Modifiers", &Self::_modifiers);
     type.Fields<&Self::_isHard, &Self::_modifiersPerWave, &Self::_itemPower, &Self::_nightsOfTowerLevels>();
 }
-static const Engine::Described<PerWaveLevelDifficultyScaling> perWave;
-static const Engine::Described<WorldLevelDifficultyScalingPreset> preset;
 static const Engine::RulesOf<WorldLevelDifficultyScalingPreset> rules({.rising = {{"nightsOfTowerLevels", "", true}}});
 
 }  // namespace Entities::Level

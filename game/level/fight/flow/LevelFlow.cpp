@@ -167,8 +167,6 @@ void EndlessLevelFlowDefinition::Describe(Engine::TypeBuilder<EndlessLevelFlowDe
     type.Both<&EndlessLevelFlowDefinition::PredefinedWavePresets, &EndlessLevelFlowDefinition::RepeatingWavePresets>();
 }
 
-static const Engine::Described<ClassicLevelFlowDefinition> classic;
 static const Engine::RulesOf<ClassicLevelFlowDefinition> rules({.needed = {{"waves", "[{ \"duration\": 14, \"enemies\": [ … ] }]"}}});
-static const Engine::Described<EndlessLevelFlowDefinition> endless;
 
 }  // namespace Entities::Level

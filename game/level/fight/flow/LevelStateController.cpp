@@ -91,6 +91,5 @@ void LevelStateController::Describe(Engine::TypeBuilder<LevelStateController>& t
     using Self = LevelStateController;
     type.Fields<&Self::_levelSceneHandler, &Self::_states, &Self::_transitionStateID, &Self::_transitionDuration, &Self::_transitionAnimation>();
 }
-static const Engine::Described<LevelStateController> controller;
 
 }  // namespace Entities::Level

@@ -26,7 +26,5 @@ void SpawnAnticipationController::Describe(Engine::TypeBuilder<SpawnAnticipation
     type.Field<&SpawnAnticipationController::_spawnDelay>().AtLeast(0);
     type.Field<&SpawnAnticipationController::_tweenAnimationController>();
 }
-static const Engine::Described<SpawnAnticipationDefinition> definition;
-static const Engine::Described<SpawnAnticipationController> controller;
 
 }  // namespace Entities::Level

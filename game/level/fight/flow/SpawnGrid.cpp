@@ -226,8 +226,4 @@ void SpawnGridController::Describe(Engine::TypeBuilder<SpawnGridController>& typ
     type.Fields<&SpawnGridController::_grid, &SpawnGridController::_lineCellStep>();
 }
 
-static const Engine::Described<SpawnGridDefinition> definition;
-static const Engine::Described<SpawnGrid> grid;
-static const Engine::Described<SpawnGridController> controller;
-
 }  // namespace Entities::Level

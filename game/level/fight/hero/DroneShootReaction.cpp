@@ -124,6 +124,5 @@ void DroneShootReaction::Describe(Engine::TypeBuilder<DroneShootReaction>& type)
                 &Self::_kickVariation, &Self::_aimYawWeight, &Self::_maxAimYaw, &Self::_aimYawSmoothTime, &Self::_stiffness, &Self::_damping,
                 &Self::_rescanInterval>();
 }
-static const Engine::Described<DroneShootReaction> described;
 
 }  // namespace Entities::Level

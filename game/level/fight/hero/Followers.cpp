@@ -109,8 +109,7 @@ void GunSocketFollower::Describe(Engine::TypeBuilder<GunSocketFollower>& type) {
     type.Fields<&GunSocketFollower::_gun, &GunSocketFollower::_socket, &GunSocketFollower::_matchRotation,
                 &GunSocketFollower::_attachWhileReloading>();
 }
-static const Engine::Described<FollowTargetPosition> follower;
-static const Engine::Described<GunSocketFollower> gun;
+static const Engine::Described<FollowTargetPosition> described;
 
 void PlayerDroneFollower::Describe(Engine::TypeBuilder<PlayerDroneFollower>& type) {
     using Self = PlayerDroneFollower;
@@ -118,6 +117,5 @@ void PlayerDroneFollower::Describe(Engine::TypeBuilder<PlayerDroneFollower>& typ
                 &Self::_tiltTransform, &Self::_tiltPerSpeed, &Self::_maxTilt, &Self::_pitchPerSpeed, &Self::_maxPitch, &Self::_yawPerSpeed,
                 &Self::_maxYaw, &Self::_tiltSmoothTime, &Self::_idleSpeed>();
 }
-static const Engine::Described<PlayerDroneFollower> drone;
 
 }  // namespace Entities::Level

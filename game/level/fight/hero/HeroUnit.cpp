@@ -191,17 +191,13 @@ void HeroUnitXpCollectFeedback::SetFlash(float value) {
 
 // Fields
 
-void HeroUnit::Describe(Engine::TypeBuilder<HeroUnit>& type) {
-    type.Fields<&HeroUnit::_shootOrigin, &HeroUnit::_animator>();
-}
-static const Engine::Described<HeroUnit> unit;
+void HeroUnit::Describe(Engine::TypeBuilder<HeroUnit>& type) { type.Fields<&HeroUnit::_shootOrigin, &HeroUnit::_animator>(); }
 
 void HeroUnitController::Describe(Engine::TypeBuilder<HeroUnitController>& type) {
     using Self = HeroUnitController;
     type.Fields<&Self::_visualSwitcherBundle, &Self::_towerShootOrigin, &Self::_cell, &Self::_shootClipName, &Self::_reloadClipName,
                 &Self::_shootAnimationFill, &Self::_shootSpeedRange, &Self::_reloadSpeedRange>();
 }
-static const Engine::Described<HeroUnitController> controller;
 
 void HeroUnitXpCollectFeedback::Describe(Engine::TypeBuilder<HeroUnitXpCollectFeedback>& type) {
     using Self = HeroUnitXpCollectFeedback;
@@ -209,6 +205,5 @@ void HeroUnitXpCollectFeedback::Describe(Engine::TypeBuilder<HeroUnitXpCollectFe
                 &Self::_scalePunch, &Self::_scalePunchDuration, &Self::_punchMinInterval, &Self::_collectSound, &Self::_collectSoundVolume,
                 &Self::_soundMinInterval>();
 }
-static const Engine::Described<HeroUnitXpCollectFeedback> collecting;
 
 }  // namespace Entities::Level

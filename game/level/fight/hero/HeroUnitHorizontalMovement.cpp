@@ -206,12 +206,10 @@ void HeroUnitHorizontalMovement::Describe(Engine::TypeBuilder<HeroUnitHorizontal
                 &Self::_legsLeadMultiplier, &Self::_legsMaxLeadSpeed, &Self::_legsMovingThreshold, &Self::_legsResponseTime, &Self::_indicators,
                 &Self::_indicatorFadeDuration>();
 }
-static const Engine::Described<HeroUnitHorizontalMovement> movement;
 
 void StrideAnimator::Describe(Engine::TypeBuilder<StrideAnimator>& type) {
     using Self = StrideAnimator;
     type.Fields<&Self::_legLength, &Self::_maxLean, &Self::_rockAngle, &Self::_bobHeight, &Self::_smoothTime>();
 }
-static const Engine::Described<StrideAnimator> stride;
 
 }  // namespace Entities::Level

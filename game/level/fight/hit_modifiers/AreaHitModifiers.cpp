@@ -221,10 +221,6 @@ void SpawnAreaEffectHitModifier::Describe(Engine::TypeBuilder<SpawnAreaEffectHit
     type.Base<AHitModifier>().SaveName("SpawnAreaEffectHitModifier").FormerName("SpawnAreaEffect");
     type.Field<&SpawnAreaEffectHitModifier::_areaEffect>();
 }
-static const Engine::Described<SplashDamageHitModifier> splash;
-static const Engine::Described<NthAttackExplodeHitModifier> nthAttack;
-static const Engine::Described<DelayedExplosionHitModifier> delayedExplosion;
-static const Engine::Described<KnockBackHitModifier> knockBack;
-static const Engine::Described<SpawnAreaEffectHitModifier> spawnArea;
+static const Engine::Described<SplashDamageHitModifier> described;
 
 }  // namespace Entities::Level

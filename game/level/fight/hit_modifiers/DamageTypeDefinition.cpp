@@ -17,7 +17,6 @@ void DamageTypeDefinition::Describe(Engine::TypeBuilder<DamageTypeDefinition>& t
     type.Base<SavedDefinition>();
     type.Field<&DamageTypeDefinition::_visual>();
 }
-static const Engine::Described<DamageTypeDefinition> definition;
-static const Engine::Described<DamageTypeDefinitionsTranslator> definitions;
+static const Engine::Described<DamageTypeDefinitionsTranslator> described;
 
 }  // namespace Entities::Level

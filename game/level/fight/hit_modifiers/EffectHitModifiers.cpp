@@ -170,7 +170,5 @@ void ApplyEffectOnMultiHIt::Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>&
     type.Field<&ApplyEffectOnMultiHIt::_hitDuration>().AtLeast(0);
     type.Field<&ApplyEffectOnMultiHIt::_hitCount>().AtLeast(0);
 }
-static const Engine::Described<ApplyEffectHitModifier> applyEffect;
-static const Engine::Described<ApplyEffectOnMultiHIt> multiHit;
 
 }  // namespace Entities::Level

@@ -232,9 +232,5 @@ void SplitHitModifier::Describe(Engine::TypeBuilder<SplitHitModifier>& type) {
     type.Both<&SplitHitModifier::_concurrentProjectileArcAngles, &SplitHitModifier::_skipCenterProjectile, &SplitHitModifier::_retargetProjectiles>();
     type.Field<&SplitHitModifier::_projectileOverride>();
 }
-static const Engine::Described<PierceHitModifier> pierce;
-static const Engine::Described<RedirectHitModifier> redirect;
-static const Engine::Described<ReflectionHitModifier> reflection;
-static const Engine::Described<SplitHitModifier> split;
 
 }  // namespace Entities::Level

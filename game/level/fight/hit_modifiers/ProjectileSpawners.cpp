@@ -93,9 +93,5 @@ void HorizontalLineProjectileSpawner::Describe(Engine::TypeBuilder<HorizontalLin
     type.Both("XLimits", &S::_xLimits);
     type.Both("SetTargetYToProjectileY", &S::_setTargetYToProjectileY);
 }
-static const Engine::Described<AttachmentProjectileSpawner> atWeapon;
-static const Engine::Described<AttachmentToPlaneProjectileSpawner> onPlane;
-static const Engine::Described<ArenaPointProjectileSpawner> arenaPoint;
-static const Engine::Described<HorizontalLineProjectileSpawner> line;
 
 }  // namespace Entities::Level

@@ -15,6 +15,5 @@ bool RangeTargetModifier::operator==(const ATargetModifier& other) const {
 }
 
 void RangeTargetModifier::Describe(Engine::TypeBuilder<RangeTargetModifier>& type) { type.Both<&RangeTargetModifier::_radius>().AtLeast(0); }
-static const Engine::Described<RangeTargetModifier> range;
 
 }  // namespace Entities::Level

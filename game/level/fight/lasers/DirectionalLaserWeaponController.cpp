@@ -142,6 +142,5 @@ void DirectionalLaserWeaponController::FindBeam(Vector3 origin, Vector3 directio
 }
 
 void DirectionalLaserWeaponController::Describe(Engine::TypeBuilder<DirectionalLaserWeaponController>& type) { DescribeLaser(type); }
-static const Engine::Described<DirectionalLaserWeaponController> described;
 
 }  // namespace Entities::Level

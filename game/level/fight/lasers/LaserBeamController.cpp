@@ -75,7 +75,6 @@ void LaserBeamController::Describe(Engine::TypeBuilder<LaserBeamController>& typ
     using Self = LaserBeamController;
     type.Fields<&Self::_lineRenderer, &Self::_startPoint, &Self::_endPoint, &Self::_laserStartParticles, &Self::_laserEndParticles>();
 }
-static const Engine::Described<LaserBeamController> described;
 
 // LaserVisuals
 

@@ -242,6 +242,5 @@ void TrackingLaserWeaponController::DealDamage(Path& path, std::size_t laser, in
 }
 
 void TrackingLaserWeaponController::Describe(Engine::TypeBuilder<TrackingLaserWeaponController>& type) { DescribeLaser(type); }
-static const Engine::Described<TrackingLaserWeaponController> described;
 
 }  // namespace Entities::Level

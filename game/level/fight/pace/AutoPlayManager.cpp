@@ -149,9 +149,6 @@ void AutoPlayConfig::Describe(Engine::TypeBuilder<AutoPlayConfig>& type) {
 void AutoPlayManager::Describe(Engine::TypeBuilder<AutoPlayManager>& type) {
     type.Base<ABaseServiceManager>().Field("config", &AutoPlayManager::_config);
 }
-static const Engine::Described<AutoPlayConfig> config;
-static const Engine::Described<AutoPlayManager> manager;
-static const Engine::Described<AutoPlayToggleButtonController> autoPlayButton;
-static const Engine::Described<AutoNextStageToggleButtonController> autoNextStageButton;
+static const Engine::Described<AutoPlayToggleButtonController, AutoNextStageToggleButtonController> described;
 
 }  // namespace Entities::Level

@@ -34,7 +34,5 @@ void BonusSpeedupConfig::Describe(Engine::TypeBuilder<BonusSpeedupConfig>& type)
     type.Saved("availibilityRequirement", &Self::AvailabilityRequirement);
 }
 void BonusSpeedupManager::Describe(Engine::TypeBuilder<BonusSpeedupManager>& type) { type.Field<&BonusSpeedupManager::_config>(); }
-static const Engine::Described<BonusSpeedupConfig> config;
-static const Engine::Described<BonusSpeedupManager> manager;
 
 }  // namespace Entities::Level

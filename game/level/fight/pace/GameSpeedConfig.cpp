@@ -71,6 +71,5 @@ void GameSpeedConfig::Describe(Engine::TypeBuilder<GameSpeedConfig>& type) {
     type.Field<&Self::_gameSpeedOverrides>();
     type.Saved("overrides", &Self::_gameSpeedOverrides).Replace();
 }
-static const Engine::Described<GameSpeedConfig> config;
 
 }  // namespace Entities::Level

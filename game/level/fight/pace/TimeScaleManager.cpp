@@ -94,7 +94,6 @@ void TimeScaleManager::Describe(Engine::TypeBuilder<TimeScaleManager>& type) {
     type.Fields<&Self::_config, &Self::_timeStopSound, &Self::_timeResumeSound, &Self::_defaultAudioMixerSnapshot,
                 &Self::_timeStoppedAudioMixerSnapshot>();
 }
-static const Engine::Described<TimeScaleManager> manager;
 
 void TimeScaleConfig::Describe(Engine::TypeBuilder<TimeScaleConfig>& type) {
     type.Field("timeStopDuration", &TimeScaleConfig::TimeStopTweenDuration).AtLeast(0);
@@ -102,6 +101,5 @@ void TimeScaleConfig::Describe(Engine::TypeBuilder<TimeScaleConfig>& type) {
     type.Saved("TimeStopDuration", &TimeScaleConfig::TimeStopTweenDuration).AtLeast(0);
     type.Saved("TimeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration).AtLeast(0);
 }
-static const Engine::Described<TimeScaleConfig> config;
 
 }  // namespace Entities::Level

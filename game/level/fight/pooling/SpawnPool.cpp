@@ -409,9 +409,6 @@ void PreRuntimePoolItem::Describe(Engine::TypeBuilder<PreRuntimePoolItem>& type)
                 &PreRuntimePoolItem::_doNotReparent>();
 }
 
-static const Engine::Described<SpawnPool> spawnPool;
-static const Engine::Described<PoolManager> manager;
-static const Engine::Described<PreRuntimePoolItem> item;
-static const Engine::Described<PooledInstance> instance;
+static const Engine::Described<PoolManager, PooledInstance> described;
 
 }  // namespace Entities::Level

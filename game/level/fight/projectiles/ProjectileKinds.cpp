@@ -265,14 +265,6 @@ void AreaEffectCarrierProjectile::Describe(Engine::TypeBuilder<AreaEffectCarrier
 void ProjectileShadow::Describe(Engine::TypeBuilder<ProjectileShadow>& type) {
     type.Fields<&ProjectileShadow::_shadow, &ProjectileShadow::_groundY>();
 }
-static const Engine::Described<SimpleProjectile> simple;
-static const Engine::Described<SplashDamageProjectile> splash;
-static const Engine::Described<ExpandingProjectile> expanding;
-static const Engine::Described<LineProjectile> line;
-static const Engine::Described<GuidedArcProjectile> guidedArc;
-static const Engine::Described<GuidedNoiseProjectile> guidedNoise;
-static const Engine::Described<BallisticProjectile> ballistic;
-static const Engine::Described<AreaEffectCarrierProjectile> carrier;
-static const Engine::Described<ProjectileShadow> shadow;
+static const Engine::Described<SimpleProjectile, SplashDamageProjectile> described;
 
 }  // namespace Entities::Level

@@ -63,7 +63,6 @@ void ASkillInstance::PopulateParams(Orvo::Localization::LocalizedString& descrip
 }
 
 void SkillExclusiveGroup::Describe(Engine::TypeBuilder<SkillExclusiveGroup>& type) { type.Field<&SkillExclusiveGroup::MaxPicks>(); }
-static const Engine::Described<SkillExclusiveGroup> group;
 
 void ASkillDefinition::Describe(Engine::TypeBuilder<ASkillDefinition>& type) {
     using Self = ASkillDefinition;

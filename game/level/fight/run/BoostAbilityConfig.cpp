@@ -13,6 +13,5 @@ void BoostAbilityConfig::Describe(Engine::TypeBuilder<BoostAbilityConfig>& type)
     type.Field<&Self::FullRefillDuration>().FormerName("fullRefreshDuration");
     type.Fields<&Self::UnlockRequirement, &Self::ModifiableVariables>();
 }
-static const Engine::Described<BoostAbilityConfig> described;
 
 }  // namespace Entities::Level

@@ -57,6 +57,5 @@ void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type)
     type.Fields<&Self::DefaultBoostAbility, &Self::NormalRunRewardGenerator, &Self::HardRunRewardGenerator, &Self::TowerLevelRefund, &Self::SpawnGrid,
                 &Self::ManualAimTargetPrefab, &Self::StageEnergyCostConfig, &Self::Spoils>();
 }
-static const Engine::Described<GameplayGlobalData> described;
 
 }  // namespace Entities::Level

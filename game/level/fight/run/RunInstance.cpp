@@ -246,6 +246,6 @@ void ALevelContext::Describe(Engine::TypeBuilder<ALevelContext>& type) {
     type.Saved("currWaveIndex", &ALevelContext::CurrentWaveIndex).AtLeast(0);
     type.Saved<&ALevelContext::RemainingPlayerHpPct>().Between(0, 1);
 }
-static const Engine::Described<AfterLevelDataKey> afterLevelKey;
+static const Engine::Described<AfterLevelDataKey> described;
 
 }  // namespace Entities::Level

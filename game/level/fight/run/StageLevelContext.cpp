@@ -97,7 +97,6 @@ bool DpsTestLevelContext::StartNextPass() {
 }
 
 void DpsTestLevelContext::Describe(Engine::TypeBuilder<DpsTestLevelContext>& type) { type.SaveName("DpsTestLvlCtx").Base<StageLevelContext>(); }
-static const Engine::Described<DpsTestLevelContext> dpsTest;
 
 void StageLevelContext::Describe(Engine::TypeBuilder<StageLevelContext>& type) {
     type.SaveName("WorldLvlCtx").Base<ALevelContext>();
@@ -106,7 +105,5 @@ void StageLevelContext::Describe(Engine::TypeBuilder<StageLevelContext>& type) {
     type.Saved<&StageLevelContext::_mode>();
 }
 void StageRunFilter::Describe(Engine::TypeBuilder<StageRunFilter>& type) { type.SaveName("StageRunFilter"); }
-static const Engine::Described<StageLevelContext> context;
-static const Engine::Described<StageRunFilter> filter;
 
 }  // namespace Entities::Level

@@ -83,19 +83,14 @@ void BiomeDefinition::Describe(Engine::TypeBuilder<BiomeDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field<&BiomeDefinition::_visual>();
 }
-static const Engine::Described<BiomeDefinition> biome;
-static const Engine::Described<BiomeDefinitionsTranslator> biomes;
+static const Engine::Described<BiomeDefinitionsTranslator> described;
 
-void SingleWorldUnitMapping::Describe(Engine::TypeBuilder<SingleWorldUnitMapping>& type) {
-    type.Both<&SingleWorldUnitMapping::_enemyDefinition>();
-}
-static const Engine::Described<SingleWorldUnitMapping> singleMapping;
+void SingleWorldUnitMapping::Describe(Engine::TypeBuilder<SingleWorldUnitMapping>& type) { type.Both<&SingleWorldUnitMapping::_enemyDefinition>(); }
 
 void RangeWorldUnitMapping::WorldEnemyRangeEntry::Describe(Engine::TypeBuilder<WorldEnemyRangeEntry>& type) {
     type.Both<&WorldEnemyRangeEntry::Enemy, &WorldEnemyRangeEntry::FromMission>();
 }
 void RangeWorldUnitMapping::Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type) { type.Both<&RangeWorldUnitMapping::_enemyRangeEntries>(); }
-static const Engine::Described<RangeWorldUnitMapping> rangeMapping;
 
 void WorldUnitRecord::Describe(Engine::TypeBuilder<WorldUnitRecord>& type) {
     type.Both<&WorldUnitRecord::_enemyID, &WorldUnitRecord::_unitMapping>();

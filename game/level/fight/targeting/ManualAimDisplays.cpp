@@ -170,7 +170,6 @@ void WeaponTargetMarker::HideMarker() {
 void ManualAimPreviewRenderer::Describe(Engine::TypeBuilder<ManualAimPreviewRenderer>& type) {
     type.Field<&ManualAimPreviewRenderer::_lineRenderer>();
 }
-static const Engine::Described<ManualAimPreviewRenderer> preview;
 
 void WeaponTargetMarker::Describe(Engine::TypeBuilder<WeaponTargetMarker>& type) {
     using Self = WeaponTargetMarker;
@@ -178,6 +177,5 @@ void WeaponTargetMarker::Describe(Engine::TypeBuilder<WeaponTargetMarker>& type)
                 &Self::_offset, &Self::_worldEulerAngles, &Self::_targetLostGrace, &Self::_acquireScale, &Self::_acquireDuration,
                 &Self::_showAfterToggleDuration, &Self::_hideDuration>();
 }
-static const Engine::Described<WeaponTargetMarker> marker;
 
 }  // namespace Entities::Level

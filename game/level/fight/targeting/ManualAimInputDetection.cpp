@@ -85,6 +85,5 @@ void ManualAimInputDetection::Describe(Engine::TypeBuilder<ManualAimInputDetecti
     type.Base<AViewBehaviour>();
     type.Fields<&ManualAimInputDetection::_layerMask, &ManualAimInputDetection::_unlockRequirement, &ManualAimInputDetection::_tutorial>();
 }
-static const Engine::Described<ManualAimInputDetection> described;
 
 }  // namespace Entities::Level

@@ -71,6 +71,5 @@ void ManualAimTargetResolver::Describe(Engine::TypeBuilder<ManualAimTargetResolv
     type.SaveName("ManualAimTargetResolver");
     type.Both<&ManualAimTargetResolver::_fallbackTargetResolver>();
 }
-static const Engine::Described<ManualAimTargetResolver> described;
 
 }  // namespace Entities::Level

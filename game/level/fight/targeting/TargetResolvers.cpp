@@ -278,10 +278,5 @@ void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& t
 void ToggledTargetResolver::Describe(Engine::TypeBuilder<ToggledTargetResolver>& type) {
     type.Fields<&ToggledTargetResolver::_toggleVariable, &ToggledTargetResolver::_resolverWhenOff, &ToggledTargetResolver::_resolverWhenOn>();
 }
-static const Engine::Described<ClosestEnemyOnAxisResolver> onAxis;
-static const Engine::Described<RandomEnemyWithEffectResolver> withEffect;
-static const Engine::Described<DistributeEnemyResolver> distribute;
-static const Engine::Described<StaticTargetResolver> fixed;
-static const Engine::Described<ToggledTargetResolver> toggled;
 
 }  // namespace Entities::Level

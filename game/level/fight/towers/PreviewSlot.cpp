@@ -32,6 +32,5 @@ void PreviewSlot::Describe(Engine::TypeBuilder<PreviewSlot>& type) {
     type.Field<&Self::_tiltIntensity>();
     type.Field<&Self::_maxTilt>().AtLeast(0);
 }
-static const Engine::Described<PreviewSlot> described;
 
 }  // namespace Entities::Level

@@ -80,12 +80,6 @@ void TowerUnlockingConfig::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
 }
 void TowerUnlockingConfig::Describe(Engine::TypeBuilder<TowerUnlockingConfig>& type) { type.OnlyField(&TowerUnlockingConfig::Entries); }
 void TowerCategoryFilter::Describe(Engine::TypeBuilder<TowerCategoryFilter>& type) { type.Field<&TowerCategoryFilter::Categories>(); }
-void TowerDefinitionFilter::Describe(Engine::TypeBuilder<TowerDefinitionFilter>& type) {
-    type.Field<&TowerDefinitionFilter::Definitions>();
-}
-static const Engine::Described<TowerCategoryDefinition> category;
-static const Engine::Described<TowerCategoryDefinitionTranslator> categories;
-static const Engine::Described<TowerCategoryFilter> categoryFilter;
-static const Engine::Described<TowerDefinitionFilter> definitionFilter;
+void TowerDefinitionFilter::Describe(Engine::TypeBuilder<TowerDefinitionFilter>& type) { type.Field<&TowerDefinitionFilter::Definitions>(); }
 
 }  // namespace Entities::Level

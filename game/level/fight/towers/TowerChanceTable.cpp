@@ -21,7 +21,6 @@ void TowerChanceTablePreset::Describe(Engine::TypeBuilder<TowerChanceTablePreset
     type.Field("towers", &TowerChanceTablePreset::_towerDefinitions);
     type.Saved("TowerChances", &TowerChanceTablePreset::_towerDefinitions).Replace();
 }
-static const Engine::Described<TowerChanceTablePreset> table;
-static const Engine::Described<TowerChanceTablePresetTranslator> translator;
+static const Engine::Described<TowerChanceTablePresetTranslator> described;
 
 }  // namespace Entities::Level

@@ -157,7 +157,6 @@ void TowerController::Describe(Engine::TypeBuilder<TowerController>& type) {
     type.Fields<&Self::_mergePossibleEffectToggle, &Self::_highlightAnimationOn, &Self::_highlightAnimationOff, &Self::_mergeDisappearAnimation,
                 &Self::_mergeAppearAnimation>();
 }
-static const Engine::Described<TowerController> controller;
 
 // Appearance
 
@@ -186,6 +185,5 @@ void TowerMaterialController::SetCooldown(float cooldown) {
 void TowerMaterialController::Describe(Engine::TypeBuilder<TowerMaterialController>& type) {
     type.Fields<&TowerMaterialController::_tweenDuration, &TowerMaterialController::_tweenEase, &TowerMaterialController::_ignoreCooldown>();
 }
-static const Engine::Described<TowerMaterialController> material;
 
 }  // namespace Entities::Level

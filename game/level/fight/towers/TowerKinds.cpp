@@ -32,7 +32,6 @@ void TowerDefinitionsTranslator::Describe(Engine::TypeBuilder<TowerDefinitionsTr
     type.Base<DefinitionsTranslator>();
     type.Field<&TowerDefinitionsTranslator::_unlockingConfig>();
 }
-static const Engine::Described<PlaceholderTowerDefinition> placeholder;
-static const Engine::Described<TowerDefinitionsTranslator> towers;
+static const Engine::Described<PlaceholderTowerDefinition> described;
 
 }  // namespace Entities::Level

@@ -86,6 +86,5 @@ void TowerMerger::Describe(Engine::TypeBuilder<TowerMerger>& type) {
     type.Field<&TowerMerger::_showDuration>().AtLeast(0);
     type.Field<&TowerMerger::_flightDuration>().AtLeast(0);
 }
-static const Engine::Described<TowerMerger> described;
 
 }  // namespace Entities::Level

@@ -102,7 +102,6 @@ void TowersManager::OnTierChanged(const std::shared_ptr<TowerInstance>& instance
     }
 }
 
-static const Engine::Described<TowerFactory> factory;
-static const Engine::Described<TowersManager> manager;
+static const Engine::Described<TowerFactory, TowersManager> described;
 
 }  // namespace Entities::Level

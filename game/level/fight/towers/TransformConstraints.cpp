@@ -41,6 +41,5 @@ void TransformConstraints::Describe(Engine::TypeBuilder<TransformConstraints>& t
     type.Fields<&Self::_frozenPosition, &Self::_freezePosX, &Self::_freezePosY, &Self::_freezePosZ, &Self::_frozenRotation, &Self::_freezeRotX,
                 &Self::_freezeRotY, &Self::_freezeRotZ>();
 }
-static const Engine::Described<TransformConstraints> described;
 
 }  // namespace Entities::Level

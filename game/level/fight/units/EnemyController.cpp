@@ -357,6 +357,5 @@ void EnemyController::Describe(Engine::TypeBuilder<EnemyController>& type) {
     type.Fields<&Self::_rigidbody, &Self::_collider, &Self::_visualParent, &Self::_healthBarPosition, &Self::_frontPosition, &Self::_spawnAnimation,
                 &Self::_spawnAnimations, &Self::_animationController, &Self::_initialStatePreset, &Self::_moduleData>();
 }
-static const Engine::Described<EnemyController> described;
 
 }  // namespace Entities::Level

@@ -189,13 +189,11 @@ void EnemyClassDefinition::Describe(Engine::TypeBuilder<EnemyClassDefinition>& t
     type.Field<&Self::_xpOrbCount>().AtLeast(0);
     type.Fields<&Self::_hpBarPrefab, &Self::_screenHpBarPrefab>();
 }
-static const Engine::Described<EnemyClassDefinition> enemyClass;
 
 void EnemyClassDefinitionsProvider::Describe(Engine::TypeBuilder<EnemyClassDefinitionsProvider>& type) {
     type.Base<DefinitionsTranslator>();
     type.Field<&EnemyClassDefinitionsProvider::_defaultDefinition>();
 }
-static const Engine::Described<EnemyClassDefinitionsProvider> enemyClasses;
 
 void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     using Self = EnemyDefinition;
@@ -233,10 +231,9 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Saved("SkillChoiceType", &Self::_skillChoiceType);
     type.Saved("SkillChoiceForAd", &Self::_skillChoiceRequiresVideoAd);
 }
-static const Engine::Described<EnemyDefinition> enemy;
 static const Engine::RulesOf<EnemyDefinition> rules({.needed = {{"enemyClass", "data/enemies/classes/common"}}});
 
-static const Engine::Described<DroneDefinition> drone;
+static const Engine::Described<DroneDefinition, EnemyDefinitionsTranslator, EnemyIDTranslator> described;
 
 void EnemyID::Describe(Engine::TypeBuilder<EnemyID>& type) {
     type.Base<SavedDefinition>();
@@ -244,8 +241,5 @@ void EnemyID::Describe(Engine::TypeBuilder<EnemyID>& type) {
     type.Saved<&EnemyID::_rank>();
     type.Saved("unit", &EnemyID::_defaultUnit);
 }
-static const Engine::Described<EnemyID> enemyID;
-static const Engine::Described<EnemyDefinitionsTranslator> enemies;
-static const Engine::Described<EnemyIDTranslator> enemyIDs;
 
 }  // namespace Entities::Level

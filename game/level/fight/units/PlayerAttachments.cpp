@@ -157,12 +157,10 @@ void PlayerAttachmentDefinition::Describe(Engine::TypeBuilder<PlayerAttachmentDe
     type.Base<SavedDefinition>();
     type.Fields<&PlayerAttachmentDefinition::_attachmentPrefab, &PlayerAttachmentDefinition::_config, &PlayerAttachmentDefinition::_attributeSet>();
 }
-static const Engine::Described<PlayerAttachmentDefinition> definition;
-static const Engine::Described<PlayerAttachmentDefinitionsTranslator> definitions;
+static const Engine::Described<PlayerAttachmentDefinitionsTranslator> described;
 
 void PlayerAttachmentsManager::Describe(Engine::TypeBuilder<PlayerAttachmentsManager>& type) {
     type.Fields<&PlayerAttachmentsManager::_defaultAttachmentAnchor, &PlayerAttachmentsManager::_maxAttachments>();
 }
-static const Engine::Described<PlayerAttachmentsManager> manager;
 
 }  // namespace Entities::Level

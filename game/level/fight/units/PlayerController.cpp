@@ -134,6 +134,5 @@ void PlayerController::Describe(Engine::TypeBuilder<PlayerController>& type) {
     type.Fields<&Self::_playerFrontPosition, &Self::_arenaStartPosition, &Self::_shieldController, &Self::_gridController, &Self::_targetTransforms,
                 &Self::_attachmentAnchor, &Self::_attachmentsManager>();
 }
-static const Engine::Described<PlayerController> described;
 
 }  // namespace Entities::Level

@@ -126,7 +126,6 @@ void VitalNumberController::Describe(Engine::TypeBuilder<VitalNumberController>&
     type.Field<&Self::_riseDuration>().AtLeast(0.01f);
     type.Field<&Self::_fadeDuration>().AtLeast(0.01f);
 }
-static const Engine::Described<VitalNumberController> number;
 
 void VitalNumberSpawnerService::Prefab::Describe(Engine::TypeBuilder<Prefab>& type) {
     type.Fields<&Prefab::type, &Prefab::prefab>();
@@ -136,6 +135,5 @@ void VitalNumberSpawnerService::Describe(Engine::TypeBuilder<VitalNumberSpawnerS
     using Self = VitalNumberSpawnerService;
     type.Fields<&Self::_camera, &Self::_randomPositionRange, &Self::_maxCount, &Self::_mergeDistance, &Self::_mergeDuration, &Self::_prefabs>();
 }
-static const Engine::Described<VitalNumberSpawnerService> service;
 
 }  // namespace Entities::Level

@@ -151,13 +151,6 @@ void IsCurrentStageClearedCondition::Describe(Engine::TypeBuilder<IsCurrentStage
 void CurrentSkillCountRequirement::Describe(Engine::TypeBuilder<CurrentSkillCountRequirement>& type) {
     type.SaveName("SkillCountReq").Base<Orvo::Unlockables::AIntRequirement>();
 }
-static const Engine::Described<IsLevelOpenCondition> isOpen;
-static const Engine::Described<LevelStateCondition> state;
-static const Engine::Described<IsSpecificTowerSkillPickedCondition> skillPicked;
-static const Engine::Described<IsSpecificTowerSpawnedCondition> towerSpawned;
-static const Engine::Described<PlayerHealthPercentageCondition> health;
-static const Engine::Described<IsCampaignNightCondition> campaign;
-static const Engine::Described<IsCurrentStageClearedCondition> stageCleared;
-static const Engine::Described<CurrentSkillCountRequirement> skillCount;
+static const Engine::Described<IsLevelOpenCondition, PlayerHealthPercentageCondition, IsCampaignNightCondition> described;
 
 }  // namespace Entities::Level

@@ -50,6 +50,6 @@ bool LevelCurrencyController::TryAddCurrency(const Orvo::Currencies::CurrencyAmo
                              std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source));
 }
 
-static const Engine::Described<LevelCurrencyController> controller;
+static const Engine::Described<LevelCurrencyController> described;
 
 }  // namespace Entities::Level

@@ -341,7 +341,6 @@ void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {
     type.Fields<&Self::_levelScreen, &Self::_menuScreen, &Self::_dialogWindow, &Self::_continueUnfinishedLevelDialog, &Self::_difficultyScalingPreset,
                 &Self::_hardModeDifficultyScalingPreset>();
 }
-static const Engine::Described<LevelManager> manager;
 
 // Continues an unfinished level directly after loading.
 class ContinueUnfinishedLevelLoadFinalizer : public Orvo::Loader::ILoadFinalizer {
@@ -351,6 +350,6 @@ public:
         co_return levels && co_await levels->TryContinueUnfinishedLevel();
     }
 };
-static const Engine::Described<ContinueUnfinishedLevelLoadFinalizer> finalizer;
+static const Engine::Described<ContinueUnfinishedLevelLoadFinalizer> described;
 
 }  // namespace Entities::Level

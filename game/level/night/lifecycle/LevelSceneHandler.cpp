@@ -50,6 +50,5 @@ void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
 #undef PART
     type.Fields<&LevelSceneHandler::_playerHealthBarDisplays, &LevelSceneHandler::_layersApart>();
 }
-static const Engine::Described<LevelSceneHandler> handler;
 
 }  // namespace Entities::Level

@@ -108,8 +108,6 @@ void PauseWindowController::Describe(Engine::TypeBuilder<PauseWindowController>&
     type.Field<&PauseWindowController::_surrenderButton>();
 }
 void BackToMenuButton::Describe(Engine::TypeBuilder<BackToMenuButton>& type) { type.Field<&BackToMenuButton::_button>(); }
-static const Engine::Described<PauseWindowController> pauseWindow;
-static const Engine::Described<TimeScalePauseOnWindow> pauseOnWindow;
-static const Engine::Described<BackToMenuButton> backButton;
+static const Engine::Described<TimeScalePauseOnWindow> described;
 
 }  // namespace Entities::Level

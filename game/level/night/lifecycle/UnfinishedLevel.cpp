@@ -127,6 +127,6 @@ void UnfinishedLevel::UsedAbility::Describe(Engine::TypeBuilder<UsedAbility>& ty
     type.Saved("uses", &UsedAbility::UseCount).AtLeast(0);
     type.Saved("wait", &UsedAbility::RemainingCooldown).AtLeast(0);
 }
-static const Engine::Described<UnfinishedLevelVariable> variable;
+static const Engine::Described<UnfinishedLevelVariable> described;
 
 }  // namespace Entities::Level

@@ -171,6 +171,5 @@ void AfterLevelState::Describe(Engine::TypeBuilder<AfterLevelState>& type) {
     type.Fields<&AfterLevelState::_afterLevelWindow, &AfterLevelState::_gamesPlayedVariable, &AfterLevelState::_celebrations,
                 &AfterLevelState::_taskQueueToSuspendOnNextStage>();
 }
-static const Engine::Described<AfterLevelState> state;
 
 }  // namespace Entities::Level

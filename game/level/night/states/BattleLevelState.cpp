@@ -373,6 +373,5 @@ void BattleLevelState::Describe(Engine::TypeBuilder<BattleLevelState>& type) {
     type.Field<&Self::_eliteSkillChoiceTimeStopDuration>().AtLeast(0);
     type.Fields<&Self::_battleStartMusic, &Self::_battleEndMusic>();
 }
-static const Engine::Described<BattleLevelState> state;
 
 }  // namespace Entities::Level

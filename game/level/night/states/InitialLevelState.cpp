@@ -138,7 +138,5 @@ void BuildLevelState::Describe(Engine::TypeBuilder<BuildLevelState>& type) {
     type.Base<ALevelState>();
     type.Fields<&BuildLevelState::_battleButton, &BuildLevelState::_battleEnabledToggle>();
 }
-static const Engine::Described<InitialLevelState> initial;
-static const Engine::Described<BuildLevelState> build;
 
 }  // namespace Entities::Level

@@ -71,6 +71,5 @@ void ReactionClip::Describe(Engine::TypeBuilder<ReactionClip>& type) {
 void AvatarClipSet::Describe(Engine::TypeBuilder<AvatarClipSet>& type) {
     type.Fields<&AvatarClipSet::_clips, &AvatarClipSet::_transitions, &AvatarClipSet::_reactions>();
 }
-static const Engine::Described<AvatarClipSet> described;
 
 }  // namespace Entities::Level

@@ -129,7 +129,5 @@ void GameplayEventsHandler::Describe(Engine::TypeBuilder<GameplayEventsHandler>&
     type.Base<AViewBehaviour>();
     type.Fields<&GameplayEventsHandler::_idleStateControl, &GameplayEventsHandler::_stateControl>();
 }
-static const Engine::Described<GameplayEventsManager> manager;
-static const Engine::Described<GameplayEventsHandler> display;
 
 }  // namespace Entities::Level

@@ -148,6 +148,5 @@ void HeroAvatarFlipbookDisplay::Describe(Engine::TypeBuilder<HeroAvatarFlipbookD
     type.Fields<&Self::_flipbook, &Self::_staticPortrait, &Self::_fallbackClipSet, &Self::_heroClipSets, &Self::_ignoreTimeScale,
                 &Self::_idleInterval>();
 }
-static const Engine::Described<HeroAvatarFlipbookDisplay> described;
 
 }  // namespace Entities::Level

@@ -209,9 +209,6 @@ void WorldUIHealthBarDisplay::Describe(Engine::TypeBuilder<WorldUIHealthBarDispl
     type.Base<BaseHealthBarDisplay>();
     type.Fields<&WorldUIHealthBarDisplay::_canvasGroup, &WorldUIHealthBarDisplay::_crowdSize>();
 }
-static const Engine::Described<PlayerHealthBarDisplay> player;
-static const Engine::Described<ShieldDisplay> shield;
-static const Engine::Described<WorldUIHealthBarDisplay> world;
-static const Engine::Described<ScreenBossHealthBarDisplay> boss;
+static const Engine::Described<ScreenBossHealthBarDisplay> described;
 
 }  // namespace Entities::Level

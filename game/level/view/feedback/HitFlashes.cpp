@@ -106,12 +106,10 @@ void DamageFlashEffect::Describe(Engine::TypeBuilder<DamageFlashEffect>& type) {
     using Self = DamageFlashEffect;
     type.Fields<&Self::_meshRenderers, &Self::_figure, &Self::_fadeDuration, &Self::_fadeEase, &Self::_flashOnBarDepletedOnly>();
 }
-static const Engine::Described<DamageFlashEffect> unitFlash;
 
 void ScreenFlashController::Describe(Engine::TypeBuilder<ScreenFlashController>& type) {
     using Self = ScreenFlashController;
     type.Fields<&Self::_damageFlash, &Self::_shieldDamageFlash, &Self::_flashDuration, &Self::_flashEase, &Self::_playerController, &Self::_damageSound>();
 }
-static const Engine::Described<ScreenFlashController> screenFlash;
 
 }  // namespace Entities::Level

@@ -36,9 +36,6 @@ void LevelUpEffect::OnStateChanged() {
     if (isHigher && _particles) _particles->Play();
 }
 
-void LevelUpEffect::Describe(Engine::TypeBuilder<LevelUpEffect>& type) {
-    type.Fields<&LevelUpEffect::_levels, &LevelUpEffect::_particles>();
-}
-static const Engine::Described<LevelUpEffect> described;
+void LevelUpEffect::Describe(Engine::TypeBuilder<LevelUpEffect>& type) { type.Fields<&LevelUpEffect::_levels, &LevelUpEffect::_particles>(); }
 
 }  // namespace Entities::Level

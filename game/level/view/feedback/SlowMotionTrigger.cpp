@@ -25,6 +25,5 @@ void SlowMotionTrigger::Describe(Engine::TypeBuilder<SlowMotionTrigger>& type) {
     type.Field<&SlowMotionTrigger::_scale>().Between(0.01f, 1);
     type.Field<&SlowMotionTrigger::_duration>().AtLeast(0);
 }
-static const Engine::Described<SlowMotionTrigger> described;
 
 }  // namespace Entities::Level

@@ -30,7 +30,6 @@ private:
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _growthSoundEffect;
 };
 
-static const Engine::Described<TowerSpawnSoundEffectController> described;
 void TowerSpawnSoundEffectController::Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type) {
     type.Fields<&TowerSpawnSoundEffectController::_spawnSoundEffect, &TowerSpawnSoundEffectController::_growthSoundEffect>();
 }

@@ -55,6 +55,5 @@ void CellUnlockCostDisplay::Refuse() {
 void CellUnlockCostDisplay::Describe(Engine::TypeBuilder<CellUnlockCostDisplay>& type) {
     type.Fields<&CellUnlockCostDisplay::_currencyDisplay, &CellUnlockCostDisplay::_owned, &CellUnlockCostDisplay::_payable, &CellUnlockCostDisplay::_refused>();
 }
-static const Engine::Described<CellUnlockCostDisplay> cost;
 
 }  // namespace Entities::Level

@@ -65,6 +65,5 @@ void WorldUIController::Describe(Engine::TypeBuilder<WorldUIController>& type) {
     type.Fields<&WorldUIController::_defaultHealthBarDisplayPrefab, &WorldUIController::_cellUnlockCostDisplayPrefab, &WorldUIController::_pools,
                 &WorldUIController::_screenBossBarParent>();
 }
-static const Engine::Described<WorldUIController> described;
 
 }  // namespace Entities::Level

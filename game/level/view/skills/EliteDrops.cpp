@@ -231,7 +231,5 @@ void SkillChoiceFlyingEntitiesController::Describe(Engine::TypeBuilder<SkillChoi
                 &Self::_orbScatterRadiusRange, &Self::_orbBurstStrength, &Self::_orbEjectMultiplier, &Self::_orbSpawnHeight,
                 &Self::_orbSpawnGroupSizeRange, &Self::_orbSpawnStagger, &Self::_orbRestDuration, &Self::_orbFlightSpeedMultiplier>();
 }
-static const Engine::Described<SkillChoiceFlyingEntity> crate;
-static const Engine::Described<SkillChoiceFlyingEntitiesController> drops;
 
 }  // namespace Entities::Level

@@ -307,7 +307,4 @@ void SkillChoiceRerollController::Describe(Engine::TypeBuilder<SkillChoiceReroll
                 &Self::_toggleAdRerollAvailable, &Self::_isLowOnRerollsToggle>();
 }
 
-static const Engine::Described<SkillChoicePurchaseController> card;
-static const Engine::Described<SkillChoiceRerollController> rerolls;
-
 }  // namespace Entities::Level

@@ -332,6 +332,5 @@ void SkillChoiceWindowController::Describe(Engine::TypeBuilder<SkillChoiceWindow
                 &Self::_countdownToggle, &Self::_hasWeaknessToggle, &Self::_toggleInteractable, &Self::_roundDisplayText,
                 &Self::_choiceCountDisplayText, &Self::_animationController>();
 }
-static const Engine::Described<SkillChoiceWindowController> described;
 
 }  // namespace Entities::Level

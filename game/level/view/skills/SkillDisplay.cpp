@@ -189,11 +189,5 @@ void CurrentSkillsController::Describe(Engine::TypeBuilder<CurrentSkillsControll
     type.Base<AViewBehaviour>();
     type.Fields<&CurrentSkillsController::_displayRoot, &CurrentSkillsController::_skillDisplayPrefab>();
 }
-static const Engine::Described<LevelableModifierValueDisplay> modifierValue;
-static const Engine::Described<SkillActionValueDisplay> actionValue;
-static const Engine::Described<SkillDisplay> display;
-static const Engine::Described<SkillTierPointView> tierPoint;
-static const Engine::Described<SkillTierProgressView> tierProgress;
-static const Engine::Described<CurrentSkillsController> currentSkills;
 
 }  // namespace Entities::Level

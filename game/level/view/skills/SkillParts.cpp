@@ -193,13 +193,6 @@ void OwnedSkillDisplay::Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type) {
 void SkillTierUnlockedWindowController::Describe(Engine::TypeBuilder<SkillTierUnlockedWindowController>& type) {
     type.Base<BaseWindowController>().Field("skillDisplay", &SkillTierUnlockedWindowController::_skillDisplay);
 }
-static const Engine::Described<SkillInfoBubbleButton> bubbleButton;
-static const Engine::Described<SkillInfoBubbleController> bubble;
-static const Engine::Described<TowerSkillCantAttackFlyingDisplay> cantAttackFlying;
-static const Engine::Described<OwnedSkillDisplay> owned;
-static const Engine::Described<NewTowerDisplay> newTower;
-static const Engine::Described<TutorialWaitUntilSkillChosen> tutorialWait;
-static const Engine::Described<IsSkillChoiceInProgressRequirement> requirement;
-static const Engine::Described<SkillTierUnlockedWindowController> tierUnlocked;
+static const Engine::Described<TutorialWaitUntilSkillChosen> described;
 
 }  // namespace Entities::Level

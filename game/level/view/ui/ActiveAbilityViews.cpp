@@ -187,11 +187,5 @@ void ActiveAbilityInfoBubbleController::Describe(Engine::TypeBuilder<ActiveAbili
     type.Base<ABaseInfoBubbleController>();
     type.Field<&ActiveAbilityInfoBubbleController::_display>();
 }
-static const Engine::Described<ActiveAbilityButtonController> button;
-static const Engine::Described<ActiveAbilitiesBarController> bar;
-static const Engine::Described<ActiveAbilityDisplay> display;
-static const Engine::Described<ActiveAbilityListDisplay> list;
-static const Engine::Described<ActiveAbilityInfoBubbleButton> bubbleButton;
-static const Engine::Described<ActiveAbilityInfoBubbleController> bubble;
 
 }  // namespace Entities::Level

@@ -96,9 +96,5 @@ void ChestContentInfoBubbleButton::Describe(Engine::TypeBuilder<ChestContentInfo
     BaseInfoBubbleButton::Describe(type);
     type.Field<&ChestContentInfoBubbleButton::_chestDefinition>();
 }
-static const Engine::Described<RewardMultiplierOverlayDecorator> marks;
-static const Engine::Described<MultiButton> buttons;
-static const Engine::Described<AfterLevelDataTextDisplay> text;
-static const Engine::Described<ChestContentInfoBubbleButton> chest;
 
 }  // namespace Entities::Level

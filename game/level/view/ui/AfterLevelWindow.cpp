@@ -240,6 +240,5 @@ void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowCo
                 &Self::_autoNextStageTimeFormatter, &Self::_autoNextStageCountdownSlider, &Self::_nextStageAvailableToggle, &Self::_nextStageButton,
                 &Self::_nextStageCostDisplay, &Self::_nextStageButtonAvailableCondition>();
 }
-static const Engine::Described<AfterLevelWindowController> described;
 
 }  // namespace Entities::Level

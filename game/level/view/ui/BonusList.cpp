@@ -51,7 +51,5 @@ void BonusTotalValueDisplay::Describe(Engine::TypeBuilder<BonusTotalValueDisplay
 void AggregatedBonusListDisplay::Describe(Engine::TypeBuilder<AggregatedBonusListDisplay>& type) {
     type.Fields<&AggregatedBonusListDisplay::_displays, &AggregatedBonusListDisplay::_noModifiersToggle>();
 }
-static const Engine::Described<BonusTotalValueDisplay> value;
-static const Engine::Described<AggregatedBonusListDisplay> list;
 
 }  // namespace Entities::Level

@@ -176,7 +176,6 @@ void CellUnlockController::Describe(Engine::TypeBuilder<CellUnlockController>& t
     type.Fields<&CellUnlockController::_income, &CellUnlockController::_incomePlace, &CellUnlockController::_towerMerger,
                 &CellUnlockController::_dust>();
 }
-static const Engine::Described<CellUnlockController> controller;
-static const Engine::Described<HasCellToUnlockCondition> condition;
+static const Engine::Described<HasCellToUnlockCondition> described;
 
 }  // namespace Entities::Level

@@ -141,8 +141,5 @@ void ReloadingBarController::Describe(Engine::TypeBuilder<ReloadingBarController
     type.Base<AViewBehaviour>();
     type.Fields<&ReloadingBarController::_towerSlotIndex, &ReloadingBarController::_toggleVisible>();
 }
-static const Engine::Described<ChargeBehaviourController> cardBar;
-static const Engine::Described<ChargeBarController> chargeBar;
-static const Engine::Described<ReloadingBarController> reloadingBar;
 
 }  // namespace Entities::Level

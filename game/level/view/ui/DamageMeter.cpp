@@ -125,8 +125,5 @@ void DamageMeterPanel::Describe(Engine::TypeBuilder<DamageMeterPanel>& type) {
     type.Base<BaseDamageMeterPanel>();
     type.Fields<&Self::_openButton, &Self::_currentWaveTabButton, &Self::_totalTabButton, &Self::_tabState, &Self::_openedToggle>();
 }
-static const Engine::Described<DamageMeterItemDisplay> item;
-static const Engine::Described<BaseDamageMeterPanel> list;
-static const Engine::Described<DamageMeterPanel> panel;
 
 }  // namespace Entities::Level

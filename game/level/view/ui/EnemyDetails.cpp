@@ -71,11 +71,6 @@ void EnemyDetailWindowController::Describe(Engine::TypeBuilder<EnemyDetailWindow
     type.Base<BaseWindowController>();
     type.Field<&EnemyDetailWindowController::_parentDisplay>();
 }
-static const Engine::Described<EnemyDisplay> display;
-static const Engine::Described<EnemyDefinitionVisualsDisplay> visuals;
-static const Engine::Described<EnemyClassDisplay> enemyClass;
-static const Engine::Described<EnemyLayerDisplay> layer;
-static const Engine::Described<EnemyDetailButtonDisplay> button;
-static const Engine::Described<EnemyDetailWindowController> window;
+static const Engine::Described<EnemyDisplay> described;
 
 }  // namespace Entities::Level

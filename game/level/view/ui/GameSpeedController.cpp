@@ -188,6 +188,5 @@ void GameSpeedController::Describe(Engine::TypeBuilder<GameSpeedController>& typ
                 &Self::_maxSpeedToggle, &Self::_bubblePreferredPlacement, &Self::_lockedInfoBubble, &Self::_hintInfoBubble, &Self::_hintStageIndex,
                 &Self::_hintWaveNumber, &Self::_speedConfig>();
 }
-static const Engine::Described<GameSpeedController> described;
 
 }  // namespace Entities::Level

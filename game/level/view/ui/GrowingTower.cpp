@@ -106,12 +106,10 @@ void EmptyPlacesDisplay::Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type)
     type.Base<AViewBehaviour>();
     type.Fields<&EmptyPlacesDisplay::_text, &EmptyPlacesDisplay::_hasAny>();
 }
-static const Engine::Described<EmptyPlacesDisplay> places;
 
 void GrowingTowerButton::Describe(Engine::TypeBuilder<GrowingTowerButton>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&GrowingTowerButton::_button, &GrowingTowerButton::_hasTower, &GrowingTowerButton::_towerVisual, &GrowingTowerButton::_window>();
 }
-static const Engine::Described<GrowingTowerButton> described;
 
 }  // namespace Entities::Level

@@ -259,15 +259,5 @@ void TargetingToggleFeedback::Describe(Engine::TypeBuilder<TargetingToggleFeedba
     type.Fields<&TargetingToggleFeedback::_closestTargetingVariable, &TargetingToggleFeedback::_punchTarget, &TargetingToggleFeedback::_punch,
                 &TargetingToggleFeedback::_punchDuration>();
 }
-static const Engine::Described<WaveProgressDisplay> wave;
-static const Engine::Described<TimeProgressDisplay> time;
-static const Engine::Described<CurrentStageNumberDisplay> stage;
-static const Engine::Described<CurrentRunRewardsDisplay> rewards;
-static const Engine::Described<BossDepletedHealthbarsViewBehaviour> boss;
-static const Engine::Described<AttributeDisplayController> attribute;
-static const Engine::Described<AttributesDisplayController> attributes;
-static const Engine::Described<BonusSpeedupController> speedup;
-static const Engine::Described<TargetingModeToast> toast;
-static const Engine::Described<TargetingToggleFeedback> feedback;
 
 }  // namespace Entities::Level

@@ -29,6 +29,5 @@ Engine::Task<Engine::Ref<Engine::StageObject>> LevelUiController::Spawn(Referenc
 void LevelUiController::Describe(Engine::TypeBuilder<LevelUiController>& type) {
     type.Fields<&LevelUiController::_defaultLevelUi, &LevelUiController::_parent>();
 }
-static const Engine::Described<LevelUiController> described;
 
 }  // namespace Entities::Level

@@ -95,6 +95,5 @@ void LevelXpViewBehaviour::Describe(Engine::TypeBuilder<LevelXpViewBehaviour>& t
     type.Fields<&Self::_xpProgressBar, &Self::_xpDeltaProgressBar, &Self::_catchUpSharpness, &Self::_maxFillSpeed, &Self::_maxAnimationDuration,
                 &Self::_catchUpSnapThreshold, &Self::_fullHoldDuration, &Self::_useUnscaledTime, &Self::_toggleFullVisual, &Self::_toggleVisible>();
 }
-static const Engine::Described<LevelXpViewBehaviour> described;
 
 }  // namespace Entities::Level

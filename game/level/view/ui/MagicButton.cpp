@@ -192,8 +192,5 @@ void MagicButtonWindow::Describe(Engine::TypeBuilder<MagicButtonWindow>& type) {
     type.Fields<&Self::_videoButton, &Self::_currencyButton, &Self::_isPurchaseWithCurrencyAvailable, &Self::_isFree, &Self::_hasEnoughCurrency,
                 &Self::_ware>();
 }
-static const Engine::Described<MagicButtonConfig> config;
-static const Engine::Described<MagicButtonController> button;
-static const Engine::Described<MagicButtonWindow> window;
 
 }  // namespace Entities::Level

@@ -65,10 +65,6 @@ void MutatorListDisplay::Describe(Engine::TypeBuilder<MutatorListDisplay>& type)
 void CurrentMutatorsController::Describe(Engine::TypeBuilder<CurrentMutatorsController>& type) {
     type.Base<AViewBehaviour>().Field("mutatorListDisplay", &CurrentMutatorsController::_mutatorListDisplay);
 }
-static const Engine::Described<MutatorInfoBubbleButton> bubbleButton;
-static const Engine::Described<MutatorInfoBubbleController> bubble;
-static const Engine::Described<MutatorDisplay> display;
-static const Engine::Described<MutatorListDisplay> list;
-static const Engine::Described<CurrentMutatorsController> current;
+static const Engine::Described<MutatorInfoBubbleButton> described;
 
 }  // namespace Entities::Level

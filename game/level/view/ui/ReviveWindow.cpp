@@ -71,7 +71,5 @@ void ReviveWindowController::Describe(Engine::TypeBuilder<ReviveWindowController
     type.Fields<&Self::_declineButton, &Self::_reviveVideoButton, &Self::_countdownNumber, &Self::_countdownFill, &Self::_countdownTickTween,
                 &Self::_countdownExpiredToggle, &Self::_countdownSeconds, &Self::_screenFlash>();
 }
-static const Engine::Described<ReviveConfig> config;
-static const Engine::Described<ReviveWindowController> window;
 
 }  // namespace Entities::Level

@@ -45,7 +45,5 @@ void SwitchByStageDiffMode::Describe(Engine::TypeBuilder<SwitchByStageDiffMode>&
     type.Base<AViewBehaviour>();
     type.Field<&SwitchByStageDiffMode::_stateDisplay>();
 }
-static const Engine::Described<SwitchByLevelContextType> byContext;
-static const Engine::Described<SwitchByStageDiffMode> byMode;
 
 }  // namespace Entities::Level

@@ -300,7 +300,4 @@ void TowerHudPanel::Describe(Engine::TypeBuilder<TowerHudPanel>& type) {
     type.Field<&Self::_recordHeight>().FormerName("recordHeigt");
 }
 
-static const Engine::Described<TowerHUD> hud;
-static const Engine::Described<TowerHudPanel> panel;
-
 }  // namespace Entities::Level

@@ -213,16 +213,6 @@ void TowerPerkInfoBubbleController::Describe(Engine::TypeBuilder<TowerPerkInfoBu
 void TowerPerkDisplay::Describe(Engine::TypeBuilder<TowerPerkDisplay>& type) {
     type.Fields<&TowerPerkDisplay::_levelText, &TowerPerkDisplay::_activeToggle, &TowerPerkDisplay::_infoBubbleButton, &TowerPerkDisplay::_visual>();
 }
-static const Engine::Described<TowerCategoryDisplay> category;
-static const Engine::Described<TowerInstanceDisplay> instance;
-static const Engine::Described<TowerTierDisplay> tier;
-static const Engine::Described<TowerStatsDisplay> stats;
-static const Engine::Described<OpenTowerInfoWindow> openInfo;
-static const Engine::Described<TowerInfoWindowController> infoWindow;
-static const Engine::Described<TowerStatsWindowController> statsWindow;
-static const Engine::Described<SkillUnlockDisplay> unlock;
-static const Engine::Described<TowerPerkInfoBubbleButton> perkButton;
-static const Engine::Described<TowerPerkInfoBubbleController> perkBubble;
-static const Engine::Described<TowerPerkDisplay> perk;
+static const Engine::Described<TowerPerkInfoBubbleButton> described;
 
 }  // namespace Entities::Level

@@ -199,9 +199,5 @@ void TowerSkillTiersOverviewWindowController::Describe(Engine::TypeBuilder<Tower
     type.Base<ATowerSkillsOverviewWindowController>();
     type.Fields<&TowerSkillTiersOverviewWindowController::_commonSection, &TowerSkillTiersOverviewWindowController::_tierSectionsDisplay>();
 }
-static const Engine::Described<TowerSkillOverviewView> view;
-static const Engine::Described<TowerSkillTierSectionView> section;
-static const Engine::Described<TowerSkillsOverviewWindowController> window;
-static const Engine::Described<TowerSkillTiersOverviewWindowController> tiersWindow;
 
 }  // namespace Entities::Level

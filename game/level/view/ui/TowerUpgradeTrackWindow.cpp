@@ -241,10 +241,5 @@ void TowerUpgradeStepWindowController::Describe(Engine::TypeBuilder<TowerUpgrade
     type.Fields<&Self::_stepDisplay, &Self::_skillUnlocksList, &Self::_purchasableToggle, &Self::_canAffordToggle, &Self::_hasEnoughMaterialToggle,
                 &Self::_priceDisplays, &Self::_materialsDisplay, &Self::_purchaseButton>();
 }
-static const Engine::Described<TowerUpgradeStepDisplay> step;
-static const Engine::Described<TowerUpgradeTrackCellView> cell;
-static const Engine::Described<TowerUpgradeTrackScrollerController> track;
-static const Engine::Described<TowerUpgradeTrackWindowController> trackWindow;
-static const Engine::Described<TowerUpgradeStepWindowController> stepWindow;
 
 }  // namespace Entities::Level

@@ -203,10 +203,5 @@ void ArtifactSkinModule::Describe(Engine::TypeBuilder<ArtifactSkinModule>& type)
     type.Field("config", &ArtifactSkinModule::_artifactConfig);
     type.Field("equipNotification", &ArtifactSkinModule::_equipAvailableNotificationHolder);
 }
-static const Engine::Described<ArtifactSlotDefinition> slot;
-static const Engine::Described<ArtifactConfig> config;
-static const Engine::Described<ArtifactDefinition> artifact;
-static const Engine::Described<ArtifactModuleSaveData> save;
-static const Engine::Described<ArtifactSkinModule> module;
 
 }  // namespace Entities::Skins

@@ -199,11 +199,5 @@ void ArtifactSkinBonusDisplay::Describe(Engine::TypeBuilder<ArtifactSkinBonusDis
     type.Field<&ArtifactSkinBonusDisplay::_visualBonusToggle>();
     type.Field("visualBonuses", &ArtifactSkinBonusDisplay::_visualBonusDisplays);
 }
-static const Engine::Described<VisualBonusDisplay> visualBonus;
-static const Engine::Described<ArtifactSlotDisplay> slot;
-static const Engine::Described<ArtifactSlotsController> slots;
-static const Engine::Described<ArtifactSelectorController> selector;
-static const Engine::Described<ArtifactEquippedBonusesController> equippedBonuses;
-static const Engine::Described<ArtifactSkinBonusDisplay> bonuses;
 
 }  // namespace Entities::Skins

@@ -74,9 +74,7 @@ void HeroSkinModuleSaveData::Describe(Engine::TypeBuilder<HeroSkinModuleSaveData
     type.SaveName("Entities.Skins.Modules.HeroModule.Data.HeroSkinModuleSaveData").Base<AGachaSkinModuleSaveData>();
     type.Saved<&HeroSkinModuleSaveData::_equippedHeroes>();
 }
-static const Engine::Described<HeroDefinition> hero;
 static const Engine::RulesOf<HeroDefinition> rules({.needed = {{"upgrading", "data/skins/stars/rare"}, {"rarity", "data/rarities/rare"}}});
-static const Engine::Described<HeroSkinModuleSaveData> save;
-static const Engine::Described<HeroSkinModule> module;
+static const Engine::Described<HeroSkinModule> described;
 
 }  // namespace Entities::Skins

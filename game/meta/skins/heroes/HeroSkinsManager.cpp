@@ -46,7 +46,6 @@ void HeroSkinsSaveData::Describe(Engine::TypeBuilder<HeroSkinsSaveData>& type) {
 void HeroSkinsManager::Describe(Engine::TypeBuilder<HeroSkinsManager>& type) {
     type.Base<ABaseServiceManager>().Field("save", &HeroSkinsManager::_saveVariable);
 }
-static const Engine::Described<HeroSkinsSaveVariable> save;
-static const Engine::Described<HeroSkinsManager> manager;
+static const Engine::Described<HeroSkinsSaveVariable> described;
 
 }  // namespace Entities::Skins

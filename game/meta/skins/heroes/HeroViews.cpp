@@ -85,7 +85,5 @@ void HeroDetailWindowController::Describe(Engine::TypeBuilder<HeroDetailWindowCo
     type.Base<BaseWindowController>();
     type.Fields<&HeroDetailWindowController::_heroes, &HeroDetailWindowController::_heroesScroller>();
 }
-static const Engine::Described<HeroesSimpleScrollerDisplay> strip;
-static const Engine::Described<HeroDetailWindowController> window;
 
 }  // namespace Entities::Skins

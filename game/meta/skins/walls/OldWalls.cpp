@@ -117,7 +117,5 @@ void WallRefunds::Describe(Engine::TypeBuilder<WallRefunds>& type) {
     type.Field("buildings", &Self::BuildingData);
     type.Fields<&Self::NewsText, &Self::NewsDuration>();
 }
-static const Engine::Described<WallSkinModuleSaveData> save;
-static const Engine::Described<WallSkinSaveData> oldSave;
 
 }  // namespace Entities::Skins

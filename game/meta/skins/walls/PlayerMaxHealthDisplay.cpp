@@ -47,6 +47,5 @@ void PlayerMaxHealthDisplay::Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay
     type.Base<AViewBehaviour>();
     type.Field<&PlayerMaxHealthDisplay::_hpDisplay>();
 }
-static const Engine::Described<PlayerMaxHealthDisplay> described;
 
 }  // namespace Entities::Skins

@@ -33,7 +33,5 @@ void WallSkinModule::Describe(Engine::TypeBuilder<WallSkinModule>& type) {
     type.Field("building", &WallSkinModule::_associatedBuilding);
     type.Field<&WallSkinModule::_refunds>();
 }
-static const Engine::Described<WallSkinDefinition> wall;
-static const Engine::Described<WallSkinModule> module;
 
 }  // namespace Entities::Skins

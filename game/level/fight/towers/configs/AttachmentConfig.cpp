@@ -75,7 +75,6 @@ void WeaponConfig::Describe(Engine::TypeBuilder<WeaponConfig>& type) {
     type.Saved("DamageVariabilityPct", &Self::_damageVariabilityPct);
     type.Saved("HitModifiers", &Self::_baseHitModifiers).Replace();
 }
-static const Engine::Described<WeaponConfig> weapon;
 
 void AttachmentConfigDamageTypeOverride::Describe(Engine::TypeBuilder<AttachmentConfigDamageTypeOverride>& type) {
     type.Field<&AttachmentConfigDamageTypeOverride::DamageType>();
@@ -84,7 +83,5 @@ void AttachmentConfigAddHitModifiersOverride::Describe(Engine::TypeBuilder<Attac
     type.Fields<&AttachmentConfigAddHitModifiersOverride::HitModifiers, &AttachmentConfigAddHitModifiersOverride::AttributeSet,
                 &AttachmentConfigAddHitModifiersOverride::AttributeScopes>();
 }
-static const Engine::Described<AttachmentConfigDamageTypeOverride> damageType;
-static const Engine::Described<AttachmentConfigAddHitModifiersOverride> hitModifiers;
 
 }  // namespace Entities::Level

@@ -122,9 +122,5 @@ void TouchWeaponConfig::Describe(Engine::TypeBuilder<TouchWeaponConfig>& type) {
     type.Base<WeaponConfig>();
     type.Fields<&TouchWeaponConfig::TerminateOnHit, &TouchWeaponConfig::HitParticles>();
 }
-static const Engine::Described<DirectionalLaserWeaponConfig> directional;
-static const Engine::Described<TrackingLaserWeaponConfig> tracking;
-static const Engine::Described<SprayWeaponConfig> spray;
-static const Engine::Described<TouchWeaponConfig> touch;
 
 }  // namespace Entities::Level

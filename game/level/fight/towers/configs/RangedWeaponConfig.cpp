@@ -117,7 +117,6 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Saved("MagazineSize", &C::MagazineSize);
     type.Saved("ReloadTime", &C::ReloadTime);
 }
-static const Engine::Described<RangedWeaponConfig> described;
 
 void AttachmentConfigProjectileOverride::Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type) {
     type.Field<&AttachmentConfigProjectileOverride::ProjectilePrefab>();
@@ -125,8 +124,6 @@ void AttachmentConfigProjectileOverride::Describe(Engine::TypeBuilder<Attachment
 void AttachmentConfigBurstKeepsAimOverride::Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type) {
     type.Field<&AttachmentConfigBurstKeepsAimOverride::KeepsAimOnTargetLost>();
 }
-static const Engine::Described<AttachmentConfigProjectileOverride> projectile;
-static const Engine::Described<AttachmentConfigUnlimitedBurstOverride> unlimitedBurst;
-static const Engine::Described<AttachmentConfigBurstKeepsAimOverride> keepsAim;
+static const Engine::Described<AttachmentConfigUnlimitedBurstOverride> described;
 
 }  // namespace Entities::Level

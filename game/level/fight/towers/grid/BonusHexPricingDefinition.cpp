@@ -15,6 +15,5 @@ void BonusHexPricingDefinition::Describe(Engine::TypeBuilder<BonusHexPricingDefi
     type.Field<&BonusHexPricingDefinition::_basePrice>().AtLeast(0);
     type.Field<&BonusHexPricingDefinition::_increment>().AtLeast(0);
 }
-static const Engine::Described<BonusHexPricingDefinition> described;
 
 }  // namespace Entities::Level

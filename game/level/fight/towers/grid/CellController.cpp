@@ -80,6 +80,5 @@ void CellController::Describe(Engine::TypeBuilder<CellController>& type) {
                 &Self::_contentParent, &Self::_arrivalAnimation, &Self::_mergeAnimationToLevel2, &Self::_mergeAnimationToLevel3,
                 &Self::_towerVisualID>();
 }
-static const Engine::Described<CellController> described;
 
 }  // namespace Entities::Level

@@ -169,6 +169,5 @@ void GridController::HideRangeVisualizers(const IWeaponWithRangeVisualizer* exce
 void GridController::Describe(Engine::TypeBuilder<GridController>& type) {
     type.Fields<&GridController::_cellControllers, &GridController::_layoutHandler, &GridController::_cellControllerPrefab>();
 }
-static const Engine::Described<GridController> described;
 
 }  // namespace Entities::Level

@@ -13,6 +13,5 @@ const Orvo::VisualPresets::VisualPresetBundle* TowerLevelVisualDefinitions::GetF
 void TowerLevelVisualDefinitions::Describe(Engine::TypeBuilder<TowerLevelVisualDefinitions>& type) {
     type.Field("levels", &TowerLevelVisualDefinitions::_visualPresetBundlePerLevel).FormerName("visualPresetBundlePerLevel");
 }
-static const Engine::Described<TowerLevelVisualDefinitions> described;
 
 }  // namespace Entities::Level

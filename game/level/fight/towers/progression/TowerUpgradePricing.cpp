@@ -45,6 +45,5 @@ void TowerUpgradePricingDefinition::Describe(Engine::TypeBuilder<TowerUpgradePri
     type.Saved<&Self::_materialLevelData>().Replace();
     type.AfterLoad(&Self::Sort).AfterRead(&Self::Sort);
 }
-static const Engine::Described<TowerUpgradePricingDefinition> described;
 
 }  // namespace Entities::Level

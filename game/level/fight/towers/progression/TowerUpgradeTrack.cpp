@@ -153,7 +153,5 @@ void TowerUpgradeTrack::Describe(Engine::TypeBuilder<TowerUpgradeTrack>& type) {
     type.Field<&TowerUpgradeTrack::_entries>().FormerName("steps");
     type.Field<&TowerUpgradeTrack::_repeatingEntries>().FormerName("repeatingSteps");
 }
-static const Engine::Described<TowerUpgradeStepPreset> step;
-static const Engine::Described<TowerUpgradeStepGroup> group;
 
 }  // namespace Entities::Level

@@ -344,13 +344,5 @@ void WeaponBehaviourControllerData::Describe(Engine::TypeBuilder<WeaponBehaviour
     type.Base<AUnitControllerModuleData>();
     type.Field<&WeaponBehaviourControllerData::_weaponController>();
 }
-static const Engine::Described<CreateAreaEffectBehaviourModule> createAreaEffect;
-static const Engine::Described<OnDeathBehaviourModule> onDeath;
-static const Engine::Described<PlayAnimationBehaviourModule> playAnimation;
-static const Engine::Described<SelfDestructBehaviourModule> selfDestruct;
-static const Engine::Described<SpawnUnitBehaviourModule> spawnUnit;
-static const Engine::Described<TargetabilityBehaviourModule> targetability;
-static const Engine::Described<WeaponBehaviourModule> weapon;
-static const Engine::Described<WeaponBehaviourControllerData> weaponData;
 
 }  // namespace Entities::Level

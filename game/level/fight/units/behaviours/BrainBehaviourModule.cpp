@@ -49,7 +49,8 @@ Engine::Vector3 BrainBehaviourModuleInstance::GetPositionInTime(float seconds) c
 }
 
 void BrainBehaviourModule::CreateInstances(Instances& into) { Create<BrainBehaviourModuleInstance>(into); }
-void BrainBehaviourModule::Describe(Engine::TypeBuilder<BrainBehaviourModule>& type) { type.SaveName("BrainBehaviour").Base<AMovementBehaviourModule>(); }
-static const Engine::Described<BrainBehaviourModule> described;
+void BrainBehaviourModule::Describe(Engine::TypeBuilder<BrainBehaviourModule>& type) {
+    type.SaveName("BrainBehaviour").Base<AMovementBehaviourModule>();
+}
 
 }  // namespace Entities::Level

@@ -264,9 +264,5 @@ void SpawnerBrainModule::Describe(Engine::TypeBuilder<SpawnerBrainModule>& type)
 void DeathSplitBrainModule::Describe(Engine::TypeBuilder<DeathSplitBrainModule>& type) {
     type.Fields<&DeathSplitBrainModule::_spawnPreset, &DeathSplitBrainModule::_spawnRadius>();
 }
-static const std::tuple<Engine::Described<BasicNavigationModule>, Engine::Described<SteeringNavigationBrainModule>,
-                        Engine::Described<StraigthNavigationBrainModule>, Engine::Described<DodgeBrainModule>, Engine::Described<SpawnerBrainModule>,
-                        Engine::Described<DeathSplitBrainModule>>
-    described;
 
 }  // namespace Entities::Level

@@ -139,15 +139,12 @@ void SimpleMoveBrainController::Describe(Engine::TypeBuilder<SimpleMoveBrainCont
     type.Fields<&Self::_rigidbody, &Self::_rangedWeapon, &Self::_unitController, &Self::_speed, &Self::_acceleration,
                 &Self::_moveDistanceFromPlayerSafeBuffer>();
 }
-static const Engine::Described<SimpleMoveBrainController> simple;
 
 void UnitNavigationConfig::Describe(Engine::TypeBuilder<UnitNavigationConfig>& type) {
     using Self = UnitNavigationConfig;
     type.Fields<&Self::MoveDistanceFromTarget, &Self::SlowdownZoneOffset, &Self::SlowdownEase, &Self::TargetOffsetRange, &Self::DodgeSmoothCurve>();
 }
-static const Engine::Described<UnitNavigationConfig> navigation;
 
 void BrainController::Describe(Engine::TypeBuilder<BrainController>& type) { type.Field<&BrainController::_brainModules>(); }
-static const Engine::Described<BrainController> brain;
 
 }  // namespace Entities::Level

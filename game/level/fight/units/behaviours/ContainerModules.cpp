@@ -206,13 +206,5 @@ void StateMachineBehaviourModule::Describe(Engine::TypeBuilder<StateMachineBehav
     type.Fields<&StateMachineBehaviourModule::States, &StateMachineBehaviourModule::Loop>();
     type.Saved("Loop", &StateMachineBehaviourModule::Loop);
 }
-static const Engine::Described<AliveTimeSwitcherCondition> aliveTime;
-static const Engine::Described<TimeInStateSwitcherCondition> timeInState;
-static const Engine::Described<DamageTakenInStateSwitcherCondition> damageTakenInState;
-static const Engine::Described<ReachedDestinationSwitcherCondition> reachedDestination;
-static const Engine::Described<HealthSwitcherCondition> health;
-static const Engine::Described<RelativeDistanceToPlayerSwitcherCondition> relativeDistance;
-static const Engine::Described<ModuleSwitcherBehaviourModule> switcher;
-static const Engine::Described<StateMachineBehaviourModule> stateMachine;
 
 }  // namespace Entities::Level

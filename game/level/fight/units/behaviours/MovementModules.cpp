@@ -265,10 +265,5 @@ void WalkAnimationOverrideBehaviourModule::Describe(Engine::TypeBuilder<WalkAnim
     type.Field<&WalkAnimationOverrideBehaviourModule::AnimationKey>();
     type.Saved("AnimationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
 }
-static const Engine::Described<SimpleMovementBehaviourModule> simple;
-static const Engine::Described<StationaryMovementBehaviourModule> stationary;
-static const Engine::Described<ZigZagMovementBehaviourModule> zigZag;
-static const Engine::Described<SeparationBehaviourModule> separation;
-static const Engine::Described<WalkAnimationOverrideBehaviourModule> walkAnimation;
 
 }  // namespace Entities::Level

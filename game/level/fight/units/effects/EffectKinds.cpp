@@ -248,9 +248,9 @@ void DurationEffectExpiration::Describe(Engine::TypeBuilder<DurationEffectExpira
     type.Field<&DurationEffectExpiration::Duration>().AtLeast(0);
     type.Saved<&DurationEffectExpiration::Duration>().AtLeast(0);
 }
-static const Engine::Described<DurationEffectExpiration> duration;
-static const Engine::Described<TokenExpiration> token;
-static const Engine::Described<NoExpiration> never;
+static const Engine::Described<TokenExpiration, NoExpiration, DamageTakenEffectTypeDefinition, FreezeEffectTypeDefinition,
+                               HealthRegenEffectTypeDefinition, SpeedEffectTypeDefinition, InvalidatedEffectTypeDefinition, EffectTypeDefinitions>
+    described;
 
 void DamageModifierEffectConfig::Describe(Engine::TypeBuilder<DamageModifierEffectConfig>& type) {
     type.Both<&DamageModifierEffectConfig::_expiration>();
@@ -259,8 +259,6 @@ void DamageModifierEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageModi
     type.Base<SavedDefinition>();
     type.Fields<&DamageModifierEffectTypeDefinition::DamageMultiplier, &DamageModifierEffectTypeDefinition::AttackProcessorType>();
 }
-static const Engine::Described<DamageModifierEffectConfig> damageModifierConfig;
-static const Engine::Described<DamageModifierEffectTypeDefinition> damageModifier;
 
 void DamageOverTimeEffectConfig::Describe(Engine::TypeBuilder<DamageOverTimeEffectConfig>& type) {
     using Self = DamageOverTimeEffectConfig;
@@ -274,8 +272,6 @@ void DamageOverTimeEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageOver
     type.Base<SavedDefinition>();
     type.Fields<&DamageOverTimeEffectTypeDefinition::SetDamageFromHit, &DamageOverTimeEffectTypeDefinition::DamageFromHitModifier>();
 }
-static const Engine::Described<DamageOverTimeEffectConfig> damageOverTimeConfig;
-static const Engine::Described<DamageOverTimeEffectTypeDefinition> damageOverTime;
 
 void DamageTakenEffectConfig::Describe(Engine::TypeBuilder<DamageTakenEffectConfig>& type) {
     using Self = DamageTakenEffectConfig;
@@ -286,14 +282,10 @@ void DamageTakenEffectConfig::Describe(Engine::TypeBuilder<DamageTakenEffectConf
     type.Field<&Self::ValueScaling>();
     type.Saved("ValScl", &Self::ValueScaling);
 }
-static const Engine::Described<DamageTakenEffectConfig> damageTakenConfig;
-static const Engine::Described<DamageTakenEffectTypeDefinition> damageTaken;
 
 void FreezeEffectConfig::Describe(Engine::TypeBuilder<FreezeEffectConfig>& type) {
     type.Both("duration", &StatOf<IFreezeDurationVariableOwner>::Variable).AtLeast(0);
 }
-static const Engine::Described<FreezeEffectConfig> freezeConfig;
-static const Engine::Described<FreezeEffectTypeDefinition> freeze;
 
 void HealthRegenEffectConfig::Describe(Engine::TypeBuilder<HealthRegenEffectConfig>& type) {
     using Self = HealthRegenEffectConfig;
@@ -301,8 +293,6 @@ void HealthRegenEffectConfig::Describe(Engine::TypeBuilder<HealthRegenEffectConf
     type.Both<&Self::ApplyInterval>().AtLeast(0);
     type.Both<&Self::ApplyIntervalLocID, &Self::HealPerSecondLocID, &Self::HealPerIntervalLocID>();
 }
-static const Engine::Described<HealthRegenEffectConfig> healthRegenConfig;
-static const Engine::Described<HealthRegenEffectTypeDefinition> healthRegen;
 
 void SpeedEffectConfig::Describe(Engine::TypeBuilder<SpeedEffectConfig>& type) {
     using Self = SpeedEffectConfig;
@@ -315,10 +305,5 @@ void SpeedEffectConfig::Describe(Engine::TypeBuilder<SpeedEffectConfig>& type) {
     type.Saved("easeT", &Self::EaseMode);
     type.Both<&Self::Ease, &Self::Curve>();
 }
-static const Engine::Described<SpeedEffectConfig> speedConfig;
-static const Engine::Described<SpeedEffectTypeDefinition> speed;
-
-static const Engine::Described<InvalidatedEffectTypeDefinition> invalidated;
-static const Engine::Described<EffectTypeDefinitions> translator;
 
 }  // namespace Entities::Level

@@ -159,6 +159,5 @@ void EffectsController::EffectsVisualEntry::Describe(Engine::TypeBuilder<Effects
 }
 
 void EffectsController::Describe(Engine::TypeBuilder<EffectsController>& type) { type.Field("effectVisuals", &EffectsController::_visuals); }
-static const Engine::Described<EffectsController> described;
 
 }  // namespace Entities::Level

@@ -17,7 +17,6 @@ void EngineClipAnimator::AnimationStatePreset::Describe(Engine::TypeBuilder<Anim
 void EngineClipAnimator::Describe(Engine::TypeBuilder<EngineClipAnimator>& type) {
     type.Fields<&EngineClipAnimator::_animator, &EngineClipAnimator::_animationPresets, &EngineClipAnimator::_crossfadeDuration>();
 }
-static const Engine::Described<EngineClipAnimator> describedAnimator;
 
 // Returns the last preset with this key, or null.
 template <class Preset>
@@ -88,10 +87,7 @@ void AnimationSoundEvents::SoundPreset::Describe(Engine::TypeBuilder<SoundPreset
     type.Fields<&SoundPreset::key, &SoundPreset::soundEffect>();
 }
 
-void AnimationSoundEvents::Describe(Engine::TypeBuilder<AnimationSoundEvents>& type) {
-    type.Field<&AnimationSoundEvents::_soundPresets>();
-}
-static const Engine::Described<AnimationSoundEvents> describedSounds;
+void AnimationSoundEvents::Describe(Engine::TypeBuilder<AnimationSoundEvents>& type) { type.Field<&AnimationSoundEvents::_soundPresets>(); }
 
 void AnimationSoundEvents::OnAnimationEvent(std::string_view key) {
     if (const SoundPreset* preset = FindLast(_soundPresets, key)) Orvo::Audio::ISoundManager::Play(preset->soundEffect.Get());

@@ -22,6 +22,5 @@ void EquippedWallDisplay::OnEnable() {
 }
 
 void EquippedWallDisplay::Describe(Engine::TypeBuilder<EquippedWallDisplay>& type) { type.Field<&EquippedWallDisplay::_visual>(); }
-static const Engine::Described<EquippedWallDisplay> described;
 
 }  // namespace Entities::Level

@@ -49,6 +49,5 @@ void ShieldController::Describe(Engine::TypeBuilder<ShieldController>& type) {
     type.Fields<&Self::_shieldRenderer, &Self::_shieldCollider, &Self::_shieldCreateDuration, &Self::_shieldCreateEase, &Self::_shieldDestroyDuration,
                 &Self::_shieldDestroyEase, &Self::_hitFlashInDuration, &Self::_hitFlashOutDuration, &Self::_hitFlashEase>();
 }
-static const Engine::Described<ShieldController> described;
 
 }  // namespace Entities::Level

@@ -202,13 +202,11 @@ void SpriteSheetController::Describe(Engine::TypeBuilder<SpriteSheetController>&
                 &Self::_walkLeft, &Self::_walkRight, &Self::_clips, &Self::_moveSpeedThreshold, &Self::_sideSpeedThreshold, &Self::_minHoldTime,
                 &Self::_speedScaleRange>();
 }
-static const Engine::Described<SpriteSheetController> controller;
-static const Engine::Described<SpriteSheetAnimationOffset> offset;
+static const Engine::Described<SpriteSheetAnimationOffset> described;
 
 void SpriteSheetClipTweenAction::Describe(Engine::TypeBuilder<SpriteSheetClipTweenAction>& type) {
     type.Base<ATweenAction>();
     type.Fields<&SpriteSheetClipTweenAction::ClipKey, &SpriteSheetClipTweenAction::ReturnToLoopOnComplete>();
 }
-static const Engine::Described<SpriteSheetClipTweenAction> action;
 
 }  // namespace Entities::Level

@@ -68,12 +68,8 @@ void TweenPresetAnimator::AnimationPreset::Describe(Engine::TypeBuilder<Animatio
     type.Fields<&AnimationPreset::key, &AnimationPreset::animation, &AnimationPreset::doNotRestart>();
 }
 
-void TweenPresetAnimator::Describe(Engine::TypeBuilder<TweenPresetAnimator>& type) {
-    type.Field<&TweenPresetAnimator::_animationPresets>();
-}
-static const Engine::Described<TweenPresetAnimator> described;
+void TweenPresetAnimator::Describe(Engine::TypeBuilder<TweenPresetAnimator>& type) { type.Field<&TweenPresetAnimator::_animationPresets>(); }
 
-static const Engine::Described<AnimationID> id;
-static const Engine::Described<AnimationIDTranslator> translator;
+static const Engine::Described<AnimationID, AnimationIDTranslator> described;
 
 }  // namespace Entities::Level

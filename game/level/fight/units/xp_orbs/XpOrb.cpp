@@ -265,6 +265,5 @@ void XpOrb::Describe(Engine::TypeBuilder<XpOrb>& type) {
                 &XpOrb::_chargeScale, &XpOrb::_launchPopDuration, &XpOrb::_launchPunch, &XpOrb::_flightCurveAmount, &XpOrb::_mergePunch,
                 &XpOrb::_mergePunchDuration, &XpOrb::_collectSound>();
 }
-static const Engine::Described<XpOrb> described;
 
 }  // namespace Entities::Level

@@ -209,6 +209,5 @@ void XpOrbsController::Describe(Engine::TypeBuilder<XpOrbsController>& type) {
                 &Self::_staggerPerOrb, &Self::_flight>();
     type.Field<&Self::_maxActiveOrbs>().AtLeast(1);
 }
-static const Engine::Described<XpOrbsController> described;
 
 }  // namespace Entities::Level
