@@ -7,6 +7,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowDetail.h"
+#include "framework/ui/window/WindowManager.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/run/RunInstance.h"
 
@@ -18,6 +19,16 @@ using Orvo::Core::AGame;
 
 // Copies the skill, because a run changes its own skills.
 static std::shared_ptr<ASkillInstance> CopyOf(const ASkillInstance& card) { return Orvo::Utils::JsonUtils::JsonCopy(card); }
+static SkillInstances CopyOf(const SkillInstances& cards) {
+    SkillInstances copies;
+    for (const auto& card : cards) copies.push_back(CopyOf(*card));
+    return copies;
+}
+// Leaves out skills that this version of the game doesn't know.
+static SkillInstances ValidOf(SkillInstances saved) {
+    std::erase_if(saved, [](const auto& card) { return !card || !card->IsValid(); });
+    return saved;
+}
 
 bool TrialCardModuleSaveData::Contains(const Level::ASkillDefinition* skill) const {
     return std::ranges::any_of(_storedCards, [&](const auto& card) { return card && card->Definition() == skill; });
@@ -29,6 +40,13 @@ bool TrialCardModuleSaveData::TryAddCard(std::shared_ptr<ASkillInstance> card) {
     _storedCards.push_back(std::move(card));
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     return true;
+}
+
+void TrialCardModuleSaveData::SetQuestion(SkillInstances runSkills, SkillInstances choices, int rerollsUsed) {
+    _runSkills = std::move(runSkills);
+    _choices = std::move(choices);
+    _rerollsUsed = rerollsUsed;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
 const SkillInstances& TrialCardModule::StoredCards() const {
@@ -63,8 +81,18 @@ SkillInstances TrialCardModule::PickRandomChoices(const SkillInstances& runSkill
 bool TrialCardModule::TryStoreCard(const ASkillInstance& card) {
     auto* data = HasCapacity() ? GetOrCreateSaveData<TrialCardModuleSaveData>() : nullptr;
     if (!data || !data->TryAddCard(CopyOf(card))) return false;
+    data->SetQuestion({}, {});
     DispatchStateChanged();
     return true;
+}
+
+int TrialCardModule::RerollsLeft() const {
+    auto* data = TryGetSaveData<TrialCardModuleSaveData>();
+    return std::max(_maxRerollsPerRun - (data ? data->RerollsUsed() : 0), 0);
+}
+
+void TrialCardModule::Reroll(const SkillInstances& choices) {
+    if (auto* data = TryGetSaveData<TrialCardModuleSaveData>()) data->SetQuestion(data->RunSkills(), choices, data->RerollsUsed() + 1);
 }
 
 // Adds the cards only on the first floor, because the player keeps them on later floors.
@@ -76,19 +104,51 @@ void TrialCardModule::OnRunStarting(Level::RunInstance& run) {
     }
 }
 
-Engine::Task<> TrialCardModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) { return OfferCards(this, std::move(run)); }
+void TrialCardModule::SaveQuestion(const Level::RunInstance& run) {
+    auto* data = IsInProgress() && HasCapacity() ? GetOrCreateSaveData<TrialCardModuleSaveData>() : nullptr;
+    if (!data) return;
+    SkillInstances skills = CopyOf(run.CurrentSkills()), choices = PickRandomChoices(skills);
+    data->SetQuestion(std::move(skills), std::move(choices));
+}
 
-Engine::Task<> TrialCardModule::OfferCards(Engine::Ref<TrialCardModule> module, std::shared_ptr<Level::RunInstance> run) {
-    if (!module->IsInProgress() || !module->HasCapacity()) co_return;
+// Saves the question together with the result of the run, because the player may close the game before the window opens.
+Engine::Task<> TrialCardModule::OnRunFinished(std::shared_ptr<Level::RunInstance> run) {
+    SaveQuestion(*run);
+    co_return;
+}
+
+Engine::Task<> TrialCardModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) {
+    if (OpenChoices().empty()) SaveQuestion(*run);
+    return AskForCard();
+}
+
+SkillInstances TrialCardModule::OpenChoices() const {
+    auto* data = IsInProgress() && HasCapacity() ? TryGetSaveData<TrialCardModuleSaveData>() : nullptr;
+    return data ? ValidOf(data->Choices()) : SkillInstances();
+}
+
+Engine::Task<> TrialCardModule::AskForCard(Engine::Ref<TrialCardModule> module) {
+    SkillInstances choices = module->OpenChoices();
+    if (choices.empty()) co_return;
     if (!module->_choiceWindow) co_return Debug::LogWarning(fmt::format("[TrialCardModule] No choice window assigned on {}.", module->UniqueID()));
-    TrialCardChoiceContext context{module, module->PickRandomChoices(run->CurrentSkills()), run->CurrentSkills()};
-    if (context.Choices.empty()) co_return;
-    if (auto* window = module->_choiceWindow->OpenWindow(std::move(context))) co_await window->WaitForClosed();
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    if (auto* open = windows ? windows->GetOpenedWindow(*module->_choiceWindow) : nullptr) {
+        co_await open->WaitForClosed();
+        co_return;
+    }
+    SkillInstances runSkills = ValidOf(module->TryGetSaveData<TrialCardModuleSaveData>()->RunSkills());
+    auto* window = module->_choiceWindow->OpenWindow(TrialCardChoiceContext{module, std::move(choices), std::move(runSkills)});
+    if (!window) co_return;
+    co_await window->WaitForClosed();
+    // The window also closes when the game ends. The question must remain then.
+    auto* data = module && AGame::HasInstance() ? module->TryGetSaveData<TrialCardModuleSaveData>() : nullptr;
+    if (data) data->SetQuestion({}, {});
 }
 
 void TrialCardModuleSaveData::Describe(Engine::TypeBuilder<TrialCardModuleSaveData>& type) {
     type.SaveName("TrialCardModuleSaveData").Base<ASeasonModuleSaveData>();
-    type.Saved<&TrialCardModuleSaveData::_storedCards>();
+    type.Saved<&TrialCardModuleSaveData::_storedCards, &TrialCardModuleSaveData::_runSkills, &TrialCardModuleSaveData::_choices>();
+    type.Saved<&TrialCardModuleSaveData::_rerollsUsed>().AtLeast(0);
 }
 void TrialCardModule::Describe(Engine::TypeBuilder<TrialCardModule>& type) {
     using Self = TrialCardModule;

@@ -18,15 +18,28 @@ public:
     bool Contains(const Level::ASkillDefinition* skill) const;
     bool TryAddCard(std::shared_ptr<Level::ASkillInstance> card);
 
+    // The question after the last run: its skills, the cards that are offered, and how often the player has requested other cards.
+    const Level::SkillInstances& RunSkills() const { return _runSkills; }
+    const Level::SkillInstances& Choices() const { return _choices; }  // empty if the player has answered
+    int RerollsUsed() const { return _rerollsUsed; }
+    void SetQuestion(Level::SkillInstances runSkills, Level::SkillInstances choices, int rerollsUsed = 0);
+
     void OnRegistered() override { RegisterNodes(_storedCards); }
     void OnUnregistered() override { UnregisterNodes(_storedCards); }
 
 private:
     Level::SkillInstances _storedCards;
+    Level::SkillInstances _runSkills;
+    Level::SkillInstances _choices;
+    int _rerollsUsed = 0;
 };
 
-// After each run of a challenge, the player can keep one of its skills as a card. Later runs in this season start with all kept cards.
-class TrialCardModule : public Orvo::Seasonality::UniqueSeasonModule, public Level::IRunStartingHook, public Level::IRunLevelClosedHook {
+// After each run of a challenge, the player can keep one of its skills as a card. Later runs in this season start with all kept cards. If the game
+// is closed before the player has chosen, the question returns when the player opens the challenge again.
+class TrialCardModule : public Orvo::Seasonality::UniqueSeasonModule,
+                        public Level::IRunStartingHook,
+                        public Level::IRunFinishedHook,
+                        public Level::IRunLevelClosedHook {
 public:
     static void Describe(Engine::TypeBuilder<TrialCardModule>& type);
 
@@ -34,17 +47,27 @@ public:
     int MaxStoredCards() const { return _maxStoredCards; }  // 0 for no limit
     bool HasCapacity() const { return _maxStoredCards <= 0 || std::ssize(StoredCards()) < _maxStoredCards; }
     int MaxRerollsPerRun() const { return _maxRerollsPerRun; }
+    int RerollsLeft() const;
     // Picks skills of the run that aren't stored yet, and prefers those that aren't in shown. Returns an empty list if there are no new ones.
     Level::SkillInstances PickRandomChoices(const Level::SkillInstances& runSkills, const Level::SkillInstances& shown = {}) const;
+    // Stores the card and ends the question.
     bool TryStoreCard(const Level::ASkillInstance& card);
+    // Replaces the offered cards and counts one reroll.
+    void Reroll(const Level::SkillInstances& choices);
+    // Returns the offered cards, or an empty list if the player has answered.
+    Level::SkillInstances OpenChoices() const;
+    // Opens the window with the offered cards if the player hasn't answered yet. Completes when the window has closed.
+    Engine::Task<> AskForCard() { return AskForCard(this); }
 
     int InitPriority() const override { return 1; }  // after the challenge, so that its window opens above the challenge's window
     void OnRunStarting(Level::RunInstance& run) override;
+    Engine::Task<> OnRunFinished(std::shared_ptr<Level::RunInstance> run) override;
     Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
 
 private:
     bool IsAllowed(const Level::ASkillDefinition& skill) const;
-    static Engine::Task<> OfferCards(Engine::Ref<TrialCardModule> module, std::shared_ptr<Level::RunInstance> run);
+    void SaveQuestion(const Level::RunInstance& run);
+    static Engine::Task<> AskForCard(Engine::Ref<TrialCardModule> module);
 
     int _maxStoredCards = 5;                                    // the number of cards that the player can keep; 0 for no limit
     int _choiceCount = 3;                                       // the number of offered cards after a run

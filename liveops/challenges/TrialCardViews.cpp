@@ -50,7 +50,6 @@ private:
     Engine::Ease _flyInEase = Engine::Ease::InQuad;
 
     bool _isClosing = false;
-    int _rerollsUsed = 0;
     Level::SkillInstances _shown;
     Engine::Task<> _leave;
     Engine::Ref<Level::SkillDisplay> _flyingCard;
@@ -112,7 +111,6 @@ using Level::SkillChoicePurchaseController;
 
 void TrialCardChoiceWindowController::PrepareToOpenWindow(Context& context) {
     _isClosing = false;
-    _rerollsUsed = 0;
     if (_seasonController) _seasonController->SetSeason(context.Module ? context.Module->ParentSeason() : nullptr);
     _cardDisplays.TryFindAndIncludeExistingObjects();
     PopulateCards(context.Choices);
@@ -138,20 +136,20 @@ void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances&
 
 Level::SkillInstances TrialCardChoiceWindowController::OtherCards() const {
     const Context& context = CurrentContext();
-    bool mayAsk = context.Module && _rerollsUsed < context.Module->MaxRerollsPerRun();
+    bool mayAsk = context.Module && context.Module->RerollsLeft() > 0;
     return mayAsk ? context.Module->PickRandomChoices(context.RunSkills, _shown) : Level::SkillInstances();
 }
 
 void TrialCardChoiceWindowController::RefreshRerollState() {
-    int all = CurrentContext().Module ? CurrentContext().Module->MaxRerollsPerRun() : 0;
+    const auto& module = CurrentContext().Module;
     SetToggle(_rerollAvailableToggle, !OtherCards().empty(), true);
-    SetText(_rerollCountText, fmt::format("{}/{}", std::max(all - _rerollsUsed, 0), all));
+    if (module) SetText(_rerollCountText, fmt::format("{}/{}", module->RerollsLeft(), module->MaxRerollsPerRun()));
 }
 
 void TrialCardChoiceWindowController::OnRerollVideoWatched() {
     auto others = _isClosing ? Level::SkillInstances() : OtherCards();
     if (others.empty()) return;
-    ++_rerollsUsed;
+    CurrentContext().Module->Reroll(others);
     PopulateCards(others);
     RefreshRerollState();
 }
@@ -195,7 +193,11 @@ void TrialCardChoiceWindowController::OnWindowClosed(bool onPreload) {
 
 // Collection
 
-void TrialCardButtonComponent::InitializeModule() { HearClicks(_openCollectionButton, {this, &TrialCardButtonComponent::OnOpenCollectionClicked}); }
+// Also repeats the question of a run after which the game was closed.
+void TrialCardButtonComponent::InitializeModule() {
+    HearClicks(_openCollectionButton, {this, &TrialCardButtonComponent::OnOpenCollectionClicked});
+    Module()->AskForCard();
+}
 void TrialCardButtonComponent::OnOpenCollectionClicked() {
     if (Module() && _collectionWindow) _collectionWindow->OpenWindow(Module()->ParentSeason());
 }

@@ -304,6 +304,31 @@ TEST_F(ChallengeTest, AFilmForOtherCardsBringsOthers) {
     EXPECT_TRUE(cards.PickRandomChoices(shown, shown).empty());
 }
 
+TEST_F(ChallengeTest, TheQuestionForACardSurvivesARestartAndIsAnsweredOnce) {
+    Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "SeasonDefinitionTranslator", "asset": "data/seasons"},
+        {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"}, {"type": "SkillDefinitionsTranslator", "asset": "data/skills"}]})");
+    Write("data/skills", R"({"$type": "SkillDefinitionsTranslator", "definitions": ["data/heal"]})");
+    Write("data/heal", R"({"$type": "InstantActionSkillDefinition", "uniqueID": "heal"})");
+    Write("data/cards", R"({"$type": "SeasonModuleID", "uniqueID": "cards"})");
+    Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/cards"]})");
+    Write("data/night", R"({"$type": "SeasonDefinition", "uniqueID": "night", "modules": [{"$type": "TrialCardModule", "id": "data/cards"}],
+        "presets": [{"$type": "PeriodicSeasonPreset", "id": "night", "start": "2026-01-01T00:00:00Z", "duration": "7.00:00:00", "cooldown": "1.00:00:00"}]})");
+    Restart();
+    auto run = std::make_shared<RunInstance>();
+    run->SetCurrentSkills({Engine::Assets::Load<Level::ASkillDefinition>("data/heal")->TryGenerateSkillInstance(nullptr)});
+    Module<TrialCardModule>().OnRunFinished(run);
+    Frame();
+    Restart();
+    auto choices = Module<TrialCardModule>().OpenChoices();
+    ASSERT_EQ(choices.size(), 1u);
+    EXPECT_TRUE(Module<TrialCardModule>().TryStoreCard(*choices.front()));
+    EXPECT_FALSE(Module<TrialCardModule>().TryStoreCard(*choices.front()));
+    Frame();
+    Restart();
+    EXPECT_TRUE(Module<TrialCardModule>().OpenChoices().empty());
+    EXPECT_EQ(Module<TrialCardModule>().StoredCards().size(), 1u);
+}
+
 TEST_F(ChallengeTest, RunsAreWorthPoints) {
     auto& score = Module<ChallengeScoreModule>();
     EXPECT_EQ(score.CalculateRunScore(12, true, 7, 95.8f), 13'000 + 70 + 95);
