@@ -68,9 +68,6 @@ void ContentMistakes::List() const {
     if (auto* cheats = Core::AGame::Service<Cheats::EngineCheats>()) cheats->ShowText("Mistakes in the data", found);
 }
 
-void ContentMistakes::Describe(Engine::TypeBuilder<ContentMistakes>& type) {
-    type.Fields<&ContentMistakes::_plate, &ContentMistakes::_text>();
-}
-static const Engine::Described<ContentMistakes> described;
+void ContentMistakes::Describe(Engine::TypeBuilder<ContentMistakes>& type) { type.Fields<&ContentMistakes::_plate, &ContentMistakes::_text>(); }
 
 }  // namespace Orvo::Debugging

@@ -41,6 +41,5 @@ void FPSDisplay::Jump() {
 
 void FPSCounter::Describe(Engine::TypeBuilder<FPSCounter>& type) { type.Field<&FPSCounter::_frameRange>(); }
 void FPSDisplay::Describe(Engine::TypeBuilder<FPSDisplay>& type) { type.Field<&FPSDisplay::_text>(); }
-static const Engine::Described<FPSCounter, FPSDisplay> described;
 
 }  // namespace Orvo::External

@@ -239,8 +239,5 @@ void CheatsCategoryGroupDisplay::Describe(Engine::TypeBuilder<CheatsCategoryGrou
     using Self = CheatsCategoryGroupDisplay;
     type.Fields<&Self::_container, &Self::_title, &Self::_titleBar, &Self::_foldButton, &Self::_layout>();
 }
-static const Engine::Described<CheatsMethodDisplay, CheatsSelectItemDisplay, CheatsSubCategoryDisplay, CheatsReadOnlyDisplay, CheatsBoolDisplay,
-                               CheatsNumberDisplay, IncrementNumberButton, CheatsEnumDisplay, CheatsStringDisplay, CheatsCategoryGroupDisplay>
-    described;
 
 }  // namespace Orvo::Debugging::Cheats

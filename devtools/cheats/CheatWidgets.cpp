@@ -71,6 +71,5 @@ void Spinner::Describe(Engine::TypeBuilder<Spinner>& type) {
 void NumberSpinnerInputField::Describe(Engine::TypeBuilder<NumberSpinnerInputField>& type) {
     type.Base<InputField>().Field("dragSensitivity", &NumberSpinnerInputField::_dragSensitivity);
 }
-static const Engine::Described<CheatsBaseToggle, SimpleDragHandler, Spinner, NumberSpinnerInputField> described;
 
 }  // namespace Orvo::Debugging::Cheats

@@ -75,6 +75,5 @@ void CheatsCategoryHierarchyView::Describe(Engine::TypeBuilder<CheatsCategoryHie
     type.Fields<&Self::_cheatPathView, &Self::_clickBlocker, &Self::_hideOnBkgClick, &Self::_closeButton, &Self::_searchField,
                 &Self::_clearSearchButton, &Self::_scroll>();
 }
-static const Engine::Described<CheatCategoryPathDisplay, CheatPathView, CheatsCategoryHierarchyView> described;
 
 }  // namespace Orvo::Debugging::Cheats

@@ -34,6 +34,5 @@ void CheatsUIPreset::Describe(Engine::TypeBuilder<CheatsUIPreset>& type) {
                 &Self::_subCategoryDisplayPrefab, &Self::_methodButtonPrefab, &Self::_selectItemDisplayPrefab, &Self::_categoryGroupDisplayPrefab>();
     type.Field("GUIColorPreset", &Self::_GUIColorPreset);
 }
-static const Engine::Described<CheatsUIPreset> described;
 
 }  // namespace Orvo::Debugging::Cheats

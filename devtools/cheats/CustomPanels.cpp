@@ -85,6 +85,5 @@ void CheatsCustomPanelView::Describe(Engine::TypeBuilder<CheatsCustomPanelView>&
     type.Base<ACheatsCategoryView>();
     type.Fields<&CheatsCustomPanelView::_dragHandler, &CheatsCustomPanelView::_title>();
 }
-static const Engine::Described<CheatsCustomPanelView> described;
 
 }  // namespace Orvo::Debugging::Cheats

@@ -134,6 +134,6 @@ void EngineCheats::Describe(Engine::TypeBuilder<EngineCheats>& type) {
     type.Fields<&EngineCheats::_preset, &EngineCheats::_customPanelsContainer>();
 }
 void CheatsOpenButton::Describe(Engine::TypeBuilder<CheatsOpenButton>& type) { type.Field<&CheatsOpenButton::_openAt>(); }
-static const Engine::Described<EngineCheats, CheatsOpenButton, CheatsOpenCloseByShaking> described;
+static const Engine::Described<CheatsOpenCloseByShaking> described;
 
 }  // namespace Orvo::Debugging::Cheats

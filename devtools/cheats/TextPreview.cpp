@@ -42,6 +42,5 @@ void TextPreviewPopupController::Describe(Engine::TypeBuilder<TextPreviewPopupCo
     using Self = TextPreviewPopupController;
     type.Fields<&Self::_closeButton, &Self::_copyButton, &Self::_horizontalExpandToggle, &Self::_titleText, &Self::_mainText>();
 }
-static const Engine::Described<HorizontalExpandToggle, TextPreviewPopupController> described;
 
 }  // namespace Orvo::Debugging::Cheats

@@ -30,6 +30,5 @@ void Parade::OnFrame() {
 void Parade::Describe(Engine::TypeBuilder<Parade>& type) {
     type.Fields<&Parade::_figures, &Parade::_count, &Parade::_width, &Parade::_length, &Parade::_speed>();
 }
-static const Engine::Described<Parade> described;
 
 }  // namespace DevTools

@@ -54,6 +54,5 @@ void Volley::OnFrame() {
 void Volley::Describe(Engine::TypeBuilder<Volley>& type) {
     type.Fields<&Volley::_shots, &Volley::_hit, &Volley::_count, &Volley::_from, &Volley::_fromSize, &Volley::_to, &Volley::_toSize>();
 }
-static const Engine::Described<Volley> described;
 
 }  // namespace DevTools

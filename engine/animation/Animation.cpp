@@ -9,7 +9,6 @@ void Animation::Describe(TypeBuilder<Animation>& type) {
     type.Fields<&Animation::_clip, &Animation::Wrap>();
     type.Field("unscaled", &Animation::IsUnscaled);
 }
-static const Described<Animation> described;
 
 void Animation::OnEnable() {
     if (!_clip || IsPlaying()) return;

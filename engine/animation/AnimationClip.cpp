@@ -105,7 +105,6 @@ void AnimationClip::Describe(TypeBuilder<AnimationClip>& type) {
     type.Fields<&Self::_length, &Self::_loops, &Self::_tracks, &Self::_events>();
     type.AfterLoad(&Self::Measure);
 }
-static const Described<AnimationClip> described;
 
 void AnimationClip::Measure() {
     if (_length <= 0) {

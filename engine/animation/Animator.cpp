@@ -11,7 +11,6 @@ void Animator::Describe(TypeBuilder<Animator>& type) {
     type.Fields<&Animator::_controller, &Animator::Speed>();
     type.Field("unscaled", &Animator::IsUnscaled);
 }
-static const Described<Animator> described;
 
 void Animator::SetController(AnimatorController* controller) {
     _controller = controller;

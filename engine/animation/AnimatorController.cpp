@@ -68,7 +68,6 @@ void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
     type.Fields<&AnimatorController::_parameters, &AnimatorController::_states, &AnimatorController::_fromAny>();
     type.AfterLoad(&AnimatorController::Check);
 }
-static const Described<AnimatorController> described;
 
 const AnimatorState* AnimatorController::FindState(std::string_view name) const {
     auto found = std::ranges::find(_states, name, &AnimatorState::name);

@@ -6,8 +6,6 @@
 
 namespace Engine {
 
-static const Described<AudioMixer, AudioMixerGroup> described;
-
 void AudioMixer::Describe(TypeBuilder<AudioMixer>& type) { type.Field<&AudioMixer::_parameters>(); }
 
 std::optional<float> AudioMixer::GetFloat(std::string_view name) const {

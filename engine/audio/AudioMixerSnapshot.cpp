@@ -24,6 +24,5 @@ void AudioMixerSnapshot::TransitionTo(float duration) const {
 void AudioMixerSnapshot::Describe(TypeBuilder<AudioMixerSnapshot>& type) {
     type.Fields<&AudioMixerSnapshot::_mixer, &AudioMixerSnapshot::_parameters>();
 }
-static const Described<AudioMixerSnapshot> snapshot;
 
 }  // namespace Engine

@@ -8,7 +8,6 @@
 
 namespace Engine {
 
-static const Described<AudioSource> described;
 static std::vector<AudioSource*> playing;
 
 void AudioSource::Describe(TypeBuilder<AudioSource>& type) {

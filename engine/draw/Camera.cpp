@@ -98,6 +98,5 @@ void Camera::Describe(TypeBuilder<Camera>& type) {
     type.Fields<&Camera::_orthographic, &Camera::_orthographicSize, &Camera::_fieldOfView, &Camera::_nearPlane, &Camera::_farPlane, &Camera::_depth,
                 &Camera::_cullingMask, &Camera::_clear, &Camera::_background, &Camera::_viewport>();
 }
-static const Described<Camera> described;
 
 }  // namespace Engine

@@ -51,6 +51,5 @@ void CameraRigCamera::Describe(TypeBuilder<CameraRigCamera>& type) {
     type.Fields<&CameraRigCamera::_follow, &CameraRigCamera::_followOffset, &CameraRigCamera::_lookAt>();
 }
 void CameraRigBrain::Describe(TypeBuilder<CameraRigBrain>& type) { type.Field<&CameraRigBrain::_virtualCameras>(); }
-static const Described<CameraRigCamera, CameraRigBrain> described;
 
 }  // namespace Engine

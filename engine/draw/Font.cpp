@@ -43,9 +43,6 @@ Font& Font::Default() {
     return *font;
 }
 
-void Font::Describe(TypeBuilder<Font>& type) {
-    type.Fields<&Font::_regular, &Font::_bold>();
-}
-static const Described<Font> described;
+void Font::Describe(TypeBuilder<Font>& type) { type.Fields<&Font::_regular, &Font::_bold>(); }
 
 }  // namespace Engine

@@ -187,6 +187,5 @@ void Material::Describe(TypeBuilder<Material>& type) {
     type.Fields<&Material::_shader, &Material::_texture, &Material::Values>();
     type.AfterLoad(&Material::SetUp);
 }
-static const Described<Material> described;
 
 }  // namespace Engine

@@ -161,6 +161,5 @@ void SkinnedMeshRenderer::Describe(TypeBuilder<SkinnedMeshRenderer>& type) {
     type.Base<MeshRenderer>();
     type.Field<&SkinnedMeshRenderer::Bones>();
 }
-static const Described<Mesh, MeshRenderer, SkinnedMeshRenderer> described;
 
 }  // namespace Engine

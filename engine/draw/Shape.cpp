@@ -71,6 +71,5 @@ void Shape::Describe(TypeBuilder<Shape>& type) {
     type.Fields<&Shape::_radius, &Shape::_top, &Shape::_bottom, &Shape::_border, &Shape::_borderColor, &Shape::_edge, &Shape::_edgeColor,
                 &Shape::_shadow, &Shape::_shadowColor, &Shape::_shadowOffset>();
 }
-static const Described<Shape> described;
 
 }  // namespace Engine

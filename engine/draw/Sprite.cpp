@@ -51,9 +51,6 @@ void Sprite::Paint(Painter& painter, const Rect& area, const SpriteLook& look) c
     painter.Fill(area, brush, {.wedge = look.wedge});
 }
 
-void Sprite::Describe(TypeBuilder<Sprite>& type) {
-    type.Fields<&Sprite::_texture, &Sprite::_area, &Sprite::_border>();
-}
-static const Described<Sprite> described;
+void Sprite::Describe(TypeBuilder<Sprite>& type) { type.Fields<&Sprite::_texture, &Sprite::_area, &Sprite::_border>(); }
 
 }  // namespace Engine

@@ -34,9 +34,6 @@ void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
     type.Fields<&SpriteRenderer::_sprite, &SpriteRenderer::_color, &SpriteRenderer::_size, &SpriteRenderer::_maskInteraction>();
 }
 
-void SpriteMask::Describe(TypeBuilder<SpriteMask>& type) {
-    type.Fields<&SpriteMask::_sprite, &SpriteMask::_size>();
-}
-static const Described<SpriteRenderer, SpriteMask> described;
+void SpriteMask::Describe(TypeBuilder<SpriteMask>& type) { type.Fields<&SpriteMask::_sprite, &SpriteMask::_size>(); }
 
 }  // namespace Engine

@@ -28,9 +28,6 @@ StageObject* WorldRaycaster::HitAt(const Vector2& position) {
     return nullptr;
 }
 
-void WorldRaycaster::Describe(TypeBuilder<WorldRaycaster>& type) { 
-    type.Fields<&WorldRaycaster::EventMask, &WorldRaycaster::IsolatesLayers>();
-}
-static const Described<WorldRaycaster> described;
+void WorldRaycaster::Describe(TypeBuilder<WorldRaycaster>& type) { type.Fields<&WorldRaycaster::EventMask, &WorldRaycaster::IsolatesLayers>(); }
 
 }  // namespace Engine

@@ -17,7 +17,6 @@ auto Find(std::vector<std::unique_ptr<StageObject>>& siblings, const StageObject
 }  // namespace
 
 void StageObject::Describe(TypeBuilder<StageObject>& type) { type.Action<&StageObject::SetActive>(); }
-static const Described<StageObject> described;
 
 StageObject::StageObject(std::string name, std::unique_ptr<Component> transform) {
     SetName(std::move(name));

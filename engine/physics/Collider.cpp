@@ -51,6 +51,5 @@ void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
     type.Base<Collider>();
     type.Fields<&BoxCollider::_size, &BoxCollider::_center>();
 }
-static const Described<SphereCollider, CapsuleCollider, BoxCollider> described;
 
 }  // namespace Engine

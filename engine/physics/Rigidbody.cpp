@@ -34,9 +34,6 @@ void Rigidbody::Move(float seconds) {
     transform.SetRotation(glm::angleAxis(speed * seconds, AngularVelocity / speed) * transform.Rotation());
 }
 
-void Rigidbody::Describe(TypeBuilder<Rigidbody>& type) {
-    type.Fields<&Rigidbody::Mass, &Rigidbody::IsKinematic>();
-}
-static const Described<Rigidbody> described;
+void Rigidbody::Describe(TypeBuilder<Rigidbody>& type) { type.Fields<&Rigidbody::Mass, &Rigidbody::IsKinematic>(); }
 
 }  // namespace Engine

@@ -13,10 +13,7 @@ void Button::OnPointerClick(PointerEvent& event) {
     if (event.button == PointerButton::Left) Click();
 }
 
-void Button::Describe(TypeBuilder<Button>& type) {
-    type.Base<Selectable>();
-}
-static const Described<Button> described;
+void Button::Describe(TypeBuilder<Button>& type) { type.Base<Selectable>(); }
 
 // Tests the graphics of the button, and of its children that don't handle touches themselves. Returns true if one passes.
 static bool HasGraphic(const StageObject& object, FunctionRef<bool(const Graphic&)> test) {

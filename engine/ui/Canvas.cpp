@@ -125,6 +125,5 @@ void Canvas::Describe(TypeBuilder<Canvas>& type) {
                 &Canvas::_overrideSorting>();
     type.AfterLoad(&Canvas::FindSortingLayer);
 }
-static const Described<Canvas> described;
 
 }  // namespace Engine

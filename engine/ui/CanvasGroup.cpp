@@ -56,6 +56,5 @@ void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
     using Self = CanvasGroup;
     type.Fields<&Self::_alpha, &Self::_interactable, &Self::_showsLock, &Self::_blocksRaycasts, &Self::_ignoreParentGroups>();
 }
-static const Described<CanvasGroup> described;
 
 }  // namespace Engine

@@ -31,6 +31,5 @@ void CanvasScaler::Refit() const {
 void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
     type.Fields<&CanvasScaler::_referenceResolution, &CanvasScaler::_fit, &CanvasScaler::_match>();
 }
-static const Described<CanvasScaler> described;
 
 }  // namespace Engine

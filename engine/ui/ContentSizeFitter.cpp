@@ -27,6 +27,5 @@ void ContentSizeFitter::OnDisable() {
 void ContentSizeFitter::Describe(TypeBuilder<ContentSizeFitter>& type) {
     type.Fields<&ContentSizeFitter::_horizontal, &ContentSizeFitter::_vertical>();
 }
-static const Described<ContentSizeFitter> described;
 
 }  // namespace Engine

@@ -68,6 +68,5 @@ void FlowLayoutGroup::Describe(TypeBuilder<FlowLayoutGroup>& type) {
     type.Base<LayoutGroup>();
     type.Field<&FlowLayoutGroup::_spacing>();
 }
-static const Described<FlowLayoutGroup> described;
 
 }  // namespace Engine

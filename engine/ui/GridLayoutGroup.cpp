@@ -85,6 +85,5 @@ void GridLayoutGroup::Describe(TypeBuilder<GridLayoutGroup>& type) {
     type.Fields<&Self::_cellSize, &Self::_spacing, &Self::_constraint, &Self::_constraintCount, &Self::_startAxis, &Self::_startCorner,
                 &Self::_alignsLastRow>();
 }
-static const Described<GridLayoutGroup> described;
 
 }  // namespace Engine

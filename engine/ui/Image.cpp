@@ -76,6 +76,5 @@ void Image::Describe(TypeBuilder<Image>& type) {
     type.Fields<&Image::_sprite, &Image::_type, &Image::_preserveAspect, &Image::_fillMethod, &Image::_fillAmount, &Image::_fillOrigin,
                 &Image::_fillClockwise>();
 }
-static const Described<Image> described;
 
 }  // namespace Engine

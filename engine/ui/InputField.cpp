@@ -143,6 +143,5 @@ void InputField::Describe(TypeBuilder<InputField>& type) {
     type.Base<Selectable>();
     type.Fields<&Self::_text, &Self::_characterLimit, &Self::_content, &Self::_label, &Self::_placeholder>();
 }
-static const Described<InputField> described;
 
 }  // namespace Engine

@@ -40,6 +40,5 @@ void LayoutElement::SetLayoutPriority(int priority) {
 void LayoutElement::Describe(TypeBuilder<LayoutElement>& type) {
     type.Fields<&LayoutElement::_width, &LayoutElement::_height, &LayoutElement::_priority, &LayoutElement::_ignoreLayout>();
 }
-static const Described<LayoutElement> described;
 
 }  // namespace Engine

@@ -78,6 +78,5 @@ void LinearLayoutGroup::Describe(TypeBuilder<LinearLayoutGroup>& type) {
 void HorizontalLayoutGroup::Describe(TypeBuilder<HorizontalLayoutGroup>& type) { type.Base<LinearLayoutGroup>(); }
 
 void VerticalLayoutGroup::Describe(TypeBuilder<VerticalLayoutGroup>& type) { type.Base<LinearLayoutGroup>(); }
-static const Described<HorizontalLayoutGroup, VerticalLayoutGroup> described;
 
 }  // namespace Engine

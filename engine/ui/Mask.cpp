@@ -29,9 +29,6 @@ void RectMask::Describe(TypeBuilder<RectMask>& type) {
     type.Field<&RectMask::_fade>().AtLeast(0);
 }
 
-void Mask::Describe(TypeBuilder<Mask>& type) {
-    type.Field<&Mask::_showGraphic>();
-}
-static const Described<RectMask, Mask> described;
+void Mask::Describe(TypeBuilder<Mask>& type) { type.Field<&Mask::_showGraphic>(); }
 
 }  // namespace Engine

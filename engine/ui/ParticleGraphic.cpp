@@ -28,6 +28,5 @@ void ParticleGraphic::Paint(Painter& painter) const {
 }
 
 void ParticleGraphic::Describe(TypeBuilder<ParticleGraphic>& type) { type.Base<Graphic>(); }
-static const Described<ParticleGraphic> described;
 
 }  // namespace Engine

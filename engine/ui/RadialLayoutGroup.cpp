@@ -30,6 +30,5 @@ void RadialLayoutGroup::Describe(TypeBuilder<RadialLayoutGroup>& type) {
     type.Base<LayoutGroup>();
     type.Fields<&Self::_radius, &Self::_minAngle, &Self::_maxAngle, &Self::_startAngle, &Self::_turnsChildren>();
 }
-static const Described<RadialLayoutGroup> described;
 
 }  // namespace Engine

@@ -24,6 +24,5 @@ void RawImage::Describe(TypeBuilder<RawImage>& type) {
     type.Base<Graphic>();
     type.Fields<&RawImage::_texture, &RawImage::_uvRect>();
 }
-static const Described<RawImage> described;
 
 }  // namespace Engine

@@ -143,6 +143,5 @@ void RectTransform::Describe(TypeBuilder<RectTransform>& type) {
     type.Fields<&RectTransform::_anchorMin, &RectTransform::_anchorMax, &RectTransform::_pivot>();
     type.Field("size", &RectTransform::_sizeDelta);
 }
-static const Described<RectTransform> described;
 
 }  // namespace Engine

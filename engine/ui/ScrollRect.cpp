@@ -157,6 +157,5 @@ void ScrollRect::Describe(TypeBuilder<ScrollRect>& type) {
     type.Fields<&Self::_content, &Self::_viewport, &Self::_horizontal, &Self::_vertical, &Self::_movement, &Self::_elasticity, &Self::_inertia,
                 &Self::_deceleration, &Self::_wheelStep>();
 }
-static const Described<ScrollRect> described;
 
 }  // namespace Engine

@@ -152,6 +152,5 @@ void Selectable::Describe(TypeBuilder<Selectable>& type) {
     type.Fields<&Self::_interactable, &Self::_transition, &Self::_targetGraphic, &Self::_colors, &Self::_sprites>();
     type.Action<&Self::SetInteractable>();
 }
-static const Described<Selectable> described;
 
 }  // namespace Engine

@@ -92,6 +92,5 @@ void Slider::Describe(TypeBuilder<Slider>& type) {
     type.Fields<&Slider::_wholeNumbers, &Slider::_value, &Slider::_direction, &Slider::_fill, &Slider::_handle>();
     type.AfterLoad(&Slider::Fix);
 }
-static const Described<Slider> described;
 
 }  // namespace Engine

@@ -177,6 +177,5 @@ void Text::Describe(TypeBuilder<Text>& type) {
                 &Text::_outlineColor, &Text::_outlineWidth, &Text::_gradient>();
     type.Action<&Text::SetText>();
 }
-static const Described<Text> described;
 
 }  // namespace Engine

@@ -32,6 +32,5 @@ void Toggle::Describe(TypeBuilder<Toggle>& type) {
     type.Base<Selectable>();
     type.Fields<&Toggle::_isOn, &Toggle::_checkMark>();
 }
-static const Described<Toggle> described;
 
 }  // namespace Engine

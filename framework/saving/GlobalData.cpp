@@ -147,7 +147,6 @@ void GlobalDataRecord::Describe(Engine::TypeBuilder<GlobalDataRecord>& type) {
     type.Field<&GlobalDataRecord::_assetReference>().FormerName("asset");
 }
 void GlobalData::Describe(Engine::TypeBuilder<GlobalData>& type) { type.Field<&GlobalData::_registeredDataSheets>(); }
-static const Engine::Described<GlobalData> described;
 static const Engine::Described<GlobalDataRuntimeLoader> describedLoader;
 
 }  // namespace Orvo::Data

@@ -24,10 +24,6 @@ void SavingOptions::Describe(Engine::TypeBuilder<SavingOptions>& type) {
 void JsonDocTypeBinderFixer::AliasName::Describe(Engine::TypeBuilder<AliasName>& type) {
     type.Fields<&AliasName::alias, &AliasName::existingName>();
 }
-void JsonDocTypeBinderFixer::Describe(Engine::TypeBuilder<JsonDocTypeBinderFixer>& type) {
-    type.Field<&JsonDocTypeBinderFixer::_nameToTypeBinds>();
-}
-static const Engine::Described<SavingOptions> described;
-static const Engine::Described<JsonDocTypeBinderFixer> describedFixer;
+void JsonDocTypeBinderFixer::Describe(Engine::TypeBuilder<JsonDocTypeBinderFixer>& type) { type.Field<&JsonDocTypeBinderFixer::_nameToTypeBinds>(); }
 
 }  // namespace Orvo::Saving

@@ -29,6 +29,5 @@ void ScalingValueDefinition::Describe(Engine::TypeBuilder<ScalingValueDefinition
     type.Both<&ScalingValueDefinition::_levelData>();
     type.AfterLoad(&ScalingValueDefinition::Sort).AfterRead(&ScalingValueDefinition::Sort);
 }
-static const Engine::Described<ScalingValueDefinition> described;
 
 }  // namespace Orvo::Utils

@@ -55,6 +55,6 @@ void ValueScalingDefinition::Describe(Engine::TypeBuilder<ValueScalingDefinition
     type.Saved("Type", &ValueScalingDefinition::_scalingType);
     type.Saved("Recs", &ValueScalingDefinition::_records);
 }
-static const Engine::Described<ValueScalingDefinition, ValueScalingDefinitionsTranslator> described;
+static const Engine::Described<ValueScalingDefinitionsTranslator> described;
 
 }  // namespace Orvo::Utils

@@ -270,6 +270,5 @@ void AuthenticationManager::Describe(Engine::TypeBuilder<AuthenticationManager>&
     type.Fields<&Self::_accountResolutionWindow, &Self::_restartGameWindow, &Self::_sessionLostErrorMessage, &Self::_sessionRefusedMessage, &Self::_platformSignInWindow,
                 &Self::_notificationWindow, &Self::_passwordWindow, &Self::_nameTaken, &Self::_playerIdVariable, &Self::_playerNameVariable, &Self::_actionProgressOverlay, &Self::_adapters>();
 }
-static const Engine::Described<AuthenticationManager> described;
 
 }  // namespace Orvo::EngineGameServices

@@ -34,6 +34,5 @@ private:
     Engine::Ref<Engine::Text> _text;
     AdType _adType = AdType::RewardedVideo;
 };
-static const Engine::Described<AdsManagerTester> described;
 
 }  // namespace Orvo::Adverts

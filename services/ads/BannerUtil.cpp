@@ -67,6 +67,6 @@ void CameraRigCameraOffsetByBannerHeight::Describe(Engine::TypeBuilder<CameraRig
     type.Fields<&CameraRigCameraOffsetByBannerHeight::_offsetAtExpectedBannerHeight, &CameraRigCameraOffsetByBannerHeight::_applyAfter,
                 &CameraRigCameraOffsetByBannerHeight::_preserveComposition>();
 }
-static const Engine::Described<SafeAreaWithSmartBanner, SafeAreaLayoutWithSmartBanner, CameraRigCameraOffsetByBannerHeight> described;
+static const Engine::Described<SafeAreaWithSmartBanner, SafeAreaLayoutWithSmartBanner> described;
 
 }  // namespace Orvo::Adverts

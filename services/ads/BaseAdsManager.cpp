@@ -364,6 +364,5 @@ void PriorityAdsManager::Describe(Engine::TypeBuilder<PriorityAdsManager>& type)
     type.Fields<&PriorityAdsManager::_firstPriority, &PriorityAdsManager::_middleRoundRobin, &PriorityAdsManager::_backFill,
                 &PriorityAdsManager::_advertsWithOfferWall>();
 }
-static const Engine::Described<SingleAdsManager, MultiSourceAdsManager, PriorityAdsManager> described;
 
 }  // namespace Orvo::Adverts

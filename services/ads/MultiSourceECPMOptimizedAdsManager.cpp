@@ -152,6 +152,5 @@ void MultiSourceECPMOptimizedAdsManager::Describe(Engine::TypeBuilder<MultiSourc
 void InterstitialsForPayingUserController::Describe(Engine::TypeBuilder<InterstitialsForPayingUserController>& type) {
     type.Field<&InterstitialsForPayingUserController::_cumulativeSpendThresholdInUsd>();
 }
-static const Engine::Described<OptimizedAdManagerConfig, MultiSourceECPMOptimizedAdsManager, InterstitialsForPayingUserController> described;
 
 }  // namespace Orvo::Adverts

@@ -37,6 +37,6 @@ const Engine::Described<RemoveAdsRewardDisplay> display;
 
 void RemoveAdsRewardInstance::Describe(Engine::TypeBuilder<RemoveAdsRewardInstance>& type) { type.SaveName("RemoveAdsRewInst").Base<ARewardInstance>(); }
 void RemoveAdsRewardPreset::Describe(Engine::TypeBuilder<RemoveAdsRewardPreset>& type) { type.SaveName("RemoveAdsRewPres"); }
-static const Engine::Described<RemoveAdsRewardInstance, RemoveAdsRewardPreset, RemoveAdsRewardDefinition, RemoveAdsRewardClaimer> described;
+static const Engine::Described<RemoveAdsRewardDefinition, RemoveAdsRewardClaimer> described;
 
 }  // namespace Orvo::Adverts

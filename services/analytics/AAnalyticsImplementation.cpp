@@ -95,6 +95,6 @@ void AJsonAnalyticsImplementation::SetCurrentScreen(std::string_view screenName,
     Add({{"screen", screenName}, {"class", screenClass}});
 }
 
-static const Engine::Described<MultiAnalyticsManager, FileAnalyticsImplementation> described;
+static const Engine::Described<FileAnalyticsImplementation> described;
 
 }  // namespace Orvo::Analytics

@@ -33,6 +33,6 @@ void ABTestContextSO::Describe(Engine::TypeBuilder<ABTestContextSO>& type) {
     type.Saved("pastTests", &ABTestContextSO::_pastAssignedTests).Replace();
     type.Saved("assignedTest", &ABTestContextSO::_currentlyAssignedTest);
 }
-static const Engine::Described<AbTestContextConfig, AbTestContextVariable> described;
+static const Engine::Described<AbTestContextVariable> described;
 
 }  // namespace Orvo::Analytics::ABTesting

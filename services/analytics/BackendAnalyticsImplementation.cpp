@@ -110,6 +110,5 @@ Engine::Task<BackendAnalyticsImplementation::Outcome> BackendAnalyticsImplementa
 void BackendAnalyticsImplementation::Describe(Engine::TypeBuilder<BackendAnalyticsImplementation>& type) {
     type.Field<&BackendAnalyticsImplementation::_secondsBetweenBatches>().AtLeast(1);
 }
-static const Engine::Described<BackendAnalyticsImplementation> described;
 
 }  // namespace Orvo::Analytics

@@ -93,6 +93,5 @@ void BaseAnalyticsManager::Describe(Engine::TypeBuilder<BaseAnalyticsManager>& t
     type.Base<ABaseServiceManager>();
     type.Field<&BaseAnalyticsManager::_implementation>();
 }
-static const Engine::Described<BaseAnalyticsManager> described;
 
 }  // namespace Orvo::Analytics

@@ -55,6 +55,5 @@ void EngagementTimeTracker::Describe(Engine::TypeBuilder<EngagementTimeTracker>&
     type.Base<ABaseServiceManager>();
     type.Field<&EngagementTimeTracker::_seconds>().FormerName("engagementTimeSecondsVariable");
 }
-static const Engine::Described<EngagementTimeTracker> described;
 
 }  // namespace Orvo::Analytics

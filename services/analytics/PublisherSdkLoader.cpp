@@ -14,6 +14,5 @@ public:
 private:
     Engine::Ref<Engine::StageObject> _publisherSdkObject;
 };
-static const Engine::Described<PublisherSdkLoader> described;
 
 }  // namespace Orvo::External::PublisherSdk

@@ -80,6 +80,5 @@ void RetentionManager::Describe(Engine::TypeBuilder<RetentionManager>& type) {
 void ReachedRetentionRequirement::Describe(Engine::TypeBuilder<ReachedRetentionRequirement>& type) {
     type.SaveName("ReachedRetentionRequirement").Base<Unlockables::AIntRequirement>();
 }
-static const Engine::Described<RetentionManager, ReachedRetentionRequirement> described;
 
 }  // namespace Orvo::Analytics::RetentionTracking

@@ -40,6 +40,4 @@ private:
     DataStructures::UTimeSpan _timeSpan;
 };
 
-static const Engine::Described<RetentionDaysCondition, TotalEngagementTimeCondition> described;
-
 }  // namespace Orvo::Analytics

@@ -32,6 +32,5 @@ void FileAttributionSdk::Event(std::string_view name, const Engine::Json& attrib
 }
 
 void FileAttributionSdk::Describe(Engine::TypeBuilder<FileAttributionSdk>& type) { type.Field<&FileAttributionSdk::_link>(); }
-static const Engine::Described<FileAttributionSdk> described;
 
 }  // namespace Orvo::External

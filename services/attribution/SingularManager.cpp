@@ -53,6 +53,5 @@ void SingularManager::Describe(Engine::TypeBuilder<SingularManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&SingularManager::_sdk, &SingularManager::_logConversionEvents>();
 }
-static const Engine::Described<SingularManager> described;
 
 }  // namespace Orvo::External::Singular

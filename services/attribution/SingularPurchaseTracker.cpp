@@ -79,6 +79,5 @@ private:
     bool _addNetRevenueAttribute = false;
     bool _addGrossRevenueAttribute = true;
 };
-static const Engine::Described<SingularPurchaseTracker> described;
 
 }  // namespace Orvo::External::Singular

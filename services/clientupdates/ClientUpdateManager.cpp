@@ -67,6 +67,5 @@ void ClientUpdateManager::Describe(Engine::TypeBuilder<ClientUpdateManager>& typ
     type.Base<ABaseServiceManager>();
     type.Fields<&ClientUpdateManager::_clientUpdateRules, &ClientUpdateManager::_storeLink, &ClientUpdateManager::_popupWindow>();
 }
-static const Engine::Described<ClientUpdateRule, ClientUpdateManager> described;
 
 }  // namespace Orvo::ClientUpdates

@@ -61,6 +61,5 @@ private:
     Engine::Ref<Engine::Image> _fillImage;
     Engine::Ref<StateControls::AMultiStateBehaviour> _downloadState;
 };
-static const Engine::Described<UpdateInProgressCondition, RadialUpdateButtonController> described;
 
 }  // namespace Orvo::ClientUpdates

@@ -45,6 +45,5 @@ private:
     Engine::Ref<Engine::Button> _updateButton;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _updateRequiredToggle;
 };
-static const Engine::Described<ClientUpdateWindowController> described;
 
 }  // namespace Entities::ClientUpdates

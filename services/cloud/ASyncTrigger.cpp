@@ -28,10 +28,8 @@ void IAPCompletedSyncTrigger::OnPurchaseEnded(bool successful) {
 }
 
 void IAPCompletedSyncTrigger::Describe(Engine::TypeBuilder<IAPCompletedSyncTrigger>& type) { type.SaveName("IAPSyncTrig"); }
-static const Engine::Described<IAPCompletedSyncTrigger> described;
 
 void PauseSyncTrigger::Describe(Engine::TypeBuilder<PauseSyncTrigger>& type) { type.SaveName("PauseSyncTrig"); }
-static const Engine::Described<PauseSyncTrigger> describedPause;
 
 void IntervalSyncTrigger::Register() {
     _ticking.Cancel();
@@ -50,6 +48,5 @@ void IntervalSyncTrigger::Describe(Engine::TypeBuilder<IntervalSyncTrigger>& typ
     type.Field<&IntervalSyncTrigger::_interval>();
     type.Saved<&IntervalSyncTrigger::_interval>();
 }
-static const Engine::Described<IntervalSyncTrigger> describedInterval;
 
 }  // namespace Orvo::CloudSave

@@ -35,6 +35,5 @@ void BaseCloudSaveManager::Describe(Engine::TypeBuilder<BaseCloudSaveManager>& t
     type.Base<Core::ABaseServiceManager>();
     type.Field<&BaseCloudSaveManager::_provider>();
 }
-static const Engine::Described<BaseCloudSaveManager> described;
 
 }  // namespace Orvo::CloudSave

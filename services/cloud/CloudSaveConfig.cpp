@@ -18,7 +18,5 @@ void CloudSaveConfig::Describe(Engine::TypeBuilder<CloudSaveConfig>& type) {
     type.Saved<&CloudSaveConfig::_syncTriggers>().Replace();
 }
 void CloudSaveGlobalData::Describe(Engine::TypeBuilder<CloudSaveGlobalData>& type) { type.Field<&CloudSaveGlobalData::_config>(); }
-static const Engine::Described<CloudSaveConfig> described;
-static const Engine::Described<CloudSaveGlobalData> describedGlobalData;
 
 }  // namespace Orvo::CloudSave

@@ -106,7 +106,6 @@ void CloudSaveSO::Describe(Engine::TypeBuilder<CloudSaveSO>& type) {
     type.Saved<&CloudSaveSO::_played>().FormerName("changed");
     type.Saved<&CloudSaveSO::_givesWay>();
 }
-static const Engine::Described<CloudSaveSO> described;
 static const Engine::Described<CloudSaveVariable> describedVariable;
 
 }  // namespace Orvo::CloudSave

@@ -13,6 +13,5 @@ void EGSErrorWindow::Describe(Engine::TypeBuilder<EGSErrorWindow>& type) {
     type.Base<BaseWindowController>();
     type.Fields<&EGSErrorWindow::_tryAgainButton, &EGSErrorWindow::_errorMessageText>();
 }
-static const Engine::Described<EGSErrorWindow> described;
 
 }  // namespace Orvo::EngineGameServices

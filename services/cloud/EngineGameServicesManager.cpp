@@ -75,6 +75,5 @@ void EngineGameServicesManager::Describe(Engine::TypeBuilder<EngineGameServicesM
     type.Base<Core::ABaseServiceManager>();
     type.Fields<&EngineGameServicesManager::_noNetwork, &EngineGameServicesManager::_serverTrouble, &EngineGameServicesManager::_doNotContinueUntilInitialized>();
 }
-static const Engine::Described<EngineGameServicesManager> described;
 
 }  // namespace Orvo::EngineGameServices

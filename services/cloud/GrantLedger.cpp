@@ -203,6 +203,5 @@ void GrantLedger::Describe(Engine::TypeBuilder<GrantLedger>& type) {
 }
 static const Engine::Described<GrantsVariable> describedGrants;
 static const Engine::Described<NewGrantsVariable> describedNewGrants;
-static const Engine::Described<GrantLedger> described;
 
 }  // namespace Orvo::CloudSave

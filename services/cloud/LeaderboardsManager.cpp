@@ -102,6 +102,5 @@ void LeaderboardVersions::Describe(Engine::TypeBuilder<LeaderboardVersions>& typ
 void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& type) {
     type.Name("Orvo.EngineGameServices.Leaderboards.LeaderboardsManager").Base<Core::ABaseServiceManager>();
 }
-static const Engine::Described<LeaderboardsManager> described;
 
 }  // namespace Orvo::EngineGameServices

@@ -118,6 +118,5 @@ void ConsentManager::Describe(Engine::TypeBuilder<ConsentManager>& type) {
     type.Fields<&Self::_personalizedAdsWindow, &Self::_tcfConsentRequired, &Self::_troubleWindow, &Self::_trouble, &Self::_timeoutTrouble,
                 &Self::_unansweredTrouble, &Self::_failureTrouble>();
 }
-static const Engine::Described<ConsentManager> described;
 
 }  // namespace Orvo::Consent

@@ -22,6 +22,5 @@ std::optional<bool> LocalConsentPlatform::AllowsPersonalizedAds() const {
 }
 
 void LocalConsentPlatform::Describe(Engine::TypeBuilder<LocalConsentPlatform>& type) { type.Field<&LocalConsentPlatform::_form>(); }
-static const Engine::Described<LocalConsentPlatform> described;
 
 }  // namespace Orvo::Consent

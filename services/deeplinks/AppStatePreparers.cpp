@@ -51,6 +51,5 @@ void AppLoadedPreparer::Describe(Engine::TypeBuilder<AppLoadedPreparer>& type) {
 void CloseAllWindowsPreparer::Describe(Engine::TypeBuilder<CloseAllWindowsPreparer>& type) {
     type.Fields<&CloseAllWindowsPreparer::_immediately, &CloseAllWindowsPreparer::_waitForCloseAnimation>();
 }
-static const Engine::Described<AppStatePrepareSetup, AppLoadedPreparer, CloseAllWindowsPreparer> described;
 
 }  // namespace Orvo::DeepLinking

@@ -65,6 +65,5 @@ void BaseDeepLinkManager::Describe(Engine::TypeBuilder<BaseDeepLinkManager>& typ
     type.Base<ABaseServiceManager>();
     type.Field<&BaseDeepLinkManager::_adapters>();
 }
-static const Engine::Described<BaseDeepLinkManager> manager;
 
 }  // namespace Orvo::DeepLinking

@@ -26,6 +26,6 @@ void DeepLinkAction::Describe(Engine::TypeBuilder<DeepLinkAction>& type) {
     type.Base<AUniqueDefinition>();
     type.Fields<&DeepLinkAction::_prepareSetup, &DeepLinkAction::_segments>();
 }
-static const Engine::Described<DeepLinkAction, DeepLinkActionsProvider> described;
+static const Engine::Described<DeepLinkActionsProvider> described;
 
 }  // namespace Orvo::DeepLinking

@@ -47,6 +47,5 @@ void WindowIdDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowIdDeepLinkSub
 void ScreenDeepLinkSubAction::Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type) {
     type.Fields<&ScreenDeepLinkSubAction::_screen, &ScreenDeepLinkSubAction::_unlockRequirement>();
 }
-static const Engine::Described<WindowDeepLinkSubAction, WindowIdDeepLinkSubAction, ScreenDeepLinkSubAction> described;
 
 }  // namespace Orvo::DeepLinking

@@ -81,6 +81,6 @@ void ConsoleLoggingManager::Describe(Engine::TypeBuilder<ConsoleLoggingManager>&
     type.Base<ABaseServiceManager>();
     type.Field<&ConsoleLoggingManager::_maximumConsoleEntries>().Between(1, 100'000);
 }
-static const Engine::Described<ConsoleLoggingManager, TimeStampedConsoleLoggingManager> described;
+static const Engine::Described<TimeStampedConsoleLoggingManager> described;
 
 }  // namespace Orvo::Debugging::Diagnostics

@@ -156,6 +156,6 @@ protected:
         for (const auto& channel : DiscordWebhookChannelProvider::Instance()->GetDefinitions()) channel->SendKept();
     }
 };
-static const Engine::Described<DiscordWebhookChannel, DiscordWebhookChannelProvider, KeptReportsSender> described;
+static const Engine::Described<DiscordWebhookChannelProvider, KeptReportsSender> described;
 
 }  // namespace Orvo::Utils::Discord

@@ -85,6 +85,5 @@ void NetworkConnectivityManager::Describe(Engine::TypeBuilder<NetworkConnectivit
     type.Fields<&NetworkConnectivityManager::_requireConnection, &NetworkConnectivityManager::_urlsToCheckConnectionTo,
                 &NetworkConnectivityManager::_errorWindow, &NetworkConnectivityManager::_trouble>();
 }
-static const Engine::Described<NetworkConnectivityManager> described;
 
 }  // namespace Orvo::Networking

@@ -167,8 +167,5 @@ void NewsReminderComponent::Describe(Engine::TypeBuilder<NewsReminderComponent>&
     type.Saved("title", &Self::_reminders);
 }
 static const Engine::RulesOf<ControlExpressionNewsComponent> rules({.needed = {{"buttonText", "Seasons/Visit"}}});
-static const Engine::Described<RewardInstanceNewsComponent, RewardPresetNewsComponent, ControlExpressionNewsComponent, NewsImageOnlyWindowComponent,
-                               NewsReminderComponent>
-    described;
 
 }  // namespace Orvo::News

@@ -85,6 +85,6 @@ void TryOpenNewsPopupTask::Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& t
     type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();
     type.Field<&TryOpenNewsPopupTask::_maxNewsPopupInARow>();
 }
-static const Engine::Described<NewsDetailPopupWindowController, GiveEndedLettersTask, OpenEarnedLettersTask, TryOpenNewsPopupTask> described;
+static const Engine::Described<GiveEndedLettersTask, OpenEarnedLettersTask> described;
 
 }  // namespace Orvo::News

@@ -177,6 +177,5 @@ void NewsManager::Describe(Engine::TypeBuilder<NewsManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&NewsManager::_newsData, &NewsManager::_config>();
 }
-static const Engine::Described<NewsConfig, NewsManager> described;
 
 }  // namespace Orvo::News

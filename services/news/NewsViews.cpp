@@ -280,9 +280,5 @@ void ClaimAllNewsRewardsButtonController::Describe(Engine::TypeBuilder<ClaimAllN
     type.Field<&ClaimAllNewsRewardsButtonController::_claimAllButton>();
     type.Field("availableToggle", &ClaimAllNewsRewardsButtonController::_anyNewsWithRewardsAvailableToggle);
 }
-static const Engine::Described<ControlExpressionNewsComponentDisplay, NewsImageOnlyWindowComponentDisplay, RewardNewsComponentDisplay,
-                               NewsTimerInfoView, NewsInstanceView, NewsInstancePreviewButtonController, NewsInstancesPreviewsController,
-                               ClaimAllNewsRewardsButtonController>
-    described;
 
 }  // namespace Orvo::News

@@ -122,6 +122,5 @@ Engine::Task<NotificationPermissionStatus> FileNotificationDevice::RequestPermis
 void FileNotificationDevice::Describe(Engine::TypeBuilder<FileNotificationDevice>& type) {
     type.Fields<&FileNotificationDevice::_permission, &FileNotificationDevice::_answer>();
 }
-static const Engine::Described<FileNotificationDevice> described;
 
 }  // namespace Orvo::Notifications

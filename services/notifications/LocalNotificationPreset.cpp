@@ -74,6 +74,5 @@ void TimerSyncedNotificationPreset::Describe(Engine::TypeBuilder<TimerSyncedNoti
     type.Base<LocalNotificationPreset>();
     type.Fields<&Self::_timeBeforeEnd, &Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection, &Self::_timerIDs>();
 }
-static const Engine::Described<LocalNotificationPreset, LocalAutoNotificationPreset, TimerSyncedNotificationPreset> described;
 
 }  // namespace Orvo::Notifications

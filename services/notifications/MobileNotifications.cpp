@@ -100,6 +100,5 @@ void MobileNotifications::Describe(Engine::TypeBuilder<MobileNotifications>& typ
     using Self = MobileNotifications;
     type.Fields<&Self::_device, &Self::_settings, &Self::_isEnabledVariable, &Self::_notificationsData, &Self::_appOpenCountVariable>();
 }
-static const Engine::Described<NotificationSettings, MobileNotifications> described;
 
 }  // namespace Orvo::Notifications

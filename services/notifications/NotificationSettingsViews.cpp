@@ -47,6 +47,5 @@ void NotificationsToggleButton::Describe(Engine::TypeBuilder<NotificationsToggle
 void OpenNotificationSettingsButton::Describe(Engine::TypeBuilder<OpenNotificationSettingsButton>& type) {
     type.Field<&OpenNotificationSettingsButton::_button>();
 }
-static const Engine::Described<NotificationsToggleButton, OpenNotificationSettingsButton> described;
 
 }  // namespace Orvo::Notifications

@@ -119,6 +119,5 @@ void NotificationsManager::Describe(Engine::TypeBuilder<NotificationsManager>& t
     type.Base<ABaseServiceManager>();
     type.Fields<&NotificationsManager::_implementation, &NotificationsManager::_setupDefinition>();
 }
-static const Engine::Described<NotificationSetupDefinition, NotificationsManager> described;
 
 }  // namespace Orvo::Notifications

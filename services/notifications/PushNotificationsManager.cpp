@@ -53,6 +53,6 @@ void PushNotificationsManager::Describe(Engine::TypeBuilder<PushNotificationsMan
     type.Base<ABaseServiceManager>();
     type.Field<&PushNotificationsManager::_messaging>();
 }
-static const Engine::Described<PushNotificationsManager, PushNotificationsDeepLinkAdapter> described;
+static const Engine::Described<PushNotificationsDeepLinkAdapter> described;
 
 }  // namespace Orvo::Notifications

@@ -86,6 +86,5 @@ void LocalAssetPackDelivery::Pack::Describe(Engine::TypeBuilder<Pack>& type) {
     type.Fields<&Pack::name, &Pack::size, &Pack::seconds, &Pack::trouble>();
 }
 void LocalAssetPackDelivery::Describe(Engine::TypeBuilder<LocalAssetPackDelivery>& type) { type.Field<&LocalAssetPackDelivery::Packs>(); }
-static const Engine::Described<LocalAssetPackDelivery> described;
 
 }  // namespace Orvo::FetchableAssets

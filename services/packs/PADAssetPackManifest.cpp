@@ -32,6 +32,5 @@ void PADAssetPackManifest::PADGroupEntry::Describe(Engine::TypeBuilder<PADGroupE
     type.Fields<&Self::GroupName, &Self::PackName, &Self::DeliveryType, &Self::LocaleCode, &Self::EstimatedSizeBytes>();
 }
 void PADAssetPackManifest::Describe(Engine::TypeBuilder<PADAssetPackManifest>& type) { type.Field<&PADAssetPackManifest::Entries>(); }
-static const Engine::Described<PADAssetPackManifest> described;
 
 }  // namespace Orvo::FetchableAssets

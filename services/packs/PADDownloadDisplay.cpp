@@ -94,6 +94,5 @@ void PADConnectionErrorWindowController::Describe(Engine::TypeBuilder<PADConnect
     type.Base<BaseWindowController>();
     type.Fields<&Self::_messageText, &Self::_detailsText, &Self::_message, &Self::_retryButton, &Self::_closeButton, &Self::_closeOnRetry>();
 }
-static const Engine::Described<PADDownloadDisplay, PADWaitingForWifiWindowController, PADConnectionErrorWindowController> described;
 
 }  // namespace Orvo::FetchableAssets

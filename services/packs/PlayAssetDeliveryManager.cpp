@@ -246,6 +246,5 @@ void PlayAssetDeliveryManager::Describe(Engine::TypeBuilder<PlayAssetDeliveryMan
     type.Fields<&Self::_delivery, &Self::_manifest, &Self::_waitingForWifiPopup, &Self::_connectionErrorPopup, &Self::_useWindowManagerErrorWindow,
                 &Self::_connectionErrorWindowMessage, &Self::_retryDelaySeconds, &Self::_pollIntervalSeconds, &Self::_answerSeconds>();
 }
-static const Engine::Described<PlayAssetDeliveryManager> described;
 
 }  // namespace Orvo::FetchableAssets

@@ -34,9 +34,6 @@ void IAPChargesDefinition::Describe(Engine::TypeBuilder<IAPChargesDefinition>& t
     type.Field<&IAPChargesDefinition::_taxCuts>().Between(0, 100);
 }
 
-void IAPPriceConversions::Describe(Engine::TypeBuilder<IAPPriceConversions>& type) {
-    type.Field<&IAPPriceConversions::_conversionRates>();
-}
-static const Engine::Described<IAPChargesDefinition, IAPPriceConversions> described;
+void IAPPriceConversions::Describe(Engine::TypeBuilder<IAPPriceConversions>& type) { type.Field<&IAPPriceConversions::_conversionRates>(); }
 
 }  // namespace Orvo::Purchasing

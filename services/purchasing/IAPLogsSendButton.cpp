@@ -62,6 +62,5 @@ private:
     static inline bool _isSending = false;
     static inline std::optional<double> _lastSent;
 };
-static const Engine::Described<IAPLogsSendButton> described;
 
 }  // namespace Orvo::Purchasing

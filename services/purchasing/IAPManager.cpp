@@ -93,6 +93,5 @@ void IAPManager::Describe(Engine::TypeBuilder<IAPManager>& type) {
                 &Self::_initializationTimeoutSeconds, &Self::_purchasingHistorySaveVariable, &Self::_priceConversions, &Self::_webShop>();
     DescribeTexts(type);
 }
-static const Engine::Described<IAPManager> described;
 
 }  // namespace Orvo::Purchasing

@@ -72,6 +72,5 @@ void IAPPersistentLogger::Describe(Engine::TypeBuilder<IAPPersistentLogger>& typ
     type.Field<&Self::_maxLogSize>().Between(0, 1'000'000);
     type.Field<&Self::_includeTimestamp>();
 }
-static const Engine::Described<IAPPersistentLogger> described;
 
 }  // namespace Orvo::Purchasing

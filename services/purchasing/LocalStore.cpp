@@ -355,6 +355,5 @@ void LocalStoreWindow::Describe(Engine::TypeBuilder<LocalStoreWindow>& type) {
     type.Base<View::BaseWindowController>();
     type.Fields<&LocalStoreWindow::_title, &LocalStoreWindow::_description, &LocalStoreWindow::_price>();
 }
-static const Engine::Described<LocalStoreCatalog, LocalStore, LocalWebShop, LocalStoreWindow> described;
 
 }  // namespace Orvo::Purchasing

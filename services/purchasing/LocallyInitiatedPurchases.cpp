@@ -53,6 +53,5 @@ void Tracker::Describe(Engine::TypeBuilder<Tracker>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&Tracker::_purchaseIDs>();
 }
-static const Engine::Described<Tracker> described;
 
 }  // namespace Orvo::Purchasing

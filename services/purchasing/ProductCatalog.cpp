@@ -41,9 +41,6 @@ void CustomProductCatalogItem::Describe(Engine::TypeBuilder<CustomProductCatalog
     type.Fields<&CustomProductCatalogItem::Type, &CustomProductCatalogItem::StoreIDOverrides>();
 }
 
-void CustomProductCatalog::Describe(Engine::TypeBuilder<CustomProductCatalog>& type) {
-    type.Field<&CustomProductCatalog::_products>();
-}
-static const Engine::Described<CustomProductCatalog> described;
+void CustomProductCatalog::Describe(Engine::TypeBuilder<CustomProductCatalog>& type) { type.Field<&CustomProductCatalog::_products>(); }
 
 }  // namespace Orvo::Purchasing

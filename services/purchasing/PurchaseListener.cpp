@@ -114,9 +114,6 @@ void RewardForPurchase::Describe(Engine::TypeBuilder<RewardForPurchase>& type) {
     type.Field<&RewardForPurchase::RewardResolver>();
 }
 
-void PurchaseListener::Describe(Engine::TypeBuilder<PurchaseListener>& type) {
-    type.Field<&PurchaseListener::_purchaseDefinitions>();
-}
-static const Engine::Described<GlobalCurrencyRewardResolver, PurchaseListener> described;
+void PurchaseListener::Describe(Engine::TypeBuilder<PurchaseListener>& type) { type.Field<&PurchaseListener::_purchaseDefinitions>(); }
 
 }  // namespace Orvo::Purchasing

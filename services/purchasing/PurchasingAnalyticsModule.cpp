@@ -84,6 +84,5 @@ private:
     bool _addNetRevenueInUSD = true;
     bool _addGrossRevenueInUSD = true;
 };
-static const Engine::Described<PurchasingAnalyticsModule> described;
 
 }  // namespace Orvo::Purchasing::Analytics

@@ -127,6 +127,6 @@ void PurchasingHistorySaveData::Describe(Engine::TypeBuilder<PurchasingHistorySa
     type.Saved<&Self::_luck>();
     type.Saved("rewards", &Self::_rewardCounts).Replace();
 }
-static const Engine::Described<HasPlayerMadeIAPCondition, BoughtProductRewardClaimer, BoughtProductReward, PurchasingHistorySaveVariable> described;
+static const Engine::Described<BoughtProductRewardClaimer, PurchasingHistorySaveVariable> described;
 
 }  // namespace Orvo::Purchasing

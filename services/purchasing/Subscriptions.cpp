@@ -145,6 +145,6 @@ void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionBu
     type.Field("productID", &ManageSubscriptionButton::_product);
     type.Fields<&ManageSubscriptionButton::_button, &ManageSubscriptionButton::_activeToggle>();
 }
-static const Engine::Described<SubscriptionPurchaseListener, ManageSubscriptionButton> described;
+static const Engine::Described<SubscriptionPurchaseListener> described;
 
 }  // namespace Orvo::Purchasing::Subscriptions

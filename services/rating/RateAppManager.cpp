@@ -101,6 +101,5 @@ void RateAppManager::Describe(Engine::TypeBuilder<RateAppManager>& type) {
     type.Fields<&Self::_rateAppWindow, &Self::_storeLink, &Self::_config, &Self::_rewardForFirstRating, &Self::_numTimesRateAppShown,
                 &Self::_userRatedApp, &Self::_userSentToRateOnStore, &Self::_claimedRateReward>();
 }
-static const Engine::Described<RateAppConfig, RateAppManager, HasRatedAppCondition, NumTimesRateAppShownCondition> described;
 
 }  // namespace Orvo::RateApp

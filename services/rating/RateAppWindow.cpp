@@ -109,6 +109,6 @@ protected:
         }});
     }
 };
-static const Engine::Described<WindowRateAppWithReward, RateAppSimpleController, ManualRateAppButton> described;
+static const Engine::Described<ManualRateAppButton> described;
 
 }  // namespace Entities::RateApp

@@ -87,6 +87,6 @@ void UniversalTranslatorDataParser::Describe(Engine::TypeBuilder<UniversalTransl
     type.Base<ADataParser>();
     type.Field<&UniversalTranslatorDataParser::_definitions>();
 }
-static const Engine::Described<DataParserDefinitionsProvider, UniversalDataParser, UniversalTranslatorDataParser> described;
+static const Engine::Described<DataParserDefinitionsProvider> described;
 
 }  // namespace Orvo::RemoteData

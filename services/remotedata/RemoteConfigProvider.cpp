@@ -28,6 +28,5 @@ public:
 private:
     bool _triesOut = false;  // whether test values are applied; set in builds for testers
 };
-static const Engine::Described<RemoteConfigProvider> described;
 
 }  // namespace Orvo::RemoteData

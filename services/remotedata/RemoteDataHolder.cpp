@@ -36,6 +36,5 @@ void RemoteDataHolder::Describe(Engine::TypeBuilder<RemoteDataHolder>& type) {
     type.Base<ADataParser>();
     type.Fields<&RemoteDataHolder::_definitions, &RemoteDataHolder::_cacheStrategy>();
 }
-static const Engine::Described<RemoteDataHolder> described;
 
 }  // namespace Orvo::RemoteData

@@ -84,6 +84,5 @@ void RemoteValueID::Describe(Engine::TypeBuilder<RemoteValueID>& type) {
 void RemoteDataBoolCondition::Describe(Engine::TypeBuilder<RemoteDataBoolCondition>& type) {
     type.Fields<&RemoteDataBoolCondition::_value, &RemoteDataBoolCondition::_fallbackValue>();
 }
-static const Engine::Described<RemoteDataLocalOverrides, RemoteDataManager, RemoteDataBoolCondition> described;
 
 }  // namespace Orvo::RemoteData

@@ -66,6 +66,5 @@ void RemoteDataPrefabSwitcher::Describe(Engine::TypeBuilder<RemoteDataPrefabSwit
     using Self = RemoteDataPrefabSwitcher;
     type.Fields<&Self::_remoteKey, &Self::_variants, &Self::_defaultPrefab, &Self::_parent, &Self::_resolveOnAwake>();
 }
-static const Engine::Described<RemoteConfigMultiStateSwitcher, RemoteConfigToggleState, RemoteDataPrefabSwitcher> described;
 
 }  // namespace Orvo::RemoteData

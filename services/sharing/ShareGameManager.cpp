@@ -135,6 +135,5 @@ void ShareGameManager::Describe(Engine::TypeBuilder<ShareGameManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&Self::_config, &Self::_window, &Self::_badge, &Self::_hasShownPopup, &Self::_lastReward>();
 }
-static const Engine::Described<ShareGameConfig, ShareGameManager> described;
 
 }  // namespace Entities::ShareGame

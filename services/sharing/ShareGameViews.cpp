@@ -124,6 +124,5 @@ public:
 private:
     bool _afterEvolution = false;
 };
-static const Engine::Described<ShareGameWindowController, ShareGameButtonActivator, TryShowShareGameWindowTask> described;
 
 }  // namespace Entities::ShareGame

@@ -101,6 +101,5 @@ void VideoPlayer::OnFrame() {
 }
 
 void VideoPlayer::Describe(Engine::TypeBuilder<VideoPlayer>& type) { type.Field<&VideoPlayer::_image>(); }
-static const Engine::Described<VideoPlayer> described;
 
 }  // namespace Orvo::Utils

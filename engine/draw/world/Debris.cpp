@@ -78,6 +78,5 @@ void Debris::Describe(TypeBuilder<Debris>& type) {
     type.Fields<&Debris::Size, &Debris::Speed, &Debris::SpreadAngle, &Debris::SpinSpeed, &Debris::Gravity, &Debris::Ground, &Debris::Bounce,
                 &Debris::Dampen, &Debris::Lifetime, &Debris::FadeOut, &Debris::MaxCount>();
 }
-static const Described<Debris> described;
 
 }  // namespace Engine

@@ -44,6 +44,4 @@ void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& type) {
     type.Fields<&TrailRenderer::Lifetime, &TrailRenderer::IsEmitting, &TrailRenderer::MinDistance>();
 }
 
-static const Described<LineRenderer, TrailRenderer> described;
-
 }  // namespace Engine

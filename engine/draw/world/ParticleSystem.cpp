@@ -168,6 +168,5 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
                 &Self::ConeAngle, &Self::IsGlowing, &Self::Stretch>();
     type.Action("Play", [](Self& particles) { particles.Play(); });
 }
-static const Described<ParticleSystem> described;
 
 }  // namespace Engine

@@ -32,6 +32,5 @@ void Sunlight::Describe(TypeBuilder<Sunlight>& type) {
     type.Fields<&Sunlight::SunColor, &Sunlight::SkyColor, &Sunlight::GroundColor, &Sunlight::Ambient, &Sunlight::Shadow, &Sunlight::FadeReach,
                 &Sunlight::FadeWidth>();
 }
-static const Described<Sunlight> described;
 
 }  // namespace Engine

@@ -8,6 +8,5 @@ void WorldText::Describe(TypeBuilder<WorldText>& type) {
     type.Base<Renderer>();
     type.Fields<&WorldText::Text, &WorldText::Height, &WorldText::Fill, &WorldText::Outline>();
 }
-static const Described<WorldText> described;
 
 }  // namespace Engine

@@ -120,8 +120,6 @@ void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::Describe(
                 &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInDuration,
                 &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeOutDuration>();
 }
-static const Engine::Described<SpriteReferenceReleaseBehaviour, PrefabAssetReferenceReleaseBehaviour,
-                               CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour, RendererMaterialAssetReferenceReleaseBehaviour>
-    described;
+static const Engine::Described<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour, RendererMaterialAssetReferenceReleaseBehaviour> described;
 
 }  // namespace Orvo::FetchableAssets

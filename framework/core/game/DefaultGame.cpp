@@ -6,7 +6,6 @@
 namespace Orvo::Core {
 
 void DefaultGame::Describe(Engine::TypeBuilder<DefaultGame>& type) { type.Name("Orvo.Core.GlobalManager.DefaultGame").Base<AGame>(); }
-static const Engine::Described<DefaultGame> described;
 
 bool DefaultGame::ReportMissing() const {
     Debug::LogError("'IsFirstOpenInCurrentVersion' not implemented!", this);

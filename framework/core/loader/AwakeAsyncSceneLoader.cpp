@@ -49,6 +49,5 @@ Engine::Task<> AwakeAsyncSceneLoader::LoadScene() {
 void AwakeAsyncSceneLoader::Describe(Engine::TypeBuilder<AwakeAsyncSceneLoader>& type) {
     type.Fields<&AwakeAsyncSceneLoader::_sceneToLoad, &AwakeAsyncSceneLoader::_additive>();
 }
-static const Engine::Described<AwakeAsyncSceneLoader> loader;
 
 }  // namespace Orvo::FetchableAssets

@@ -182,6 +182,5 @@ Engine::Task<> BaseLoaderController::ReportCrashlyticsProgress() {
 }
 
 void BaseLoaderController::Describe(Engine::TypeBuilder<BaseLoaderController>& type) { type.Field<&BaseLoaderController::_setup>(); }
-static const Engine::Described<BaseLoaderController> described;
 
 }  // namespace Orvo::Loader

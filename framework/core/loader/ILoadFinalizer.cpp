@@ -11,9 +11,6 @@ Engine::Task<bool> SequentialLoadFinalizer::TryFinalizeLoad() {
     co_return false;
 }
 
-void SequentialLoadFinalizer::Describe(Engine::TypeBuilder<SequentialLoadFinalizer>& type) {
-    type.Field<&SequentialLoadFinalizer::_finalizers>();
-}
-static const Engine::Described<SequentialLoadFinalizer> described;
+void SequentialLoadFinalizer::Describe(Engine::TypeBuilder<SequentialLoadFinalizer>& type) { type.Field<&SequentialLoadFinalizer::_finalizers>(); }
 
 }  // namespace Orvo::Loader

@@ -59,6 +59,5 @@ void LoadGroupDefinition::Describe(Engine::TypeBuilder<LoadGroupDefinition>& typ
     type.Fields<&LoadGroupDefinition::_requiredDefines, &LoadGroupDefinition::_loadItems, &LoadGroupDefinition::_dependencies,
                 &LoadGroupDefinition::_disabled>();
 }
-static const Engine::Described<LoadGroupDefinition> describedGroup;
 
 }  // namespace Orvo::Loader

@@ -86,7 +86,5 @@ void SerializedLoadItemDefinition::Describe(Engine::TypeBuilder<SerializedLoadIt
     type.Base<ALoadItemDefinition>();
     type.Field<&SerializedLoadItemDefinition::_target>();
 }
-static const Engine::Described<PrefabChildLoadableProvider, PrefabLoadItemDefinition, PrefabReferenceLoadItemDefinition, SerializedLoadItemDefinition>
-    described;
 
 }  // namespace Orvo::Loader

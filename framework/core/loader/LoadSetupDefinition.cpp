@@ -157,7 +157,6 @@ void LoadSetupDefinition::Describe(Engine::TypeBuilder<LoadSetupDefinition>& typ
     type.Fields<&LoadSetupDefinition::_applicationRunInBackground, &LoadSetupDefinition::_unloadSceneOnComplete, &LoadSetupDefinition::_finalizer,
                 &LoadSetupDefinition::_groups>();
 }
-static const Engine::Described<LoadSetupDefinition> described;
 static const Engine::Reviewed<LoadSetupDefinition> reviewed([](const LoadSetupDefinition& setup, Engine::AssetReview&) {
     setup.CheckThatItCanFinish();
 });

@@ -75,6 +75,5 @@ void LoaderDisplay::Describe(Engine::TypeBuilder<LoaderDisplay>& type) {
     type.Fields<&Self::_loaderController, &Self::_progressSlider, &Self::_loadPercentageText, &Self::_loadReportRoot, &Self::_loadReportTextArea,
                 &Self::_loadReportToggle, &Self::_failureRoot, &Self::_failureText, &Self::_trouble, &Self::_deviceFull, &Self::_retryButton>();
 }
-static const Engine::Described<LoaderDisplay> described;
 
 }  // namespace Orvo::Loader

@@ -36,6 +36,5 @@ void LoaderDisplayHider::Look::Describe(Engine::TypeBuilder<Look>& type) {
 void LoaderDisplayHider::Describe(Engine::TypeBuilder<LoaderDisplayHider>& type) {
     type.Fields<&LoaderDisplayHider::_root, &LoaderDisplayHider::_rootCanvasGroup, &LoaderDisplayHider::_shown, &LoaderDisplayHider::_hidden>();
 }
-static const Engine::Described<LoaderDisplayHider> described;
 
 }  // namespace Orvo::Loader

@@ -10,7 +10,6 @@ void LocalizeStringEvent::Describe(Engine::TypeBuilder<LocalizeStringEvent>& typ
     type.Field<&LocalizeStringEvent::_string>().FormerName("StringReference");
     type.Fields<&LocalizeStringEvent::_text, &LocalizeStringEvent::_valueStyle, &LocalizeStringEvent::_valueStyles>();
 }
-static const Engine::Described<LocalizeStringEvent> described;
 static const Engine::Reviewed<LocalizeStringEvent> reviewed([](const LocalizeStringEvent& label, Engine::AssetReview& review) {
     if (!label.GetText()) review.Tell("Nobody reads its text. Give it a Text, too.", label.GetObject().Path().substr(1));
 });

@@ -40,6 +40,5 @@ void LocalizedFontDefinition::Describe(Engine::TypeBuilder<LocalizedFontDefiniti
     type.Field("overrides", &LocalizedFontDefinition::LanguageOverrides).FormerName("languageOverrides");
 }
 void LocalizeFont::Describe(Engine::TypeBuilder<LocalizeFont>& type) { type.Field<&LocalizeFont::Definition>(); }
-static const Engine::Described<LocalizedFontDefinition, LocalizeFont> described;
 
 }  // namespace Orvo::Localization

@@ -17,7 +17,6 @@ void LocalizedStringModifier::Addition::Describe(Engine::TypeBuilder<Addition>& 
 void LocalizedStringModifier::Describe(Engine::TypeBuilder<LocalizedStringModifier>& type) {
     type.Fields<&LocalizedStringModifier::_prefix, &LocalizedStringModifier::_suffix>();
 }
-static const Engine::Described<LocalizedStringModifier> described;
 
 void LocalizedStringModifier::OnCreate() {
     _label = GetComponent<LocalizeStringEvent>();

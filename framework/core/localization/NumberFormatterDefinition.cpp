@@ -13,7 +13,6 @@ void NumberFormatterDefinition::Describe(Engine::TypeBuilder<NumberFormatterDefi
     type.Fields<&Self::MinDecimalDigits, &Self::MaxDecimalDigits, &Self::ForceSign, &Self::MultiplyBy100>();
     type.Field("largeNumberNotation", &Self::UseLargeNumberNotation);
 }
-static const Engine::Described<NumberFormatterDefinition> described;
 
 template <class T>
 std::string NumberFormatterDefinition::Format(T value) const {

@@ -8,7 +8,6 @@ void OffsetNumberFormatterDefinition::Describe(Engine::TypeBuilder<OffsetNumberF
     type.Base<NumberFormatterDefinition>();
     type.Field<&OffsetNumberFormatterDefinition::Offset>();
 }
-static const Engine::Described<OffsetNumberFormatterDefinition> described;
 
 std::string OffsetNumberFormatterDefinition::FormatValue(int value) const {
     return NumberFormatterDefinition::FormatValue(static_cast<double>(Offset) + value);

@@ -70,6 +70,5 @@ void StyleRichTextModifier::Describe(Engine::TypeBuilder<StyleRichTextModifier>&
 void PrefixSuffixRichTextModifier::Describe(Engine::TypeBuilder<PrefixSuffixRichTextModifier>& type) {
     type.Fields<&PrefixSuffixRichTextModifier::Prefix, &PrefixSuffixRichTextModifier::Suffix>();
 }
-static const Engine::Described<ColorRichTextModifier, SizeRichTextModifier, StyleRichTextModifier, PrefixSuffixRichTextModifier> described;
 
 }  // namespace Orvo::Localization

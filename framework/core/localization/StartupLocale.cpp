@@ -83,6 +83,6 @@ void EngineLocalizationPreloader::Describe(Engine::TypeBuilder<EngineLocalizatio
     type.Field("selectors", &EngineLocalizationPreloader::StartupSelectors);
     type.Field<&EngineLocalizationPreloader::Preload>().FormerName("mobilePreloadBehavior");
 }
-static const Engine::Described<ChosenLocaleSelector, FilteredSystemLocaleSelector, EngineLocalizationPreloader> described;
+static const Engine::Described<ChosenLocaleSelector> described;
 
 }  // namespace Orvo::Localization

@@ -29,6 +29,5 @@ void TranslatedTimeFormatter::Describe(Engine::TypeBuilder<TranslatedTimeFormatt
     type.Fields<&TranslatedTimeFormatter::_days, &TranslatedTimeFormatter::_hours, &TranslatedTimeFormatter::_minutes,
                 &TranslatedTimeFormatter::_seconds>();
 }
-static const Engine::Described<TimeFormatter, TranslatedTimeFormatter> described;
 
 }  // namespace Orvo::Localization

@@ -109,7 +109,7 @@ std::optional<std::string> FormatTranslations::ValueOf(std::string_view name, st
     return std::nullopt;
 }
 
-static const Engine::Described<UniversalTranslationPreset, FormatTranslations, UniversalTranslationBehaviour> described;
+static const Engine::Described<UniversalTranslationBehaviour> described;
 
 void UniversalTranslationBehaviour::OnCreate() {
     if (auto* text = GetComponent<Engine::Text>()) _defaultColor = text->GetColor();

@@ -283,6 +283,5 @@ void MergedMesh::Describe(Engine::TypeBuilder<MergedMesh>& type) {
     type.Base<MeshMerger>();
     type.Fields<&MergedMesh::_filters, &MergedMesh::_onMergeAction>();
 }
-static const Engine::Described<MeshMerger, MergedMesh> described;
 
 }  // namespace Orvo::Render

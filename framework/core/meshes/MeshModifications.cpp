@@ -85,8 +85,6 @@ void MeshUV123Modification::Describe(Engine::TypeBuilder<MeshUV123Modification>&
 void MeshModificationWrapper::Describe(Engine::TypeBuilder<MeshModificationWrapper>& type) {
     type.Field<&MeshModificationWrapper::_modification>();
 }
-static const Engine::Described<MeshUVModification, MeshUVScaleModification, MeshUV2Modification, MeshUV1AndUV2Modification, MeshUV123Modification,
-                               MeshModificationWrapper>
-    described;
+static const Engine::Described<MeshUVModification, MeshUVScaleModification, MeshUV2Modification> described;
 
 }  // namespace Orvo::Render

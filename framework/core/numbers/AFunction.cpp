@@ -71,6 +71,5 @@ void PiecewiseFunction::Describe(Engine::TypeBuilder<PiecewiseFunction>& type) {
     type.SaveName("PiecewiseFunction").Base<AFunction>();
     type.Both("Functions", &PiecewiseFunction::_functions);
 }
-static const Engine::Described<LinearFunction, QuadraticFunction, PowerFunction, PiecewiseContinuousLinearFunction, PiecewiseFunction> described;
 
 }  // namespace Entities::Utils

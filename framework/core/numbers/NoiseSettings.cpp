@@ -57,6 +57,6 @@ void RigidNoiseSettings::Describe(Engine::TypeBuilder<RigidNoiseSettings>& type)
 void NoiseLayer::Describe(Engine::TypeBuilder<NoiseLayer>& type) {
     type.Fields<&NoiseLayer::Enabled, &NoiseLayer::UseFirstLayerAsMask, &NoiseLayer::NoiseSettings>();
 }
-static const Engine::Described<SimpleNoiseSettings, RigidNoiseSettings> described;
+static const Engine::Described<SimpleNoiseSettings> described;
 
 }  // namespace Orvo::NoiseGen

@@ -24,6 +24,4 @@ void PlatformObjectDisabler::OnEnable() {
     if (IsDisabledOnCurrentPlatform()) GetObject().SetActive(false);
 }
 
-static const Engine::Described<PlatformObjectDisabler> described;
-
 }  // namespace Orvo::Utils

@@ -11,7 +11,6 @@ void ShakeDetection::Describe(Engine::TypeBuilder<ShakeDetection>& type) {
     type.Field("shakeCooldownTime", &ShakeDetection::CooldownTime);
     type.Field<&ShakeDetection::RequiredShakeTime>();
 }
-static const Engine::Described<ShakeDetection> described;
 
 Engine::Signal<>& ShakeDetection::OnShakeDetected() {
     static Engine::Signal<> shakeDetected;

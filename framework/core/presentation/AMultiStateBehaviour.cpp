@@ -84,7 +84,6 @@ void MultiStateStageObjectActiveBehaviour::Describe(Engine::TypeBuilder<MultiSta
     type.Base<AMultiStateBehaviour>();
     type.Field("states", &MultiStateStageObjectActiveBehaviour::StatePresets).FormerName("statePresets");
 }
-static const Engine::Described<MultiStatePresetBehaviour, MultiStateStageObjectBehaviour, MultiStateStageObjectActiveBehaviour> described;
 
 std::vector<std::string> MultiStateStageObjectActiveBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
 

@@ -10,7 +10,6 @@ void GradientMultiKey1D::GradientKey::Describe(Engine::TypeBuilder<GradientKey>&
 }
 void GradientMultiKey1D::Describe(Engine::TypeBuilder<GradientMultiKey1D>& type) { type.Field<&GradientMultiKey1D::_keys>(); }
 void Gradient1DPreset::Describe(Engine::TypeBuilder<Gradient1DPreset>& type) { type.Field<&Gradient1DPreset::_gradient>(); }
-static const Engine::Described<Gradient1DPreset> described;
 
 GradientMultiKey1D GradientMultiKey1D::Create(int keyCount) {
     GradientMultiKey1D gradient;

@@ -34,6 +34,6 @@ public:
 class HueShiftPreset : public AShiftPreset<&HueSaturationBrightnessShifter::SetHueShift, 0> {};
 class SaturationPreset : public AShiftPreset<&HueSaturationBrightnessShifter::SetSaturation, 1> {};
 class BrightnessPreset : public AShiftPreset<&HueSaturationBrightnessShifter::SetBrightness, 1> {};
-static const Engine::Described<HueSaturationBrightnessShifter, HueShiftPreset, SaturationPreset, BrightnessPreset> described;
+static const Engine::Described<HueShiftPreset, SaturationPreset, BrightnessPreset> described;
 
 }  // namespace Entities::Utils

@@ -36,6 +36,5 @@ void InnerPulseSpriteSetup::Describe(Engine::TypeBuilder<InnerPulseSpriteSetup>&
     type.Field<&Self::_brightness>().Between(0, 1);
 }
 void RandomSpriteOnEnable::Describe(Engine::TypeBuilder<RandomSpriteOnEnable>& type) { type.Field<&RandomSpriteOnEnable::_sprites>(); }
-static const Engine::Described<InnerPulseSpriteSetup, RandomSpriteOnEnable> described;
 
 }  // namespace Orvo::StateControls

@@ -6,6 +6,5 @@
 namespace Orvo::DataStructures {
 
 void SpriteSheetDefinition::Describe(Engine::TypeBuilder<SpriteSheetDefinition>& type) { type.Field<&SpriteSheetDefinition::_sprites>(); }
-static const Engine::Described<SpriteSheetDefinition> described;
 
 }  // namespace Orvo::DataStructures

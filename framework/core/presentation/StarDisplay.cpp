@@ -20,7 +20,6 @@ void StarLevelDisplay::Describe(Engine::TypeBuilder<StarLevelDisplay>& type) {
     type.Fields<&StarLevelDisplay::LevelText, &StarLevelDisplay::AllowNextState, &StarLevelDisplay::HideIfOnlyOneStarAvailable,
                 &StarLevelDisplay::Stars>();
 }
-static const Engine::Described<StarDisplay, StarLevelDisplay> described;
 
 void StarLevelDisplay::SetLevel(int level) {
     if (LevelText) LevelText->SetText(std::to_string(level));

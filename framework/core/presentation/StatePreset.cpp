@@ -39,7 +39,6 @@ void StatePreset::Describe(Engine::TypeBuilder<StatePreset>& type) {
 void StatePresetBehaviour::Describe(Engine::TypeBuilder<StatePresetBehaviour>& type) {
     type.Field<&StatePresetBehaviour::Preset>().FormerName("statePreset");
 }
-static const Engine::Described<StatePresetBehaviour> described;
 
 void StateAction::Describe(Engine::TypeBuilder<StateAction>& type) {
     using Self = StateAction;

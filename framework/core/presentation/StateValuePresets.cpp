@@ -216,8 +216,8 @@ static const Described<
     RectTransformSizeDeltaHeightPreset, RectTransformPivotPreset, RectTransformAnchorsPreset, RectTransformOffsetsPreset, RectTransformMatchPreset,
     RectTransformSnapshotPreset, TransformPositionPreset, TransformRotationPreset, TransformScalePreset, LocalizeTermPreset, StatePresetApply,
     ToggleableStatePreset, CombinedTogglePreset, RendererEnabledPreset, RendererMaterialPreset, SpriteRendererSpritePreset, SpriteRendererColorPreset,
-    SpriteRendererMaskInteractionPreset, SpriteRendererAlphaPreset, AnimatorPlayPreset, TrailRendererEmittingPreset, ParticleSystemPlayingPreset,
-    CanvasSortingLayerPreset, FlowLayoutGroupSpacingPreset, RectMaskPaddingPreset>
+    SpriteRendererMaskInteractionPreset, SpriteRendererAlphaPreset, AnimatorPlayPreset, TrailRendererEmittingPreset, CanvasSortingLayerPreset,
+    FlowLayoutGroupSpacingPreset, RectMaskPaddingPreset>
     described;
 
 }  // namespace Orvo::StateControls

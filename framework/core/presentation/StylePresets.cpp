@@ -8,6 +8,5 @@ namespace Orvo::VisualPresets {
 void ColorStylePreset::Describe(Engine::TypeBuilder<ColorStylePreset>& type) { type.Field<&ColorStylePreset::Color>(); }
 
 void SpriteStylePreset::Describe(Engine::TypeBuilder<SpriteStylePreset>& type) { type.Field<&SpriteStylePreset::Sprite>(); }
-static const Engine::Described<ColorStylePreset, SpriteStylePreset> described;
 
 }  // namespace Orvo::VisualPresets

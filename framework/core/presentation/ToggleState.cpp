@@ -33,7 +33,6 @@ void ToggleState::Describe(Engine::TypeBuilder<ToggleState>& type) {
     type.Base<AToggleableBehaviour>();
     type.Field("objects", &ToggleState::ObjectPresets).FormerName("objectToggleStatePreset");
 }
-static const Engine::Described<ToggleObjectState, ToggleState> described;
 
 void ToggleState::UpdateState(bool immediate) {
     for (const auto& preset : ObjectPresets) {

@@ -118,8 +118,6 @@ void CombinedToggleReceiver::Describe(Engine::TypeBuilder<CombinedToggleReceiver
     type.Field("mode", &CombinedToggleReceiver::Combine);
     type.Field<&CombinedToggleReceiver::DefaultState>();
 }
-static const Described<ToggleStageObject, ToggleGraphic, ToggleSprite, ToggleColor, ToggleCanvasGroup, TweenToggleState, CombinedToggleReceiver>
-    described;
 
 void CombinedToggleReceiver::AddRequest(const Engine::Tracked* source, bool desiredState, bool immediateUpdate) {
     if (!source) return;

@@ -38,6 +38,5 @@ void CameraCutout::OnDisable() {
 void CameraCutout::Describe(Engine::TypeBuilder<CameraCutout>& type) {
     type.Fields<&CameraCutout::CameraCutoutRect, &CameraCutout::ViewportCutoutRect, &CameraCutout::AutoUpdate>();
 }
-static const Engine::Described<CameraCutout> described;
 
 }  // namespace Orvo::CameraUtils

@@ -62,7 +62,7 @@ void CameraShakePreset::Describe(Engine::TypeBuilder<CameraShakePreset>& type) {
 void CameraShakeEventTrigger::Describe(Engine::TypeBuilder<CameraShakeEventTrigger>& type) {
     type.Field<&CameraShakeEventTrigger::_shake>();
 }
-static const Engine::Described<CameraService, CameraShakeController, CameraShakeTrigger, CameraShakeEventTrigger> described;
+static const Engine::Described<CameraService, CameraShakeController> described;
 
 void CameraShakeEventTrigger::OnEnable() {
     _heard.HearEvent<CameraShakeEvent>({this, &CameraShakeEventTrigger::OnShake});

@@ -69,8 +69,6 @@ void MultiObjectScroller::SetSpeed(float speed) {
 using Orvo::Tweening::APropertyTweenAction;
 class TileScrollSpeedTweenAction : public APropertyTweenAction<&TileScrollController::Speed, &TileScrollController::SetSpeed> {};
 class ObjectScrollerSpeedTweenAction : public APropertyTweenAction<&ABaseObjectScroller::Speed, &ABaseObjectScroller::SetSpeed> {};
-static const Engine::Described<TileScrollController, StageObjectScroller, MultiObjectScroller, TileScrollSpeedTweenAction,
-                               ObjectScrollerSpeedTweenAction>
-    described;
+static const Engine::Described<TileScrollSpeedTweenAction, ObjectScrollerSpeedTweenAction> described;
 
 }  // namespace Entities::Utils

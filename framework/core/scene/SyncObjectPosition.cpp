@@ -5,7 +5,6 @@
 namespace Orvo::Utils {
 
 void SyncObjectPosition::Describe(Engine::TypeBuilder<SyncObjectPosition>& type) { type.Field("target", &SyncObjectPosition::TargetTransform); }
-static const Engine::Described<SyncObjectPosition> described;
 
 void SyncObjectPosition::SyncNow() {
     if (!TargetTransform) return;

@@ -42,6 +42,6 @@ void TextureScroller::Describe(Engine::TypeBuilder<TextureScroller>& type) {
 }
 
 class TextureScrollerSpeedTweenAction : public Orvo::Tweening::APropertyTweenAction<&TextureScroller::Speed, &TextureScroller::SetSpeed> {};
-static const Engine::Described<TextureScrollerPreset, TextureScroller, TextureScrollerSpeedTweenAction> described;
+static const Engine::Described<TextureScrollerSpeedTweenAction> described;
 
 }  // namespace Entities::Utils

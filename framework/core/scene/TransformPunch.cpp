@@ -19,7 +19,6 @@ void TransformPunch::Describe(Engine::TypeBuilder<TransformPunch>& type) {
     type.Field("punchPositionElasticity", &Self::PositionElasticity);
     type.Field("punchPositionAngle", &Self::PositionAngle);
 }
-static const Engine::Described<TransformPunch> described;
 
 void TransformPunch::OnCreate() {
     if (!AnimatedTransform) return;

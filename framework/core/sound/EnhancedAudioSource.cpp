@@ -9,8 +9,6 @@ namespace Orvo::Audio {
 
 using Engine::AudioSource;
 
-static const Engine::Described<EnhancedAudioSource, TransitionParameters, TransitionParametersPreset> described;
-
 float TransitionParameters::Duration() const { return _preset ? _preset->Duration() : _duration; }
 Engine::Ease TransitionParameters::InEase() const { return _preset ? _preset->InEase() : _inEase; }
 Engine::Ease TransitionParameters::OutEase() const { return _preset ? _preset->OutEase() : _outEase; }

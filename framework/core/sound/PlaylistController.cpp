@@ -11,8 +11,6 @@ namespace Orvo::Audio {
 
 using Engine::AudioClip;
 
-static const Engine::Described<PlaylistController> described;
-
 void PlaylistItem::Describe(Engine::TypeBuilder<PlaylistItem>& type) {
     using Self = PlaylistItem;
     type.Fields<&Self::_id, &Self::_audioClips, &Self::_audioClip, &Self::_volume, &Self::_mixerGroup, &Self::_loopUntilSkipped,

@@ -5,8 +5,6 @@
 
 namespace Orvo::Audio {
 
-static const Engine::Described<SoundEffectDefinition> described;
-
 void AudioClipVariation::Describe(Engine::TypeBuilder<AudioClipVariation>& type) {
     type.Field<&AudioClipVariation::clip>().FormerName("AudioClip");
     type.Fields<&AudioClipVariation::volume, &AudioClipVariation::loop>();

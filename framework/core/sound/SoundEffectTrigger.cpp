@@ -12,8 +12,6 @@
 
 namespace Orvo::Audio {
 
-static const Engine::Described<SoundEffectTrigger> described;
-
 void SoundEffectTriggerEvent::Describe(Engine::TypeBuilder<SoundEffectTriggerEvent>& type) {
     type.Fields<&SoundEffectTriggerEvent::triggerEvent, &SoundEffectTriggerEvent::soundEffect>();
 }

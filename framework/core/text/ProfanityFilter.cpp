@@ -66,6 +66,5 @@ void ProfanityFilter::Describe(Engine::TypeBuilder<ProfanityFilter>& type) {
     type.Fields<&ProfanityFilter::_words, &ProfanityFilter::_domains, &ProfanityFilter::_maxCapitals, &ProfanityFilter::_maxSigns>();
 }
 void WordGenerator::Describe(Engine::TypeBuilder<WordGenerator>& type) { type.Field<&WordGenerator::_syllables>(); }
-static const Engine::Described<ProfanityFilter, WordGenerator> described;
 
 }  // namespace Orvo::Utils

@@ -32,6 +32,5 @@ void UDateTime::Describe(Engine::TypeBuilder<UDateTime>& type) {
         "_dateTime", [](UDateTime& time) { return time._dateTime.ToShortText(); },
         [](UDateTime& time, const std::string& text) { time = DateTime::Parse(text).value_or(DateTime()); });
 }
-static const Engine::Described<UDateTime> described;
 
 }  // namespace Orvo::DataStructures

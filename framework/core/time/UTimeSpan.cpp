@@ -16,6 +16,5 @@ void UTimeSpanRange::Describe(Engine::TypeBuilder<UTimeSpanRange>& type) {
     type.Saved("Start", &UTimeSpanRange::Start);
     type.Saved("End", &UTimeSpanRange::End);
 }
-static const Engine::Described<UTimeSpanRange> describedRange;
 
 }  // namespace Orvo::DataStructures

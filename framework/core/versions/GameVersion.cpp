@@ -5,6 +5,5 @@
 namespace Orvo::Core {
 
 void GameVersion::Describe(Engine::TypeBuilder<GameVersion>& type) { type.Field<&GameVersion::_version>(); }
-static const Engine::Described<GameVersion> described;
 
 }  // namespace Orvo::Core

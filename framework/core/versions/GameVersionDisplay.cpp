@@ -23,6 +23,5 @@ void GameVersionDisplay::Describe(Engine::TypeBuilder<GameVersionDisplay>& type)
     type.Fields<&GameVersionDisplay::_versionText, &GameVersionDisplay::_versionFormat, &GameVersionDisplay::_useCurrentVersion,
                 &GameVersionDisplay::_version>();
 }
-static const Engine::Described<GameVersionDisplay> described;
 
 }  // namespace Orvo::Core

@@ -41,6 +41,6 @@ void BaseCurrencyManager::Describe(Engine::TypeBuilder<BaseCurrencyManager>& typ
     type.Base<ABaseServiceManager>();
     type.Field<&BaseCurrencyManager::_save>();
 }
-static const Engine::Described<CurrencySaveVariable, BaseCurrencyManager> described;
+static const Engine::Described<CurrencySaveVariable> described;
 
 }  // namespace Orvo::Currencies

@@ -24,6 +24,5 @@ void UTCurrencyAmountParamSOPreset::Describe(Engine::TypeBuilder<UTCurrencyAmoun
     type.Fields<&Self::BoldText, &Self::ShowNumberSign, &Self::ChangeTextColor, &Self::TextColorID, &Self::SpriteNameID, &Self::ChangeIconColor,
                 &Self::IconColorID>();
 }
-static const Engine::Described<UTCurrencyAmountParamSOPreset> described;
 
 }  // namespace Orvo::Localization

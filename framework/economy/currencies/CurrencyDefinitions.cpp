@@ -65,8 +65,6 @@ void CurrencyGlobalData::Describe(Engine::TypeBuilder<CurrencyGlobalData>& type)
     using Self = CurrencyGlobalData;
     type.Fields<&Self::SoftCurrency, &Self::Gems, &Self::Energy, &Self::RunCoins, &Self::RunXP, &Self::ProfileXP, &Self::Reroll, &Self::SkipIts>();
 }
-static const Engine::Described<CurrencyDefinitionInt, CurrencyDefinitionDouble, CurrencyDefinitionRegenInt, CurrencyDefinitionsTranslator,
-                               SpriteNameVisualPreset, CurrencyGlobalData>
-    described;
+static const Engine::Described<CurrencyDefinitionInt, CurrencyDefinitionDouble, CurrencyDefinitionsTranslator, SpriteNameVisualPreset> described;
 
 }  // namespace Orvo::Currencies

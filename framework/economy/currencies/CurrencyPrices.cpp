@@ -24,6 +24,6 @@ void IncrementalLevelPricingDefinition::Describe(Engine::TypeBuilder<Incremental
     type.Base<ALevelPricingDefinition>();
     type.Field<&IncrementalLevelPricingDefinition::_price>();
 }
-static const Engine::Described<IncrementalLevelPricingDefinition, LevelPricingDefinitionsTranslator> described;
+static const Engine::Described<LevelPricingDefinitionsTranslator> described;
 
 }  // namespace Orvo::Currencies

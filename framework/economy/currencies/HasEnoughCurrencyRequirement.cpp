@@ -24,6 +24,5 @@ void HasEnoughCurrencyRequirement::Describe(Engine::TypeBuilder<HasEnoughCurrenc
     type.Field<&HasEnoughCurrencyRequirement::_currencyAmount>();
     type.Saved("CurrencyAmount", &HasEnoughCurrencyRequirement::_currencyAmount);
 }
-static const Engine::Described<HasEnoughCurrencyRequirement> described;
 
 }  // namespace Entities::Utils

@@ -24,6 +24,5 @@ void ChestRewardInstanceDisplay::Describe(Engine::TypeBuilder<ChestRewardInstanc
     type.Base<ABaseRewardInstanceDisplay>();
     type.Fields<&ChestRewardInstanceDisplay::_visual, &ChestRewardInstanceDisplay::_amountText>();
 }
-static const Engine::Described<ChestRewardInstanceDisplay> described;
 
 }  // namespace Orvo::Rewards

@@ -200,7 +200,5 @@ void RewardDisplayUpdatedAction::OnCreate() {
 void RewardDisplayUpdatedAction::Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type) {
     type.Field<&RewardDisplayUpdatedAction::_statePreset>();
 }
-static const Engine::Described<RewardSummaryRevealController, ClaimWindowController, SimpleClaimWindowController, RewardDisplayUpdatedAction>
-    described;
 
 }  // namespace Orvo::Rewards

@@ -6,7 +6,6 @@
 
 namespace Orvo::Currencies {
 
-static const Engine::Described<CurrencyControllerChangeSound> described;
 void CurrencyControllerChangeSound::Describe(Engine::TypeBuilder<CurrencyControllerChangeSound>& type) {
     type.FormerName("CustomCurrencyControllerChangeSound");
 }

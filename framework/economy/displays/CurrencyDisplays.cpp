@@ -237,8 +237,5 @@ void CurrencyOverlay::SetDisplayedCurrencies(const Currencies& currencies) {
 }
 
 void CurrencyOverlay::Describe(Engine::TypeBuilder<CurrencyOverlay>& type) { type.Field<&CurrencyOverlay::_itemTemplate>(); }
-static const Engine::Described<CurrencyDefinitionDisplay, CurrencyDisplay, CurrencyController, RegenDisplay, PurchaseWithCurrencyButton,
-                               CurrencyOverlay>
-    described;
 
 }  // namespace Orvo::Currencies

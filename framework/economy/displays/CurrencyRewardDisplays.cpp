@@ -114,8 +114,6 @@ void CurrencyRewardDefinitionDisplayPreset::Describe(Engine::TypeBuilder<Currenc
     type.Fields<&CurrencyRewardDefinitionDisplayPreset::_filterMode, &CurrencyRewardDefinitionDisplayPreset::_currencies>();
 }
 
-static const Engine::Described<CurrencyRewardInstanceDisplay, CurrencyRIDisplayController, CurrencyRewardPresetDisplay,
-                               CurrencyRewardDefinitionDisplay, CurrencyRewardDefinitionDisplayPreset, RandomMultiCurrencyRewDefDisplay>
-    described;
+static const Engine::Described<RandomMultiCurrencyRewDefDisplay> described;
 
 }  // namespace Orvo::Rewards

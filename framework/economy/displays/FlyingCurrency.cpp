@@ -26,7 +26,6 @@ void CurrencyChunk::Describe(Engine::TypeBuilder<CurrencyChunk>& type) {
     type.Base<CurrencyDefinitionDisplay>();
     type.Field<&CurrencyChunk::_text>();
 }
-static const Engine::Described<CurrencyChunk> describedChunk;
 
 bool CurrencyFlight::HasRoom(const Engine::StageObject& layer) {
     constexpr std::ptrdiff_t most = 100;

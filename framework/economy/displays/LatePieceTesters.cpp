@@ -47,6 +47,6 @@ void LateThingDisplay::Describe(Engine::TypeBuilder<LateThingDisplay>& type) {
 void PromisedSpriteTester::Describe(Engine::TypeBuilder<PromisedSpriteTester>& type) {
     type.Fields<&PromisedSpriteTester::_button, &PromisedSpriteTester::_sprite, &PromisedSpriteTester::_seconds>();
 }
-static const Engine::Described<LateThing, LateThingsTranslator, LateThingDisplay, PromisedSpriteTester> described;
+static const Engine::Described<LateThingsTranslator> described;
 
 }  // namespace Orvo::CustomUI

@@ -153,9 +153,6 @@ void ClipTester::Describe(Engine::TypeBuilder<ClipTester>& type) {
     type.Fields<&ClipTester::_clips, &ClipTester::_begun, &ClipTester::_finished>();
 }
 void SharedTemplateTester::Describe(Engine::TypeBuilder<SharedTemplateTester>& type) { type.Field<&SharedTemplateTester::_shared>(); }
-static const Engine::Described<ExampleThingDisplay, ToggleWindowAnimation, WheelTester, SwitchTester, FunctionTester, TranslationTester,
-                               AmountInTextTester, PlaceOnScreenTester, WindowAnswerTester, TimerTester, ClipTester, SharedTemplateTester,
-                               ExampleThings, ExampleThingName, ExampleThingLook>
-    described;
+static const Engine::Described<SwitchTester, ExampleThingName> described;
 
 }  // namespace Orvo::CustomUI

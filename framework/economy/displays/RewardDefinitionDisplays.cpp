@@ -242,9 +242,5 @@ void ProbabilityVerbalDisplay::Describe(Engine::TypeBuilder<ProbabilityVerbalDis
     type.Base<AProbabilityDisplay>();
     type.Fields<&ProbabilityVerbalDisplay::_localizedProbability, &ProbabilityVerbalDisplay::_probabilityTranslator>();
 }
-static const Engine::Described<RandomRewardDefinitionDisplay, RandomAmountRewardDefinitionDisplay, MultiRewardDefinitionDisplay,
-                               RewardDefinitionDisplayController, SingleRDDisplayController, ProbabilityNumericDisplay, ProbabilityToggleDisplay,
-                               ProbabilityIntervalTranslator, ProbabilityVerbalDisplay>
-    described;
 
 }  // namespace Orvo::Rewards

@@ -92,6 +92,5 @@ void RewardGeneratorDisplayTester::Describe(Engine::TypeBuilder<RewardGeneratorD
 void WalletTester::Describe(Engine::TypeBuilder<WalletTester>& type) {
     type.Fields<&WalletTester::_walletID, &WalletTester::_claimer, &WalletTester::_amount, &WalletTester::_content>();
 }
-static const Engine::Described<RewardInstanceDisplayTester, RewardDefinitionDisplayTester, RewardGeneratorDisplayTester, WalletTester> described;
 
 }  // namespace Orvo::Rewards

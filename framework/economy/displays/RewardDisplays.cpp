@@ -264,8 +264,5 @@ void RewardInstanceButtonDisplay::Describe(Engine::TypeBuilder<RewardInstanceBut
     type.Base<ABaseRewardInstanceDisplay>();
     type.Field<&RewardInstanceButtonDisplay::_button>();
 }
-static const Engine::Described<RewardDisplayPreset, AvailableRewardDisplays, RewardDisplaysPool, MultiRewardInstanceDisplay,
-                               RewardInstanceDisplayController, RewardInstanceButtonDisplay>
-    described;
 
 }  // namespace Orvo::Rewards

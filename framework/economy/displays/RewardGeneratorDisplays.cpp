@@ -146,8 +146,6 @@ void RewardGeneratorDisplayController::Describe(Engine::TypeBuilder<RewardGenera
     type.Fields<&RewardGeneratorDisplayController::_displays, &RewardGeneratorDisplayController::_fallbackRewardInstancePreset,
                 &RewardGeneratorDisplayController::_parentTransform>();
 }
-static const Engine::Described<SimpleCompactRewardGeneratorDisplay, BundleDisplayConfig, TieredBundleDisplayConfig, RewardGeneratorDisplayPreset,
-                               RewardGeneratorDisplayController>
-    described;
+static const Engine::Described<SimpleCompactRewardGeneratorDisplay, TieredBundleDisplayConfig> described;
 
 }  // namespace Orvo::Rewards

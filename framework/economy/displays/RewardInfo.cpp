@@ -92,8 +92,6 @@ void ResourceSourceController::Display(const ResourceSources& sources) {
 void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) {
     type.Field<&ResourceSourceController::_items>();
 }
-static const Engine::Described<RewardsInfoBubbleButton, RewardsInfoBubbleController, DropChanceDisplay, DropChanceListDisplay,
-                               DropChanceWindowController, ResourceSourceDefinitionsTranslator, ResourceSourceDisplay, ResourceSourceController>
-    described;
+static const Engine::Described<RewardsInfoBubbleButton> described;
 
 }  // namespace Orvo::Rewards

@@ -47,7 +47,7 @@ void ChestRewardPreset::Describe(Engine::TypeBuilder<ChestRewardPreset>& type) {
     type.Both<&ChestRewardPreset::_chest>();
     type.Both<&ChestRewardPreset::_amount>().Between(0, MostAtOnce);
 }
-static const Engine::Described<ChestDefinition, ChestDefinitionsTranslator, ChestRewardInstance, ChestRewardPreset> described;
+static const Engine::Described<ChestDefinitionsTranslator> described;
 static const Engine::RulesOf<ChestRewardPreset> chestRewardPresetRules({.needed = {{"chest", "data/world/chests/plain"}}});
 
 ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Reward& reward) {

@@ -88,8 +88,8 @@ void RandomMultiCurrencyRewardDefinition::Describe(Engine::TypeBuilder<RandomMul
     type.Field("currencies", &RandomMultiCurrencyRewardDefinition::CurrencyDefinitions).FormerName("currencyDefinitions");
     type.Saved("CrcDef", &RandomMultiCurrencyRewardDefinition::CurrencyDefinitions);
 }
-static const Engine::Described<CurrencyIntRewardInstance, CurrencyDoubleRewardInstance, CurrencyIntRewardDefinition, CurrencyDoubleRewardDefinition,
-                               RandomCurrencyIntRewardDefinition, RandomCurrencyDoubleRewardDefinition, RandomMultiCurrencyRewardDefinition>
+static const Engine::Described<CurrencyIntRewardDefinition, CurrencyDoubleRewardDefinition, RandomCurrencyIntRewardDefinition,
+                               RandomCurrencyDoubleRewardDefinition>
     described;
 
 }  // namespace Orvo::Rewards

@@ -158,6 +158,6 @@ bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& 
     return true;
 }
 
-static const Engine::Described<GlobalRewardClaimer, ChestRewardClaimer> described;
+static const Engine::Described<ChestRewardClaimer> described;
 
 }  // namespace Orvo::Rewards

@@ -108,6 +108,6 @@ void OpenWindowClaimMetaData::Describe(Engine::TypeBuilder<OpenWindowClaimMetaDa
     type.Saved("VisPres", &Self::VisualPreset);
     type.Saved("ExtraAdRew", &Self::AllowToTripleRewards);
 }
-static const Engine::Described<FlyInClaimMetaData, InstantClaimMetaData, OpenWindowClaimMetaData> described;
+static const Engine::Described<InstantClaimMetaData> described;
 
 }  // namespace Orvo::Rewards

@@ -45,6 +45,5 @@ void MultiRewardInstance::Describe(Engine::TypeBuilder<MultiRewardInstance>& typ
     type.Field<&MultiRewardInstance::_rewards>();
     type.Saved("rews", &MultiRewardInstance::_rewards);
 }
-static const Engine::Described<EmptyRewardInstance, MultiRewardInstance> described;
 
 }  // namespace Orvo::Rewards

@@ -48,6 +48,5 @@ CurrencyAmount PayScale::RewardFor(double nights) { return Rounded(nights, true)
 CurrencyAmount PayScale::PriceFor(double nights) { return Rounded(nights, false); }
 
 void PayScale::Describe(Engine::TypeBuilder<PayScale>& type) { type.Field<&PayScale::_wonNight>(); }
-static const Engine::Described<PayScale> described;
 
 }  // namespace Orvo::Rewards

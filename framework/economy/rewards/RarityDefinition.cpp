@@ -19,6 +19,6 @@ void RarityWeightTable::Describe(Engine::TypeBuilder<RarityWeightTable>& type) {
     type.Base<SavedDefinition>();
     type.Field<&RarityWeightTable::_weights>();
 }
-static const Engine::Described<RarityDefinition, RarityDefinitionsTranslator, RarityWeightTable> described;
+static const Engine::Described<RarityDefinitionsTranslator> described;
 
 }  // namespace Orvo::Rewards

@@ -134,6 +134,6 @@ bool GlobalCurrencyClaimer::TryClaimSilently(const Reward& reward, bool claimAll
     return isClaimed;
 }
 
-static const Engine::Described<GlobalWalletRewardClaimer, CustomWalletRewardClaimer, GlobalCurrencyClaimer> described;
+static const Engine::Described<GlobalWalletRewardClaimer, GlobalCurrencyClaimer> described;
 
 }  // namespace Orvo::Rewards

@@ -136,6 +136,5 @@ void MultiRewardDefinitionWithGuarantee::Describe(Engine::TypeBuilder<MultiRewar
     type.Field<&MultiRewardDefinitionWithGuarantee::GuaranteedRewards>();
     type.Saved("Guarantees", &MultiRewardDefinitionWithGuarantee::GuaranteedRewards);
 }
-static const Engine::Described<MultiRewardDefinition, MultiRewardDefinitionWithGuarantee> described;
 
 }  // namespace Orvo::Rewards

@@ -89,9 +89,6 @@ RewardList RewardDivider::DivideToInstances(const Reward& reward, int count) con
     return buckets;
 }
 
-void RewardDivider::Describe(Engine::TypeBuilder<RewardDivider>& type) {
-    type.Field<&RewardDivider::_singleTypeDividers>();
-}
-static const Engine::Described<IntCurrencyDivider, RewardDivider> described;
+void RewardDivider::Describe(Engine::TypeBuilder<RewardDivider>& type) { type.Field<&RewardDivider::_singleTypeDividers>(); }
 
 }  // namespace Orvo::Rewards

@@ -29,6 +29,5 @@ void RewardFilterDefinition::Describe(Engine::TypeBuilder<RewardFilterDefinition
 void RewardFilterDefinitionHolder::Describe(Engine::TypeBuilder<RewardFilterDefinitionHolder>& type) {
     type.Field<&RewardFilterDefinitionHolder::_definition>();
 }
-static const Engine::Described<MultiRewardFilter, CurrencyRewardFilter, RewardFilterDefinition, RewardFilterDefinitionHolder> described;
 
 }  // namespace Orvo::Rewards

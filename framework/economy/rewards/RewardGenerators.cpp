@@ -270,9 +270,6 @@ void CurrencyRewardMultiplierModifier::Describe(Engine::TypeBuilder<CurrencyRewa
     type.Field<&CurrencyRewardMultiplierModifier::_multiplier>();
     type.Saved("Mult", &CurrencyRewardMultiplierModifier::_multiplier);
 }
-static const Engine::Described<EmptyRewardPreset, BundleDefinition, RollTableDefinition, RewardGeneratorDefinitionsTranslator, TieredBundleDefinition,
-                               BundleRewardPreset, RollTableRewardPreset, CurrencyRewardPreset, RangeCurrencyRewardPreset,
-                               CurrencyRewardMultiplierModifier>
-    described;
+static const Engine::Described<RewardGeneratorDefinitionsTranslator> described;
 
 }  // namespace Orvo::Rewards

@@ -66,6 +66,5 @@ void PriceList::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
     type.Field("forNight", &Entry::IsForNight);
 }
 void PriceList::Describe(Engine::TypeBuilder<PriceList>& type) { type.Field<&PriceList::_prices>(); }
-static const Engine::Described<PriceList> described;
 
 }  // namespace Orvo::Rewards

@@ -50,6 +50,5 @@ void DataContainerDefinition::OnDisable() {
 void DataContainerDefinition::Describe(Engine::TypeBuilder<DataContainerDefinition>& type) {
     type.Fields<&DataContainerDefinition::_uniqueFilePath, &DataContainerDefinition::_loadMode, &DataContainerDefinition::_unloadMode>();
 }
-static const Engine::Described<DataContainerDefinition> described;
 
 }  // namespace Orvo::Saving

@@ -9,7 +9,6 @@
 namespace Orvo::Saving {
 
 void DataContainerStorageSO::Describe(Engine::TypeBuilder<DataContainerStorageSO>& type) { type.Saved("D", &DataContainerStorageSO::items); }
-static const Engine::Described<DataContainerStorageSO> described;
 
 DataContainerStorage::DataContainerStorage(std::string saveID, const Options& options) : JsonDocDataStorageDirty(std::move(saveID), options) {}
 

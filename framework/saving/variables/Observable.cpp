@@ -16,8 +16,5 @@ void ODouble::Describe(Engine::TypeBuilder<ODouble>& type) {
     Observable::Describe(type);
     type.SaveName("ODouble");
 }
-static const Engine::Described<OBool> describedBool;
-static const Engine::Described<OFloat> describedFloat;
-static const Engine::Described<ODouble> describedDouble;
 
 }  // namespace Orvo::DataStructures

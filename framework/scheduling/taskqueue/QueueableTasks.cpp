@@ -55,6 +55,5 @@ void TutorialTask::Describe(Engine::TypeBuilder<TutorialTask>& type) {
     type.Base<AQueueableTask>();
     type.Fields<&TutorialTask::_presets, &TutorialTask::_onlyNew>();
 }
-static const Engine::Described<WaitForFramesTask, WaitForSecondsTask, TutorialTask> described;
 
 }  // namespace Orvo::TaskQueue

@@ -200,6 +200,6 @@ void TaskQueueDefinition::Describe(Engine::TypeBuilder<TaskQueueDefinition>& typ
     type.Base<AUniqueDefinition>();
     type.Fields<&Self::_category, &Self::_triggers, &Self::_tasks, &Self::_timerID, &Self::_cooldownDuration, &Self::_mostInterruptions>();
 }
-static const Engine::Described<TaskQueueCategoryDefinition, TaskQueueDefinition, TaskQueueDefinitionProvider, TaskQueueInitializer> described;
+static const Engine::Described<TaskQueueCategoryDefinition, TaskQueueDefinitionProvider, TaskQueueInitializer> described;
 
 }  // namespace Orvo::TaskQueue

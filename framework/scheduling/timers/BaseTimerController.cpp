@@ -106,6 +106,6 @@ void PresetTimerController::Describe(Engine::TypeBuilder<PresetTimerController>&
     type.Base<BaseTimerController>();
     type.Field<&PresetTimerController::_timerPreset>();
 }
-static const Engine::Described<BaseTimerController, PresetTimerController, TimerControllerIDPreset> described;
+static const Engine::Described<TimerControllerIDPreset> described;
 
 }  // namespace Orvo::Timer

@@ -322,6 +322,5 @@ void LocalTimerManager::Describe(Engine::TypeBuilder<LocalTimerManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&LocalTimerManager::_uniqueSaveID, &LocalTimerManager::_updateInterval>();
 }
-static const Engine::Described<LocalTimerManager> described;
 
 }  // namespace Orvo::Timer

@@ -104,6 +104,5 @@ void TimeManagerSO::Describe(Engine::TypeBuilder<TimeManagerSO>& type) {
     type.Saved("LastLoginDate", &TimeManagerSO::LastLoginDate);
     type.AfterRead(&TimeManagerSO::AfterRead);
 }
-static const Engine::Described<TimeManagerSO> described;
 
 }  // namespace Orvo::Timer

@@ -128,6 +128,5 @@ bool TimerHandler::RemoveTimer() const {
 }
 
 void TimerHandler::Describe(Engine::TypeBuilder<TimerHandler>& type) { type.OnlyField(&TimerHandler::_timerID); }
-static const Engine::Described<TimerHandler> described;
 
 }  // namespace Orvo::Timer

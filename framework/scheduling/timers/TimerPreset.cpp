@@ -14,6 +14,5 @@ bool TimerPreset::Start(std::optional<TimerDuration> duration, std::optional<std
 void TimerPreset::Describe(Engine::TypeBuilder<TimerPreset>& type) {
     type.Fields<&TimerPreset::TimerID, &TimerPreset::Duration, &TimerPreset::Param>();
 }
-static const Engine::Described<TimerPreset> described;
 
 }  // namespace Orvo::Timer

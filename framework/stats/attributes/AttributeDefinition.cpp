@@ -46,7 +46,7 @@ static const Engine::Reviewed<AttributeDefinition> reviewed([](const AttributeDe
     if (review.IsIntact() && canBeShown && !attribute.DefaultFormatter())
         review.Tell("Say how its values are written, such as data/formatters/number.", "defaultFormatter");
 });
-static const Engine::Described<AttributeDefinition, AttributeDefinitionsTranslator> described;
+static const Engine::Described<AttributeDefinitionsTranslator> described;
 
 std::string IAttributeValuesProvider::NameOfType(const AttributeValue& value) const {
     return std::holds_alternative<int>(value) ? "int" : "float";

@@ -73,6 +73,5 @@ void AttributeDisplay::Describe(Engine::TypeBuilder<AttributeDisplay>& type) {
     type.Fields<&Self::_definition, &Self::_visual, &Self::_valueText, &Self::_nextValueText, &Self::_levelDiffValueText, &Self::_levelableToggle,
                 &Self::_maxLevelToggle, &Self::_levelUpAnimation, &Self::_hideZero>();
 }
-static const Engine::Described<AttributeDisplay> described;
 
 }  // namespace Orvo::Attributes

@@ -75,7 +75,5 @@ void FloatScalableAttributeField::Describe(Engine::TypeBuilder<FloatScalableAttr
     type.SaveName("FloatScAttrFld").FormerName("Entities.Level.Attributes.FloatScalableAttributeField");
     type.Base<AScalableAttributeField>();
 }
-static const Engine::Described<IntConstantAttributeField, FloatConstantAttributeField, IntScalableAttributeField, FloatScalableAttributeField>
-    described;
 
 }  // namespace Orvo::Attributes

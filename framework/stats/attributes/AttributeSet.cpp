@@ -37,7 +37,6 @@ void AttributeSet::Describe(Engine::TypeBuilder<AttributeSet>& type) {
     type.Field<&AttributeSet::_attributes>();
     type.Saved("Attributes", &AttributeSet::_attributes).Replace();
 }
-static const Engine::Described<AttributeSet> set;
 
 void AttributeMultiplier::Describe(Engine::TypeBuilder<AttributeMultiplier>& type) {
     type.Both<&AttributeMultiplier::_attribute, &AttributeMultiplier::_multiplier>();

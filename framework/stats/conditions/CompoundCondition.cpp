@@ -19,6 +19,5 @@ void CompoundCondition::Describe(Engine::TypeBuilder<CompoundCondition>& type) {
 void ConstantBooleanCondition::Describe(Engine::TypeBuilder<ConstantBooleanCondition>& type) {
     type.SaveName("ConstantBooleanCondition").FormerName("SimpleCondition").Base<ABoolCondition>();
 }
-static const Engine::Described<CompoundCondition, ConstantBooleanCondition> described;
 
 }  // namespace Orvo::Conditions

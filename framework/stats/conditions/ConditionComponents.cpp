@@ -25,6 +25,5 @@ void AwakeConditionToggle::Describe(Engine::TypeBuilder<AwakeConditionToggle>& t
     type.Name("Orvo.Conditions.Utils.AwakeConditionToggle");
     type.Fields<&AwakeConditionToggle::_condition, &AwakeConditionToggle::_toggle>();
 }
-static const Engine::Described<ConditionalDisabler, AwakeConditionEnabler, AwakeConditionToggle> described;
 
 }  // namespace Orvo::Conditions

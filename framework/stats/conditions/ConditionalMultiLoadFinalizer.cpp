@@ -20,6 +20,5 @@ void ConditionalMultiLoadFinalizer::Describe(Engine::TypeBuilder<ConditionalMult
     type.Name("Orvo.Loader.Finalization.ConditionalMultiLoadFinalizer");
     type.Field("records", &ConditionalMultiLoadFinalizer::_conditionalRecords).FormerName("conditionalRecords");
 }
-static const Engine::Described<ConditionalMultiLoadFinalizer> described;
 
 }  // namespace Orvo::Loader

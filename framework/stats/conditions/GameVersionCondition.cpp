@@ -19,6 +19,5 @@ void GameVersionCondition::Describe(Engine::TypeBuilder<GameVersionCondition>& t
     type.Field<&GameVersionCondition::_version>();
     type.Saved("Version", &GameVersionCondition::_version);
 }
-static const Engine::Described<GameVersionCondition> described;
 
 }  // namespace Orvo::Conditions

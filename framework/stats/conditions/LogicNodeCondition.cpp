@@ -11,6 +11,5 @@ void LogicNodeCondition::Describe(Engine::TypeBuilder<LogicNodeCondition>& type)
     type.Field<&LogicNodeCondition::_node>();
 }
 void ConditionLogicNode::Describe(Engine::TypeBuilder<ConditionLogicNode>& type) { type.Field<&ConditionLogicNode::_condition>(); }
-static const Engine::Described<LogicNodeCondition, ConditionLogicNode> described;
 
 }  // namespace Orvo::Conditions

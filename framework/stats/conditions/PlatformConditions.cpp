@@ -18,6 +18,6 @@ void IsIOSCondition::Describe(Engine::TypeBuilder<IsIOSCondition>& type) {
 }
 
 bool FineGraphicsCondition::GetValue() const { return Engine::Application::QualityLevel > 0; }
-static const Engine::Described<IsAndroidCondition, IsIOSCondition, FineGraphicsCondition> described;
+static const Engine::Described<FineGraphicsCondition> described;
 
 }  // namespace Orvo::Conditions

@@ -18,6 +18,5 @@ void RuntimeDefineCondition::Describe(Engine::TypeBuilder<RuntimeDefineCondition
     type.Field<&RuntimeDefineCondition::_defines>();
     type.Saved("Defs", &RuntimeDefineCondition::_defines);
 }
-static const Engine::Described<GlobalRuntimeDefines, RuntimeDefineCondition> described;
 
 }  // namespace Orvo::Utils

@@ -17,9 +17,6 @@ void SharedConditionSO::Describe(Engine::TypeBuilder<SharedConditionSO>& type) {
     type.Field<&SharedConditionSO::Condition>();
 }
 
-void SharedCondition::Describe(Engine::TypeBuilder<SharedCondition>& type) {
-    type.Field<&SharedCondition::_shared>().FormerName("conditionSO");
-}
-static const Engine::Described<SharedConditionSO, SharedCondition> described;
+void SharedCondition::Describe(Engine::TypeBuilder<SharedCondition>& type) { type.Field<&SharedCondition::_shared>().FormerName("conditionSO"); }
 
 }  // namespace Orvo::Conditions

@@ -14,6 +14,5 @@ void ShopSectionBoolCondition::Describe(Engine::TypeBuilder<ShopSectionBoolCondi
     type.SaveName("ShopSectionBoolCondition").Base<ABoolCondition>();
     type.Both<&ShopSectionBoolCondition::_sectionName>();
 }
-static const Engine::Described<ShopSectionBoolCondition> described;
 
 }  // namespace Entities::Utils

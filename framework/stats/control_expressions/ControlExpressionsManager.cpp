@@ -27,6 +27,5 @@ void ControlExpressionsManager::Describe(Engine::TypeBuilder<ControlExpressionsM
     type.Base<ABaseServiceManager>();
     type.Field("handlers", &ControlExpressionsManager::_expressionHandlers).FormerName("expressionHandlers");
 }
-static const Engine::Described<ControlExpressionsManager> described;
 
 }  // namespace Orvo::ControlExpressions

@@ -61,6 +61,5 @@ bool OpenWebLinkControlExpressionAction::InvokeAction() {
 void OpenWebLinkControlExpressionsHandler::Describe(Engine::TypeBuilder<OpenWebLinkControlExpressionsHandler>& type) {
     type.Field<&OpenWebLinkControlExpressionsHandler::_furtherSchemes>();
 }
-static const Engine::Described<OpenWebLinkControlExpressionsHandler> described;
 
 }  // namespace Orvo::ControlExpressions

@@ -33,6 +33,5 @@ void TriggerEffectExpiration::Describe(Engine::TypeBuilder<TriggerEffectExpirati
     type.Both<&TriggerEffectExpiration::_isExpired>();
     type.Both("trigger", &TriggerEffectExpiration::_triggers);
 }
-static const Engine::Described<EffectTriggerDefinition, TurnsEffectExpiration, UseCountEffectExpiration, TriggerEffectExpiration> described;
 
 }  // namespace Orvo::EffectSystem

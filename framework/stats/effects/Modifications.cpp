@@ -27,8 +27,6 @@ void IntModificationMultiply::Describe(Engine::TypeBuilder<IntModificationMultip
     type.Both("RM", &IntModificationMultiply::RoundingMode);
 }
 
-static const Engine::Described<IntModificationAdd, FloatModificationAdd, IntModificationOverride, FloatModificationOverride, IntModificationMultiply,
-                               FloatModificationMultiply>
-    described;
+static const Engine::Described<IntModificationAdd, FloatModificationAdd, IntModificationOverride, FloatModificationOverride> described;
 
 }  // namespace Orvo::EffectSystem

@@ -73,8 +73,6 @@ void SharedRequirementConditionDescription::Describe(Engine::TypeBuilder<SharedR
     type.Name("Entities.Unlockables.LockedDisplay.SharedRequirementConditionDescription");
 }
 
-static const Engine::Described<ProfileLevelConditionDescription, StageIndexUnlockedConditionDescription, BuildingUnlockedConditionDescription,
-                               SharedRequirementConditionDescription, CompoundRequirementConditionDescription>
-    described;
+static const Engine::Described<StageIndexUnlockedConditionDescription, CompoundRequirementConditionDescription> described;
 
 }  // namespace Entities::Unlockables

@@ -38,6 +38,6 @@ void FeatureDefinition::Describe(Engine::TypeBuilder<FeatureDefinition>& type) {
     type.Saved("UnlockCondition", &Self::_unlockCondition);
 }
 static const Engine::RulesOf<FeatureDefinition> rules({.needed = {{"name", "Circle/Title"}}});
-static const Engine::Described<FeatureDefinition, FeatureDefinitionsProvider> described;
+static const Engine::Described<FeatureDefinitionsProvider> described;
 
 }  // namespace Entities::Features

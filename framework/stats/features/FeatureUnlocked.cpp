@@ -44,6 +44,5 @@ void FeatureUnlockedCondition::Describe(Engine::TypeBuilder<FeatureUnlockedCondi
     type.Field("feature", &FeatureUnlockedCondition::_featureDefinition).FormerName("featureDefinition");
     type.Field<&FeatureUnlockedCondition::_checkCurrentState>();
 }
-static const Engine::Described<FeatureUnlockedRequirement, FeatureMetRequirement, FeatureUnlockedCondition> described;
 
 }  // namespace Entities::Features

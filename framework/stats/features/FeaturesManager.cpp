@@ -114,6 +114,6 @@ void FeaturesManager::Describe(Engine::TypeBuilder<FeaturesManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&FeaturesManager::_saveData>();
 }
-static const Engine::Described<FeaturesSO, FeaturesDataVariable, FeaturesManager> described;
+static const Engine::Described<FeaturesDataVariable> described;
 
 }  // namespace Entities::Features

@@ -35,6 +35,5 @@ void LockedDisplayConfig::Describe(Engine::TypeBuilder<LockedDisplayConfig>& typ
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayConfig");
     type.Fields<&LockedDisplayConfig::_lockedText, &LockedDisplayConfig::_comingSoonText, &LockedDisplayConfig::_conditionDescriptions>();
 }
-static const Engine::Described<LockedDisplayConfig> described;
 
 }  // namespace Entities::Unlockables

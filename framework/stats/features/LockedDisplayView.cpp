@@ -36,6 +36,5 @@ void LockedDisplayView::Describe(Engine::TypeBuilder<LockedDisplayView>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayView");
     type.Fields<&LockedDisplayView::_config, &LockedDisplayView::_multiStatePreset, &LockedDisplayView::_unlockedToggle, &LockedDisplayView::_text>();
 }
-static const Engine::Described<LockedDisplayView> described;
 
 }  // namespace Entities::Unlockables

@@ -61,9 +61,7 @@ void ExplicitLevelLevelableModifierLocalizer::Describe(
     type.Name("Orvo.Modifiers.Localization.ExplicitLevelLevelableModifierLocalizer").Base<AFormattingLocalizer>();
     type.Field<&ExplicitLevelLevelableModifierLocalizer::_level>();
 }
-static const Engine::Described<SimpleModifierLocalizer, TotalLevelableModifierLocalizer, IncrementLevelableModifierLocalizer,
-                               ExplicitLevelLevelableModifierLocalizer>
-    described;
+static const Engine::Described<ExplicitLevelLevelableModifierLocalizer> described;
 
 void LevelableModifierLocalizerRecord::Describe(Engine::TypeBuilder<LevelableModifierLocalizerRecord>& type) {
     type.Fields<&LevelableModifierLocalizerRecord::_paramName, &LevelableModifierLocalizerRecord::_localizer>();

@@ -41,6 +41,5 @@ void DayOfWeekRequirement::Describe(Engine::TypeBuilder<DayOfWeekRequirement>& t
     type.Both("DateTimeKind", &DayOfWeekRequirement::_dateTimeKind);
     type.Both("AllowedWeekdays", &DayOfWeekRequirement::_allowedWeekdays);
 }
-static const Engine::Described<UniqueLoginDaysRequirement, DayOfWeekRequirement> described;
 
 }  // namespace Orvo::Timer

@@ -14,6 +14,5 @@ void ManualToggleRequirement::Describe(Engine::TypeBuilder<ManualToggleRequireme
     type.Field<&ManualToggleRequirement::_enabledValue>();
     type.Saved("enabledVal", &ManualToggleRequirement::_enabledValue);
 }
-static const Engine::Described<ManualToggleRequirement> described;
 
 }  // namespace Entities::Utils

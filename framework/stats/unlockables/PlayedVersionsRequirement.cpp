@@ -40,6 +40,6 @@ void PlayedVersionsRequirement::Describe(Engine::TypeBuilder<PlayedVersionsRequi
     type.Both("_MatchType", &PlayedVersionsRequirement::_matchType);
     type.Both("_Versions", &PlayedVersionsRequirement::_versions);
 }
-static const Engine::Described<PersistentVersionListVariable, PlayedVersionsRequirement> described;
+static const Engine::Described<PersistentVersionListVariable> described;
 
 }  // namespace Entities::Global

@@ -21,6 +21,5 @@ void PlayerIdRequirement::Describe(Engine::TypeBuilder<PlayerIdRequirement>& typ
     type.SaveName("PlayerIdRequirement").Base<ABoolRequirement>();
     type.Both<&PlayerIdRequirement::_playerIds>();
 }
-static const Engine::Described<PlayerIdRequirement> described;
 
 }  // namespace Entities::Utils

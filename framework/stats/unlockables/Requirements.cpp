@@ -54,6 +54,5 @@ void CompoundConditionAsRequirement::Describe(Engine::TypeBuilder<CompoundCondit
         .SaveName("CondRequirement")
         .Base<CompoundCondition>();
 }
-static const Engine::Described<CompoundRequirement, ConstantBooleanRequirement, ConditionAsRequirement, CompoundConditionAsRequirement> described;
 
 }  // namespace Orvo::Unlockables

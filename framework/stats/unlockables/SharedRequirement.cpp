@@ -67,6 +67,6 @@ void SharedRequirement::Describe(Engine::TypeBuilder<SharedRequirement>& type) {
     type.Field("definition", &SharedRequirement::_requirementDefinition).FormerName("requirementDefinition");
     type.Saved("Def", &SharedRequirement::_requirementDefinition);
 }
-static const Engine::Described<SharedRequirementDefinition, SharedRequirementDefinitionsTranslator, SharedRequirement> described;
+static const Engine::Described<SharedRequirementDefinitionsTranslator> described;
 
 }  // namespace Orvo::Unlockables

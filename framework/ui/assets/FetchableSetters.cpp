@@ -125,6 +125,5 @@ void FetchablePrefabSetter::Describe(Engine::TypeBuilder<FetchablePrefabSetter>&
     type.Field<&FetchablePrefabSetter::_prefabReference>().FormerName("defaultPrefabReference");
     type.Fields<&FetchablePrefabSetter::_parent, &FetchablePrefabSetter::_instantiateInWorldSpace>();
 }
-static const Engine::Described<FetchableSpriteSetter, FetchableMaterialSetter, FetchablePrefabSetter> described;
 
 }  // namespace Orvo::FetchableAssets

@@ -38,6 +38,5 @@ void OnShowRequirementToggle::Describe(Engine::TypeBuilder<OnShowRequirementTogg
     type.Name("Orvo.Conditions.Utils.View.OnShowRequirementToggle").Base<AViewBehaviour>();
     type.Fields<&OnShowRequirementToggle::_requirement, &OnShowRequirementToggle::_toggle>();
 }
-static const Engine::Described<OnShowConditionEnabler, OnShowConditionToggle, OnShowRequirementToggle> described;
 
 }  // namespace Orvo::Conditions

@@ -30,6 +30,5 @@ void FeatureDisplay::Describe(Engine::TypeBuilder<FeatureDisplay>& type) {
     type.Field("feature", &FeatureDisplay::_featureDefinition).FormerName("featureDefinition");
     type.Fields<&FeatureDisplay::_disabledState, &FeatureDisplay::_showAnim>();
 }
-static const Engine::Described<FeatureDisplay> described;
 
 }  // namespace Entities::Features

@@ -42,6 +42,6 @@ void TutorialWaitUntilFeatureUnlockOverlayFinished::Describe(
     type.Field("feature", &TutorialWaitUntilFeatureUnlockOverlayFinished::_featureDefinition)
         .FormerName("featureDefinition");
 }
-static const Engine::Described<FeatureEvaluateUnlockedTutorialAction, TutorialWaitUntilFeatureUnlockOverlayFinished> described;
+static const Engine::Described<TutorialWaitUntilFeatureUnlockOverlayFinished> described;
 
 }  // namespace Entities::Features

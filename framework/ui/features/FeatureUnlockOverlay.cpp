@@ -203,6 +203,5 @@ void FeatureUnlockOverlay::Describe(Engine::TypeBuilder<FeatureUnlockOverlay>& t
                 &Self::_featureTargetTransform, &Self::_featureTargetFlyinTween, &Self::_animator, &Self::_startingStatePreset,
                 &Self::_enableInteractionDelay>();
 }
-static const Engine::Described<FeatureUnlockOverlay> described;
 
 }  // namespace Entities::Features

@@ -31,6 +31,5 @@ void FeatureUnlockTask::Describe(Engine::TypeBuilder<FeatureUnlockTask>& type) {
     type.Base<AQueueableTask>();
     type.Fields<&FeatureUnlockTask::_feature, &FeatureUnlockTask::_featureTarget>();
 }
-static const Engine::Described<FeatureUnlockTask> described;
 
 }  // namespace Entities::Features

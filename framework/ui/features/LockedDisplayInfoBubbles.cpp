@@ -27,6 +27,5 @@ void LockedDisplayInfoBubbleController::Describe(Engine::TypeBuilder<LockedDispl
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayInfoBubbleController").Base<ABaseInfoBubbleController>();
     type.Field<&LockedDisplayInfoBubbleController::_view>();
 }
-static const Engine::Described<LockedDisplayInfoBubbleButton, LockedDisplayInfoBubbleController> described;
 
 }  // namespace Entities::Unlockables

@@ -25,6 +25,5 @@ void NextFeatureDisplay::Describe(Engine::TypeBuilder<NextFeatureDisplay>& type)
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_features, &Self::_icon, &Self::_name, &Self::_reason, &Self::_hasNextToggle>();
 }
-static const Engine::Described<NextFeatureDisplay> described;
 
 }  // namespace Entities::Features

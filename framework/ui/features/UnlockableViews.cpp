@@ -46,6 +46,5 @@ void UnlockableToggle::Describe(Engine::TypeBuilder<UnlockableToggle>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&UnlockableToggle::_unlocker, &UnlockableToggle::_unlockedToggle>();
 }
-static const Engine::Described<LockedDisplayViewController, UnlockableToggle> described;
 
 }  // namespace Entities::Unlockables

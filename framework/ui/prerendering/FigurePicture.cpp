@@ -50,6 +50,6 @@ void FigurePictureVisualSwitcher::ApplyValue(Engine::Component& target, const Vi
 }
 
 void FigurePicture::Describe(Engine::TypeBuilder<FigurePicture>& type) { type.Field<&FigurePicture::_figure>(); }
-static const Engine::Described<FigurePicture, FigurePictureVisualSwitcher> described;
+static const Engine::Described<FigurePictureVisualSwitcher> described;
 
 }  // namespace Orvo::Render

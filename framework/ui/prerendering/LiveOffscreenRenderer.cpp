@@ -107,6 +107,5 @@ void LiveOffscreenRenderer::Describe(Engine::TypeBuilder<LiveOffscreenRenderer>&
     type.Fields<&LiveOffscreenRenderer::_outputImage, &LiveOffscreenRenderer::_renderCamera, &LiveOffscreenRenderer::_contentRoot,
                 &LiveOffscreenRenderer::_padding>();
 }
-static const Engine::Described<LiveOffscreenRenderer> described;
 
 }  // namespace Orvo::Render

@@ -211,6 +211,5 @@ void PrerenderManager::Describe(Engine::TypeBuilder<PrerenderManager>& type) {
     type.Fields<&PrerenderManager::_renderingCamera, &PrerenderManager::_padding, &PrerenderManager::_frameRenderBudget, &PrerenderManager::_additiveBounds,
                 &PrerenderManager::_releaseQueueSize>();
 }
-static const Engine::Described<PrerenderedSprite, PrerenderManager> described;
 
 }  // namespace Orvo::Render

@@ -50,6 +50,5 @@ void BoundsProvider::Describe(Engine::TypeBuilder<BoundsProvider>& type) {
 void ObjectPrerenderDisabler::Describe(Engine::TypeBuilder<ObjectPrerenderDisabler>& type) {
     type.Field<&ObjectPrerenderDisabler::_objectsToDisablePrerendering>();
 }
-static const Engine::Described<BoundsProvider, ObjectPrerenderDisabler> described;
 
 }  // namespace Orvo::Render

@@ -72,6 +72,5 @@ void AdditionalScenesLoader::Describe(Engine::TypeBuilder<AdditionalScenesLoader
     type.Fields<&AdditionalScenesLoader::_destroyStageObjectWhenDone, &AdditionalScenesLoader::_additionalScenes,
                 &AdditionalScenesLoader::_additionalSceneDefinitions>();
 }
-static const Engine::Described<AdditionalScenesLoader> described;
 
 }  // namespace Orvo::View

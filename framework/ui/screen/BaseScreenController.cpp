@@ -60,6 +60,5 @@ void BaseScreenController::Describe(Engine::TypeBuilder<BaseScreenController>& t
     type.Base<ABaseParentViewBehaviour>();
     type.Fields<&BaseScreenController::_backButton, &BaseScreenController::_hideScreenOnLoad, &BaseScreenController::_occlusionMode>();
 }
-static const Engine::Described<BaseScreenController> described;
 
 }  // namespace Orvo::View

@@ -82,6 +82,6 @@ void PreloadViewsToggleButton::Describe(Engine::TypeBuilder<PreloadViewsToggleBu
     type.Base<SingleButtonViewBehaviour>();
     type.Field<&PreloadViewsToggleButton::_toggle>();
 }
-static const Engine::Described<LowMemoryDetectionForPreload, PreloadViewsToggleButton> described;
+static const Engine::Described<LowMemoryDetectionForPreload> described;
 
 }  // namespace Orvo::View

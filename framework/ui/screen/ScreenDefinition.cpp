@@ -21,6 +21,5 @@ void LegacyScreenDefinition::Describe(Engine::TypeBuilder<LegacyScreenDefinition
     type.Field<&LegacyScreenDefinition::_scenePath>();
     type.AfterLoad(&LegacyScreenDefinition::FindScene);
 }
-static const Engine::Described<FetchableScreenDefinition, LegacyScreenDefinition> described;
 
 }  // namespace Orvo::View

@@ -56,6 +56,5 @@ void IntroLoadFinalizer::Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type)
 }
 
 void ScreenLoadFinalizer::Describe(Engine::TypeBuilder<ScreenLoadFinalizer>& type) { type.Field<&ScreenLoadFinalizer::_screen>(); }
-static const Engine::Described<WindowOnScreenLoadFinalizer, IntroLoadFinalizer, ScreenLoadFinalizer> described;
 
 }  // namespace Orvo::Loader

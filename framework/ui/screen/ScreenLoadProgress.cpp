@@ -20,9 +20,6 @@ void ScreenLoadProgress::OnFrame() {
     }
 }
 
-void ScreenLoadProgress::Describe(Engine::TypeBuilder<ScreenLoadProgress>& type) {
-    type.Field<&ScreenLoadProgress::_progressSlider>();
-}
-static const Engine::Described<ScreenLoadProgress> described;
+void ScreenLoadProgress::Describe(Engine::TypeBuilder<ScreenLoadProgress>& type) { type.Field<&ScreenLoadProgress::_progressSlider>(); }
 
 }  // namespace Orvo::View

@@ -232,6 +232,5 @@ void ScreenManager::Describe(Engine::TypeBuilder<ScreenManager>& type) {
     type.Fields<&ScreenManager::_useTransitionManager, &ScreenManager::_preloadTime, &ScreenManager::_homeScreen,
                 &ScreenManager::_defaultWaitFramesAfterLoad>();
 }
-static const Engine::Described<ScreenManager> described;
 
 }  // namespace Orvo::View

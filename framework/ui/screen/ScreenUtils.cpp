@@ -66,6 +66,6 @@ void ActiveScreenRequirement::Describe(Engine::TypeBuilder<ActiveScreenRequireme
     type.Saved("ScreenDefinition", &ActiveScreenRequirement::_screenDefinition);
     type.Saved("RequireFocus", &ActiveScreenRequirement::_requireFocus);
 }
-static const Engine::Described<ChangeScreenButton, ActiveScreenRequirement, PauseManager> described;
+static const Engine::Described<PauseManager> described;
 
 }  // namespace Orvo::View

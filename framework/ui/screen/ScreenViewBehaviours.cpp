@@ -60,7 +60,6 @@ void ViewComponentDisableBehaviour::Describe(Engine::TypeBuilder<ViewComponentDi
     type.Base<AViewBehaviour>();
     type.Field<&ViewComponentDisableBehaviour::_disableTargets>();
 }
-static const Engine::Described<ScreenRootParentViewBehaviour, ViewCanvasBehaviour, ViewComponentDisableBehaviour, ViewStageObjectDeactivateBehaviour>
-    described;
+static const Engine::Described<ViewCanvasBehaviour, ViewStageObjectDeactivateBehaviour> described;
 
 }  // namespace Orvo::View

@@ -88,6 +88,6 @@ void LanguageButton::Describe(Engine::TypeBuilder<LanguageButton>& type) {
 void LanguageButtonsConstructor::Describe(Engine::TypeBuilder<LanguageButtonsConstructor>& type) {
     type.Field<&LanguageButtonsConstructor::_buttons>();
 }
-static const Engine::Described<LanguageDisplay, CurrentLanguageDisplay, LanguageButton, LanguageButtonsConstructor> described;
+static const Engine::Described<CurrentLanguageDisplay> described;
 
 }  // namespace Orvo::Localization

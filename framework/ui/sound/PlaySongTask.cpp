@@ -9,8 +9,6 @@
 
 namespace Orvo::Audio {
 
-static const Engine::Described<PlaySongTask> described;
-
 void PlaySongTask::Describe(Engine::TypeBuilder<PlaySongTask>& type) {
     type.Base<AQueueableTask>();
     type.Fields<&PlaySongTask::_songId, &PlaySongTask::_song, &PlaySongTask::_transitionParameters, &PlaySongTask::_onlyIfNotAlreadyPlaying>();

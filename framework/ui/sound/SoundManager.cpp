@@ -8,7 +8,7 @@
 
 namespace Orvo::Audio {
 
-static const Engine::Described<SoundManager, SoundEffectDefinitionsTranslator> described;
+static const Engine::Described<SoundEffectDefinitionsTranslator> described;
 
 namespace {
 

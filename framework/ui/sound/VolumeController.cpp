@@ -84,6 +84,5 @@ void ToggleSoundButton::OnClicked() {
 void ToggleSoundButton::Describe(Engine::TypeBuilder<ToggleSoundButton>& type) {
     type.Fields<&ToggleSoundButton::_soundToggle, &ToggleSoundButton::_muteOption>();
 }
-static const Engine::Described<VolumeController, ToggleSoundButton> described;
 
 }  // namespace Orvo::Audio

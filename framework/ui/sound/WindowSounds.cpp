@@ -7,7 +7,6 @@ namespace Orvo::Audio {
 
 using WindowState = View::WindowDetail::WindowState;
 
-static const Engine::Described<WindowSounds> described;
 void WindowSounds::Describe(Engine::TypeBuilder<WindowSounds>& type) {
     type.Fields<&WindowSounds::_open, &WindowSounds::_close, &WindowSounds::_looped>();
 }

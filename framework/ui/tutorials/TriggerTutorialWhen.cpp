@@ -16,6 +16,5 @@ void TriggerTutorialWhen::Describe(Engine::TypeBuilder<TriggerTutorialWhen>& typ
     type.Field<&TriggerTutorialWhen::_condition>();
     type.Field<&TriggerTutorialWhen::_interval>().AtLeast(0);
 }
-static const Engine::Described<TriggerTutorialWhen> described;
 
 }  // namespace Orvo::Tutorials

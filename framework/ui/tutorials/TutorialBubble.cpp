@@ -60,6 +60,5 @@ void TutorialBubbleController::Describe(Engine::TypeBuilder<TutorialBubbleContro
     type.Field<&Self::_screenPositions>().FormerName("screenPositionParents");
     type.Field<&Self::_defaultScreenPosition>().FormerName("defaultScreenParent");
 }
-static const Engine::Described<TutorialBubbleController> described;
 
 }  // namespace Orvo::Tutorials

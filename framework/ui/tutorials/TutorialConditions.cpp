@@ -68,8 +68,4 @@ void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCom
     type.Field<&MarkTutorialFlagCompleted::_flag>();
 }
 
-static const Engine::Described<IsTutorialActiveCondition, HasUncompletedTutorialsCondition, IsTutorialReadyCondition, RemoteConfigTutorialCondition,
-                               TutorialCondition, IsTutorialFlagCompleted, MarkTutorialFlagCompleted>
-    described;
-
 }  // namespace Orvo::Tutorials

@@ -337,6 +337,5 @@ void TutorialController::Describe(Engine::TypeBuilder<TutorialController>& type)
     type.Fields<&Self::_tapToContinueButton, &Self::_raycastFilter, &Self::_tapToContinueHint, &Self::_backgroundDarkener, &Self::_spotlight,
                 &Self::_bubble, &Self::_buttonHelper, &Self::_dragHelper>();
 }
-static const Engine::Described<TutorialController> described;
 
 }  // namespace Orvo::Tutorials

@@ -15,6 +15,6 @@ void TutorialFlag::SetIsCompleted(bool completed) {
 }
 
 void TutorialFlag::Describe(Engine::TypeBuilder<TutorialFlag>& type) { type.SaveName("TutorialFlag").Base<SavedDefinition>(); }
-static const Engine::Described<TutorialFlag, TutorialFlagsTranslator> described;
+static const Engine::Described<TutorialFlagsTranslator> described;
 
 }  // namespace Orvo::Tutorials

@@ -106,6 +106,5 @@ void TutorialHand::Describe(Engine::TypeBuilder<TutorialHand>& type) {
     type.Fields<&Self::_tutorialController, &Self::_bubble, &Self::_canvasGroup, &Self::_hand, &Self::_touchCircle, &Self::_length,
                 &Self::_travelDistance, &Self::_loopDuration>();
 }
-static const Engine::Described<TutorialHand> described;
 
 }  // namespace Orvo::Tutorials

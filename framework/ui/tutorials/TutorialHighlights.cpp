@@ -92,6 +92,5 @@ void TutorialPulsatingHighlightController::Describe(Engine::TypeBuilder<Tutorial
     using Self = TutorialPulsatingHighlightController;
     type.Fields<&Self::_tutorialController, &Self::_canvasGroup, &Self::_frame, &Self::_fadeInDuration, &Self::_pulseScale, &Self::_pulseFrequency>();
 }
-static const Engine::Described<TutorialHighlightCornersController, TutorialPulsatingHighlightController> described;
 
 }  // namespace Orvo::Tutorials

@@ -100,8 +100,6 @@ void ATutorialStartTrigger::Describe(Engine::TypeBuilder<ATutorialStartTrigger>&
     type.Fields<&ATutorialStartTrigger::_tutorialPreset, &ATutorialStartTrigger::_interruptOnHide, &ATutorialStartTrigger::_maxShowTimes>();
 }
 
-static const Engine::Described<TutorialStageObjectReference, TutorialSceneObjectReferenceByName, TutorialAwakeReferencesAssigner,
-                               TriggerTutorialOnShow>
-    described;
+static const Engine::Described<TutorialStageObjectReference, TutorialAwakeReferencesAssigner, TriggerTutorialOnShow> described;
 
 }  // namespace Orvo::Tutorials

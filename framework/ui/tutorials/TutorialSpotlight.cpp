@@ -144,6 +144,5 @@ void TutorialSpotlightController::Describe(Engine::TypeBuilder<TutorialSpotlight
 void TutorialSpotlightRaycastFilter::Describe(Engine::TypeBuilder<TutorialSpotlightRaycastFilter>& type) {
     type.Field<&TutorialSpotlightRaycastFilter::_spotlight>();
 }
-static const Engine::Described<TutorialSpotlightController, TutorialSpotlightRaycastFilter> described;
 
 }  // namespace Orvo::Tutorials

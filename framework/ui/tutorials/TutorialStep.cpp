@@ -111,7 +111,6 @@ void TutorialStepList::Describe(Engine::TypeBuilder<TutorialStepList>& type) {
     using Self = TutorialStepList;
     type.Fields<&Self::_analyticsID, &Self::_enabled, &Self::_startConditions, &Self::_skipActions, &Self::_chainedStepList, &Self::_steps>();
 }
-static const Engine::Described<TutorialStepList> list;
 
 // Reports steps that can never end, because their required field is missing.
 static void FindMissingEnd(const TutorialStep& step, const std::string& path, Engine::AssetReview& review) {

@@ -64,6 +64,5 @@ void TutorialWindowController::Describe(Engine::TypeBuilder<TutorialWindowContro
     type.Base<BaseWindowController>();
     type.Fields<&Self::_nextStepButton, &Self::_closeWindowButton, &Self::_stepsMultiState, &Self::_conversionTutorialId, &Self::_stepStateIds>();
 }
-static const Engine::Described<ToggleWhenTutorialRunning, TutorialWindowController> described;
 
 }  // namespace Orvo::Tutorials

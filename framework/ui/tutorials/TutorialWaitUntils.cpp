@@ -202,8 +202,4 @@ void WaitUntilScreenActive::Describe(Engine::TypeBuilder<WaitUntilScreenActive>&
     type.Fields<&WaitUntilScreenActive::_screen, &WaitUntilScreenActive::_checkCurrentState>();
 }
 
-static const Engine::Described<TutorialCompoundWaitUntil, WaitUntilSecondsPassed, TutorialWaitUntilShow, TutorialWaitUntilHide,
-                               TutorialWaitUntilTapRegistered, WaitUntilInputSkip, WaitUntilWindow, WaitForAllWindowsClosed, WaitUntilScreenActive>
-    described;
-
 }  // namespace Orvo::Tutorials

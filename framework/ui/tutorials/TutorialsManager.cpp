@@ -135,6 +135,5 @@ void TutorialsManager::Describe(Engine::TypeBuilder<TutorialsManager>& type) {
     type.Field<&TutorialsManager::_tutorialFlags>().FormerName("tutorialFlagsVariable");
     type.Field<&TutorialsManager::_begunTutorials>();
 }
-static const Engine::Described<TutorialsManager> described;
 
 }  // namespace Orvo::Tutorials

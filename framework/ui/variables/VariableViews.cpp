@@ -42,8 +42,6 @@ void VariableDisplay::Describe(Engine::TypeBuilder<VariableDisplay>& type) {
     using Self = VariableDisplay;
     type.Fields<&Self::_textField, &Self::_useTextAdditions, &Self::_prefix, &Self::_suffix, &Self::_propertyToDisplay, &Self::_formatString>();
 }
-static const Engine::Described<SetBoolVariableValueOnClick, SetIntVariableValueOnClick, ViewBehaviourBoolVariableSetter, BoolVariableToggleButton,
-                               VariableDisplay>
-    described;
+static const Engine::Described<SetBoolVariableValueOnClick, SetIntVariableValueOnClick, ViewBehaviourBoolVariableSetter> described;
 
 }  // namespace Orvo::DataStructures

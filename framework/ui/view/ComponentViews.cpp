@@ -75,8 +75,7 @@ void ViewUniversalBehaviour::Describe(Engine::TypeBuilder<ViewUniversalBehaviour
 }
 static const Engine::Described<ViewCameraBehaviour, CameraRigBrainViewBehaviour, CameraRigCameraViewBehaviour, ViewRectMask2DBehaviour,
                                ViewGlyphtextTextBehaviour, ViewAnimationBehaviour, ViewMeshRendererBehaviour, ViewLightBehaviour,
-                               ViewTrailRendererBehaviour, ViewParticleSystemBehaviour, ViewCanvasParticlesBehaviour, ViewAnimatorBehaviour,
-                               ViewCanvasGroupBehaviour, ViewUniversalBehaviour>
+                               ViewTrailRendererBehaviour, ViewParticleSystemBehaviour>
     described;
 
 }  // namespace Orvo::View

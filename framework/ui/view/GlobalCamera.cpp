@@ -33,9 +33,6 @@ void GlobalCamera::Describe(Engine::TypeBuilder<GlobalCamera>& type) {
     type.Field<&GlobalCamera::_defaultBaseCamera>();
 }
 
-void GlobalCameraOverride::Describe(Engine::TypeBuilder<GlobalCameraOverride>& type) {
-    type.Field<&GlobalCameraOverride::_targetCamera>();
-}
-static const Engine::Described<GlobalCamera, GlobalCameraOverride> described;
+void GlobalCameraOverride::Describe(Engine::TypeBuilder<GlobalCameraOverride>& type) { type.Field<&GlobalCameraOverride::_targetCamera>(); }
 
 }  // namespace Orvo::View

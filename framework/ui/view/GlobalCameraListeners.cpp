@@ -96,7 +96,6 @@ void GlobalCameraLayerBehaviour::Describe(Engine::TypeBuilder<GlobalCameraLayerB
     type.Base<AViewBehaviour>();
     type.Field<&GlobalCameraLayerBehaviour::_mask>();
 }
-static const Engine::Described<GlobalCameraRegisterOverlay, WindowCamerasRegisterOverlay, GlobalCameraLinkToCanvas, GlobalCameraLayerBehaviour>
-    described;
+static const Engine::Described<WindowCamerasRegisterOverlay, GlobalCameraLinkToCanvas> described;
 
 }  // namespace Orvo::View

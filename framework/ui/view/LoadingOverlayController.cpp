@@ -74,6 +74,5 @@ void LoadingOverlayController::Describe(Engine::TypeBuilder<LoadingOverlayContro
     type.Field("canvasGroup", &LoadingOverlayController::_visibleLoadingOverlayCanvasGroup).FormerName("visibleLoadingOverlayCanvasGroup");
     type.Field("fadeDuration", &LoadingOverlayController::_fadeInOutDuration).FormerName("fadeInOutDuration");
 }
-static const Engine::Described<LoadingOverlayController> described;
 
 }  // namespace Orvo::View

@@ -136,6 +136,6 @@ void ParentViewBehaviour::Describe(Engine::TypeBuilder<ParentViewBehaviour>& typ
     type.Field<&ParentViewBehaviour::_link>();
 }
 
-static const Engine::Described<ParentViewBehaviour, ParentViewBehaviourEnable> described;
+static const Engine::Described<ParentViewBehaviourEnable> described;
 
 }  // namespace Orvo::View

@@ -109,6 +109,5 @@ void ResponsiveRectTransform::Describe(Engine::TypeBuilder<ResponsiveRectTransfo
     type.Field<&ResponsiveRectTransform::_portrait>().FormerName("portraitPreset");
     type.Field<&ResponsiveRectTransform::_widescreen>().FormerName("widescreenPreset");
 }
-static const Engine::Described<ViewportAnchor, CameraKeepWidth, OrthographicCameraKeepWidth, ResponsiveRectTransform> described;
 
 }  // namespace Orvo::View

@@ -46,6 +46,5 @@ void SafeAreaLayout::Refresh() {
 }
 
 void SafeAreaLayout::Describe(Engine::TypeBuilder<SafeAreaLayout>& type) { type.Field<&SafeAreaLayout::_backgrounds>(); }
-static const Engine::Described<SafeAreaController, SafeAreaLayout> described;
 
 }  // namespace Orvo::View

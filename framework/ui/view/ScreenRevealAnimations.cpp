@@ -69,9 +69,7 @@ void PlayTweenAnimatorOnView::Describe(Engine::TypeBuilder<PlayTweenAnimatorOnVi
     type.Base<AViewBehaviour>();
     type.Fields<&PlayTweenAnimatorOnView::TriggerStates, &PlayTweenAnimatorOnView::AnimationController>();
 }
-static const Engine::Described<ScreenRevealAnimationController, PlayScreenRevealAnimationTask, PlayScreenRevealAnimationController,
-                               PlayTweenAnimatorOnView>
-    described;
+static const Engine::Described<ScreenRevealAnimationController, PlayScreenRevealAnimationTask, PlayScreenRevealAnimationController> described;
 
 void PlayTweenAnimatorOnView::OnHide() {
     if (TriggerStates == ViewStates::OnHide) Play();

@@ -19,6 +19,5 @@ void SingleButtonViewBehaviour::Describe(Engine::TypeBuilder<SingleButtonViewBeh
     type.Base<AViewBehaviour>();
     type.Field<&SingleButtonViewBehaviour::Button>();
 }
-static const Engine::Described<SingleButtonViewBehaviour> described;
 
 }  // namespace Orvo::View

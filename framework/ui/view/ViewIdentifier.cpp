@@ -32,6 +32,6 @@ void ViewStateNotifier::Describe(Engine::TypeBuilder<ViewStateNotifier>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ViewStateNotifier::_identifier>();
 }
-static const Engine::Described<ViewIdentifier, ViewStateNotifier> described;
+static const Engine::Described<ViewIdentifier> described;
 
 }  // namespace Orvo::View

@@ -22,6 +22,5 @@ void ViewVisibilityQueueTrigger::Describe(Engine::TypeBuilder<ViewVisibilityQueu
     type.Base<AQueueTrigger>();
     type.Field<&ViewVisibilityQueueTrigger::_view>();
 }
-static const Engine::Described<ViewVisibilityQueueTrigger> described;
 
 }  // namespace Orvo::TaskQueue

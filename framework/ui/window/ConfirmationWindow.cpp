@@ -6,8 +6,6 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<ConfirmationWindowSetup, ConfirmationWindowController> described;
-
 static Engine::Color Hex(std::string_view text) { return *Engine::Color::Parse(text); }
 
 ConfirmationWindowSetup::ConfirmationWindowSetup()

@@ -6,9 +6,7 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<BoolDialogResult, IntDialogResult, DialogSetup, DialogButtonController, DialogWindowController,
-                               DialogWindowButtonsSpawner>
-    described;
+static const Engine::Described<BoolDialogResult, IntDialogResult> described;
 
 void DialogButtonPreset::Describe(Engine::TypeBuilder<DialogButtonPreset>& type) {
     type.Fields<&DialogButtonPreset::visual, &DialogButtonPreset::result>();

@@ -4,8 +4,6 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<BaseErrorWindowController> described;
-
 void BaseErrorWindowController::Describe(Engine::TypeBuilder<BaseErrorWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Fields<&BaseErrorWindowController::_windowTitleText, &BaseErrorWindowController::_errorMessageText,

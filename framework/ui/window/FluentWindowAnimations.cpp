@@ -8,8 +8,6 @@ namespace Orvo::View {
 
 using State = WindowAnimationState;
 
-static const Engine::Described<WindowFluentSegments, WindowFluentSegment, FluentWindowAnimationPreset, WindowAnimationPresetsController> described;
-
 void WindowFluentSegments::Describe(Engine::TypeBuilder<WindowFluentSegments>& type) {
     type.Fields<&WindowFluentSegments::_animationTarget, &WindowFluentSegments::_fluentAnimations>();
 }

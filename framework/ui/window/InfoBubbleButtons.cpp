@@ -48,6 +48,5 @@ void UniversalInfoBubbleButton::Describe(Engine::TypeBuilder<UniversalInfoBubble
     type.Base<AInfoBubbleButton>();
     type.Fields<&UniversalInfoBubbleButton::_baseDefinition, &UniversalInfoBubbleButton::_defaultParameters>();
 }
-static const Engine::Described<InfoBubbleButton, UniversalInfoBubbleButton> described;
 
 }  // namespace Orvo::InfoBubbles

@@ -46,6 +46,5 @@ void UniversalInfoBubbleController::Describe(Engine::TypeBuilder<UniversalInfoBu
 void InfoBubblePopupTransform::Describe(Engine::TypeBuilder<InfoBubblePopupTransform>& type) {
     type.Field<&InfoBubblePopupTransform::_infoBubbleTransform>();
 }
-static const Engine::Described<SimpleInfoBubbleController, UniversalInfoBubbleController, InfoBubblePopupTransform> described;
 
 }  // namespace Orvo::InfoBubbles

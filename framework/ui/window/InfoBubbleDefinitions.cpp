@@ -15,7 +15,6 @@ void SimpleInfoBubbleDefinition::Describe(Engine::TypeBuilder<SimpleInfoBubbleDe
     type.Base<InfoBubbleDefinition>();
     type.Fields<&SimpleInfoBubbleDefinition::_title, &SimpleInfoBubbleDefinition::_description>();
 }
-static const Engine::Described<InfoBubbleDefinition, SimpleInfoBubbleDefinition> described;
 
 ABaseInfoBubbleController* ABaseRuntimeInfoBubbleDefinition::Prefab() const { return _baseDefinition ? _baseDefinition->Prefab() : nullptr; }
 bool ABaseRuntimeInfoBubbleDefinition::HideAfterTime() const { return _baseDefinition && _baseDefinition->HideAfterTime(); }

@@ -21,7 +21,6 @@ void InfoBubbleManager::Describe(Engine::TypeBuilder<InfoBubbleManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&InfoBubbleManager::_preloadDefinitions, &InfoBubbleManager::_topUIRoot, &InfoBubbleManager::_bubblesRoot>();
 }
-static const Engine::Described<InfoBubbleManager> described;
 
 void InfoBubbleManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);

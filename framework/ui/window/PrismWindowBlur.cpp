@@ -10,7 +10,7 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<PrismBlurScreenShotService, PrismWindowBlurController> described;
+static const Engine::Described<PrismWindowBlurController> described;
 
 void PrismBlurScreenShotService::Describe(Engine::TypeBuilder<PrismBlurScreenShotService>& type) {
     type.Field<&PrismBlurScreenShotService::_turnOffBlurredBackgrounds>();

@@ -38,6 +38,5 @@ void VisualInfoBubbleButton::Describe(Engine::TypeBuilder<VisualInfoBubbleButton
 void VisualInfoBubbleController::Describe(Engine::TypeBuilder<VisualInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>().Field<&VisualInfoBubbleController::_visual>();
 }
-static const Engine::Described<VisualInfoBubbleDefinition, VisualInfoBubbleButton, VisualInfoBubbleController> described;
 
 }  // namespace Orvo::InfoBubbles

@@ -10,7 +10,6 @@ void WindowAnimationBridge::Describe(Engine::TypeBuilder<WindowAnimationBridge>&
     type.Fields<&WindowAnimationBridge::_animator, &WindowAnimationBridge::_skipAnimation, &WindowAnimationBridge::_animatorOpenParam,
                 &WindowAnimationBridge::_animatorSkipParameter>();
 }
-static const Engine::Described<WindowAnimationBridge> described;
 
 namespace {
 

@@ -5,8 +5,6 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<WindowAnimationController, WindowTweenAnimationController> described;
-
 void WindowAnimationController::Describe(Engine::TypeBuilder<WindowAnimationController>& type) {
     type.Fields<&WindowAnimationController::_openAnimationFramesDelay, &WindowAnimationController::_animationSegments>();
 }

@@ -13,7 +13,6 @@ void WindowBlurredBackground::Describe(Engine::TypeBuilder<WindowBlurredBackgrou
     type.Fields<&Self::_downsample, &Self::_iterations, &Self::_kernelSize, &Self::_interpolation, &Self::_layerMask, &Self::_updateEachFrame,
                 &Self::_createOnEnable>();
 }
-static const Engine::Described<WindowBlurredBackground> described;
 
 void WindowBlurredBackground::CreateBackground(std::uint32_t visibleLayers) {
     _layerMask = visibleLayers;

@@ -16,9 +16,7 @@ namespace Orvo::View {
 
 using Core::AGame;
 
-static const Engine::Described<OpenWindowButton, CloseWindowButton, QuitGameButton, ConditionalWindowShow, MoveCanvasToWindowCamera,
-                               AddWindowManagerOverlayCamera, OcclusionCameraModeSwap>
-    described;
+static const Engine::Described<MoveCanvasToWindowCamera, AddWindowManagerOverlayCamera, OcclusionCameraModeSwap> described;
 
 void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
     using Self = OpenWindowButton;

@@ -9,7 +9,7 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<WindowDefinition, WindowDefinitionsProvider> described;
+static const Engine::Described<WindowDefinitionsProvider> described;
 static const Engine::Reviewed<WindowDefinition> reviewed([](const WindowDefinition& window, Engine::AssetReview& review) {
     const std::string place = window.TemplateObjectReference().Key();
     auto* figure = Engine::As<Engine::StageObject>(Engine::Assets::FindLoaded(place));

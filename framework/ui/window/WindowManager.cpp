@@ -16,8 +16,6 @@ namespace Orvo::View {
 using Core::AGame;
 using Engine::RectTransform;
 
-static const Engine::Described<WindowManager> described;
-
 void WindowManager::Describe(Engine::TypeBuilder<WindowManager>& type) {
     using Self = WindowManager;
     type.Base<ABaseServiceManager>();

@@ -86,6 +86,6 @@ void WindowPopUpTaskWithPersistentVariable::Describe(Engine::TypeBuilder<WindowP
     type.Base<WindowPopupTask>();
     type.Field<&WindowPopUpTaskWithPersistentVariable::_persistentBoolVariable>();
 }
-static const Engine::Described<WindowPopupTask, TimeGatedWindowPopupTask, WindowPopUpTaskWithPersistentVariable, WaitForWindowClosingTask> described;
+static const Engine::Described<WaitForWindowClosingTask> described;
 
 }  // namespace Orvo::TaskQueue

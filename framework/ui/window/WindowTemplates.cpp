@@ -9,8 +9,6 @@
 
 namespace Orvo::View {
 
-static const Engine::Described<WindowTemplates> described;
-
 void WindowTemplates::Describe(Engine::TypeBuilder<WindowTemplates>& type) { type.Field<&WindowTemplates::_pause>().AtLeast(0); }
 
 Engine::Task<> WindowTemplates::Read() {

@@ -76,6 +76,5 @@ void MockAuthAdapter::Describe(Engine::TypeBuilder<MockAuthAdapter>& type) {
     type.Fields<&Self::SimulateAuthFailure, &Self::SimulateAccountAlreadyLinked, &Self::SimulateAlreadySignedIn, &Self::SimulateDelaySeconds,
                 &Self::_mockUserId>();
 }
-static const Engine::Described<MockAuthAdapter> described;
 
 }  // namespace Orvo::EngineGameServices

@@ -57,6 +57,5 @@ void NameAndPasswordAuthAdapter::Describe(Engine::TypeBuilder<NameAndPasswordAut
     using Self = NameAndPasswordAuthAdapter;
     type.Fields<&Self::_loginInfoWindow, &Self::_changeWindow, &Self::_undoWindow>();
 }
-static const Engine::Described<NameAndPasswordAuthAdapter> described;
 
 }  // namespace Orvo::EngineGameServices

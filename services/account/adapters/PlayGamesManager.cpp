@@ -108,6 +108,6 @@ void PlayGamesManager::Describe(Engine::TypeBuilder<PlayGamesManager>& type) {
 void PlayGamesSignInButton::Describe(Engine::TypeBuilder<PlayGamesSignInButton>& type) {
     type.Fields<&PlayGamesSignInButton::_statePresetBehaviour, &PlayGamesSignInButton::_button>();
 }
-static const Engine::Described<GooglePlayGamesAuthAdapter, PlayGamesManager, PlayGamesSignInButton> described;
+static const Engine::Described<GooglePlayGamesAuthAdapter> described;
 
 }  // namespace Orvo::EngineGameServices

@@ -38,6 +38,6 @@ void EOSOpenIDAuthAdapter::Describe(Engine::TypeBuilder<EOSOpenIDAuthAdapter>& t
     type.Base<AAuthAdapterBase>();
     type.Field<&EOSOpenIDAuthAdapter::_identityProviderName>();
 }
-static const Engine::Described<AppleGameCenterAuthAdapter, EOSOpenIDAuthAdapter, CrazyGamesAuthAdapter> described;
+static const Engine::Described<AppleGameCenterAuthAdapter, CrazyGamesAuthAdapter> described;
 
 }  // namespace Orvo::EngineGameServices

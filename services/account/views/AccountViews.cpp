@@ -154,8 +154,5 @@ void AuthenticationNotificationWindowController::Describe(Engine::TypeBuilder<Au
     type.Fields<&AuthenticationNotificationWindowController::_messageText, &AuthenticationNotificationWindowController::_caseIdText,
                 &AuthenticationNotificationWindowController::_playerIdText>();
 }
-static const Engine::Described<LinkPlatformButton, LinkAvailablePlatformButtonsController, PlatformSignUpWindowController, LoginInfoWindow,
-                               AuthenticationNotificationWindowController>
-    described;
 
 }  // namespace Orvo::EngineGameServices

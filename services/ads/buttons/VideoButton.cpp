@@ -114,6 +114,5 @@ void VideoButton::Describe(Engine::TypeBuilder<VideoButton>& type) {
     type.Action<&VideoButton::ShowAd>();
     type.Field<&VideoButton::OnCloseDispatchDelay>().Between(0, 10);
 }
-static const Engine::Described<VideoDisplay, VideoButton> described;
 
 }  // namespace Orvo::Adverts

@@ -42,6 +42,6 @@ void AdInMoManagerLoader::Describe(Engine::TypeBuilder<AdInMoManagerLoader>& typ
     type.Base<ABaseServiceManager>();
     type.Field<&AdInMoManagerLoader::_data>();
 }
-static const Engine::Described<AdInMoPlacementReference, AdInMoPlacementReferenceTranslator, AdInMoAdsGlobalData, AdInMoManagerLoader> described;
+static const Engine::Described<AdInMoPlacementReference, AdInMoPlacementReferenceTranslator> described;
 
 }  // namespace Orvo::Adverts::AdInMoAds

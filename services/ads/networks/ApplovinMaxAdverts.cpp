@@ -39,6 +39,5 @@ void GoogleMobileAdverts::Describe(Engine::TypeBuilder<GoogleMobileAdverts>& typ
     type.Base<ANetworkAdverts>();
     type.Fields<&GoogleMobileAdverts::_unitIDs, &GoogleMobileAdverts::_testUnitIDs, &GoogleMobileAdverts::_useTestIdsWhenIsDeveloper>();
 }
-static const Engine::Described<ApplovinMaxAdverts, GoogleMobileAdverts> described;
 
 }  // namespace Orvo::Adverts

@@ -188,6 +188,5 @@ void NetworkBannerAds::Describe(Engine::TypeBuilder<NetworkBannerAds>& type) {
     type.Fields<&NetworkBannerAds::_adaptiveBanners, &NetworkBannerAds::_autoRefresh, &NetworkBannerAds::_backgroundColor>();
     type.Field("defaultBannerPosition", &NetworkBannerAds::_position);
 }
-static const Engine::Described<NetworkAds, NetworkBannerAds> described;
 
 }  // namespace Orvo::Adverts

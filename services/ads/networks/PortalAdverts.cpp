@@ -19,6 +19,5 @@ public:
 private:
     std::vector<AdFormat> _formats{AdFormat::Interstitial, AdFormat::Rewarded};
 };
-static const Engine::Described<PortalAdverts> described;
 
 }  // namespace Orvo::Adverts

@@ -208,6 +208,6 @@ void AdFilmWindow::Describe(Engine::TypeBuilder<AdFilmWindow>& type) {
     type.Base<View::BaseWindowController>();
     type.Fields<&AdFilmWindow::_progress, &AdFilmWindow::_picture>();
 }
-static const Engine::Described<SimulatedAds, SimulatedAdNetwork, AdFilmWindow, BannerStrip> described;
+static const Engine::Described<BannerStrip> described;
 
 }  // namespace Orvo::Adverts

@@ -100,6 +100,5 @@ void OfferWallManager::Describe(Engine::TypeBuilder<OfferWallManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&OfferWallManager::_translationEntries, &OfferWallManager::_newsTextConfig, &OfferWallManager::_newsExpirationDuration>();
 }
-static const Engine::Described<OfferWallManager> manager;
 
 }  // namespace Orvo::Adverts

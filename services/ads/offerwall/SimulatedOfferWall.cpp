@@ -73,6 +73,5 @@ void OfferWallWindow::Describe(Engine::TypeBuilder<OfferWallWindow>& type) {
     type.Base<View::BaseWindowController>();
     type.Fields<&OfferWallWindow::_buttons, &OfferWallWindow::_amounts>();
 }
-static const Engine::Described<SimulatedOfferWall, OfferWallWindow> described;
 
 }  // namespace Orvo::Adverts

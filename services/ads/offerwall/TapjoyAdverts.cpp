@@ -165,6 +165,5 @@ void TapjoyOfferWallAds::Describe(Engine::TypeBuilder<TapjoyOfferWallAds>& type)
 void TapjoyAdverts::Describe(Engine::TypeBuilder<TapjoyAdverts>& type) {
     type.Fields<&TapjoyAdverts::_androidAppKey, &TapjoyAdverts::_customUserID, &TapjoyAdverts::_trackIAPs>();
 }
-static const Engine::Described<TapjoyOfferWallAds, TapjoyAdverts, ShowOfferWallMessageTask> described;
 
 }  // namespace Orvo::Adverts

@@ -82,6 +82,6 @@ void AdPlacementDefinition::Describe(Engine::TypeBuilder<AdPlacementDefinition>&
         return hasNoPeriod ? "[AdPlacementDefinition] AdPlacementDefinition has invalid PeriodDuration in PeriodUsageLimitConfig." : "";
     });
 }
-static const Engine::Described<MonetizationDataVariable, AdPlacementDefinition, AdPlacementDefinitionTranslator> described;
+static const Engine::Described<MonetizationDataVariable, AdPlacementDefinitionTranslator> described;
 
 }  // namespace Entities::Monetization

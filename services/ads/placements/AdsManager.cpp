@@ -63,6 +63,6 @@ void AdsManager::Describe(Engine::TypeBuilder<AdsManager>& type) {
     type.Base<MultiSourceECPMOptimizedAdsManager>();
     type.Fields<&AdsManager::_hasRemoveAdsVariable, &AdsManager::_rewardedAdsWatched, &AdsManager::_interstitialAdsWatched>();
 }
-static const Engine::Described<AdsManager, HasRemoveAdsRequirement> described;
+static const Engine::Described<HasRemoveAdsRequirement> described;
 
 }  // namespace Entities::Monetization

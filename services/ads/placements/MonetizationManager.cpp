@@ -178,6 +178,5 @@ void MonetizationManager::Describe(Engine::TypeBuilder<MonetizationManager>& typ
     type.Fields<&MonetizationManager::_config, &MonetizationManager::_placementsConfig, &MonetizationManager::_bannerPlacement,
                 &MonetizationManager::_data>();
 }
-static const Engine::Described<MonetizationConfigData, AdPlacementsConfigData, MonetizationManager> described;
 
 }  // namespace Entities::Monetization

@@ -118,6 +118,5 @@ void CurrencySkipVideoButton::Describe(Engine::TypeBuilder<CurrencySkipVideoButt
     type.Fields<&Self::_videoButton, &Self::_skipButton, &Self::_videoSkipState, &Self::_skipEnabled, &Self::_showInsufficientSkipCurrency,
                 &Self::_currencyDisplays, &Self::_skipPrices, &Self::_skipVideoOfferController, &Self::_bubbleTargetTransform>();
 }
-static const Engine::Described<CurrencySkipVideoButton> described;
 
 }  // namespace Orvo::Adverts

@@ -165,6 +165,5 @@ void SkipitsManager::Describe(Engine::TypeBuilder<SkipitsManager>& type) {
 void SkipitsEnabledRequirement::Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type) {
     type.SaveName("SkipitsEnabledRequirement").FormerName("SkipitsEnabledCond").Base<ABoolRequirement>();
 }
-static const Engine::Described<SkipitsOfferConfig, SkipitsConfig, SkipitsManager, SkipitsEnabledRequirement> described;
 
 }  // namespace Orvo::Skipits

@@ -120,8 +120,6 @@ void AdvertDisplayWithSkip::Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>&
 void SkipitsOverlayAnimationController::Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type) {
     type.Field<&SkipitsOverlayAnimationController::_animationController>();
 }
-static const Engine::Described<SkipitsBubbleController, SkipitsOfferWindow, AdvertDisplayWithSkip, VideoButtonWithSkip,
-                               SkipitsOverlayAnimationController>
-    described;
+static const Engine::Described<SkipitsOfferWindow, VideoButtonWithSkip> described;
 
 }  // namespace Orvo::Skipits

@@ -22,6 +22,5 @@ private:
     Engine::Ref<View::WindowDefinition> _offerWindow;
     std::vector<Currencies::CurrencyAmount> _prices;
 };
-static const Engine::Described<WindowSkipVideoOffer> described;
 
 }  // namespace Orvo::Adverts

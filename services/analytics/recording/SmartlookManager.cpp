@@ -40,8 +40,6 @@ void SmartlookManager::Describe(Engine::TypeBuilder<SmartlookManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&SmartlookManager::_settings, &SmartlookManager::_userTrackedState, &SmartlookManager::_sessionCooldown>();
 }
-static const Engine::Described<UserTrackedStatePersistantVariable, FirstSessionSmartLookTrigger, LaterSessionSmartLookTrigger,
-                               PurchaseSmartLookTrigger, SmartlookSettings, SmartlookManager>
-    described;
+static const Engine::Described<UserTrackedStatePersistantVariable> described;
 
 }  // namespace Orvo::Smartlook

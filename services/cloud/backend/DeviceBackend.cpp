@@ -237,6 +237,5 @@ void DeviceBackend::Describe(Engine::TypeBuilder<DeviceBackend>& type) {
     using Self = DeviceBackend;
     type.Fields<&Self::Trouble, &Self::_boards, &Self::_codes, &Self::_answerSeconds, &Self::_timeoutSeconds>();
 }
-static const Engine::Described<DeviceBackend> described;
 
 }  // namespace Orvo::EngineGameServices

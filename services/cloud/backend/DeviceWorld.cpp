@@ -172,7 +172,5 @@ void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) {
     type.Fields<&BoardCycles::Days, &BoardCycles::MostADay, &BoardCycles::RankedAfter>();
 }
 void PromoCodeConfig::Describe(Engine::TypeBuilder<PromoCodeConfig>& type) { type.Field<&PromoCodeConfig::PromoCodes>(); }
-static const Engine::Described<BoardCycles> describedCycles;
-static const Engine::Described<PromoCodeConfig> describedCodes;
 
 }  // namespace Orvo::EngineGameServices

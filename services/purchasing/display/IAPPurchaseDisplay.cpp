@@ -132,6 +132,5 @@ void RestorePurchasesButton::Describe(Engine::TypeBuilder<RestorePurchasesButton
     type.Base<AViewBehaviour>();
     type.Fields<&RestorePurchasesButton::_button, &RestorePurchasesButton::_restored, &RestorePurchasesButton::_notRestored>();
 }
-static const Engine::Described<IAPPurchaseDisplay, IAPPurchaseButton, RestorePurchasesButton> described;
 
 }  // namespace Orvo::Purchasing

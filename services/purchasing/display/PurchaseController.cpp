@@ -73,6 +73,6 @@ void PurchaseController::Describe(Engine::TypeBuilder<PurchaseController>& type)
     type.Base<IAPPurchaseButton>();
     type.Fields<&Self::_definition, &Self::_nameText, &Self::_definitionText, &Self::_iconImage, &Self::_currencyDisplay, &Self::_rewardDisplay>();
 }
-static const Engine::Described<PurchaseDefinition, PurchaseDefinitionsTranslator, PurchaseController> described;
+static const Engine::Described<PurchaseDefinitionsTranslator> described;
 
 }  // namespace Orvo::Purchasing

@@ -97,6 +97,5 @@ void PurchaseFeedbackController::Describe(Engine::TypeBuilder<PurchaseFeedbackCo
                          : "";
     });
 }
-static const Engine::Described<PurchaseFeedbackController> described;
 
 }  // namespace Orvo::Purchasing

@@ -104,6 +104,5 @@ void BaseOfferManager::Describe(Engine::TypeBuilder<BaseOfferManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&BaseOfferManager::_offerGenerators, &BaseOfferManager::_currencyOfferGenerators, &BaseOfferManager::_singleOfferWindow>();
 }
-static const Engine::Described<BasicOfferGenerator, BaseOfferManager> described;
 
 }  // namespace Orvo::Offers

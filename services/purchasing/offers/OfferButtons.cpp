@@ -181,6 +181,5 @@ void SingleOfferWindowController::Describe(Engine::TypeBuilder<SingleOfferWindow
     type.Base<BaseWindowController>();
     type.Fields<&SingleOfferWindowController::_cards, &SingleOfferWindowController::_shopButton>();
 }
-static const Engine::Described<IAPOfferPurchaseButton, VCOfferExchangeButton, SingleOfferCard, SingleOfferWindowController> described;
 
 }  // namespace Orvo::Offers

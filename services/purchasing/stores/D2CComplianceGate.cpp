@@ -84,6 +84,5 @@ void D2CComplianceGate::Describe(Engine::TypeBuilder<D2CComplianceGate>& type) {
     type.Field<&Self::_minimumAge>().Between(0, 120);
     type.Fields<&Self::_approveWhenAgeUnknown, &Self::_logDecisions>();
 }
-static const Engine::Described<D2CStoreProvider, D2CComplianceGate> described;
 
 }  // namespace Orvo::Purchasing

@@ -68,6 +68,5 @@ void LocalXsollaSdk::Describe(Engine::TypeBuilder<LocalXsollaSdk>& type) {
     using Self = LocalXsollaSdk;
     type.Fields<&Self::_catalog, &Self::_checkout, &Self::_loginWindow, &Self::_accountName, &Self::_answerSeconds>();
 }
-static const Engine::Described<LocalXsollaSdk> described;
 
 }  // namespace Orvo::Purchasing

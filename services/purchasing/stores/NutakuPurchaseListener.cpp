@@ -34,6 +34,5 @@ public:
 private:
     Engine::Ref<Rewards::ARewardGenerator> _starterPack, _fakeAd;
 };
-static const Engine::Described<NutakuPurchaseListener> described;
 
 }  // namespace Orvo::Purchasing

@@ -178,6 +178,5 @@ void PaymentOptionWindowController::Describe(Engine::TypeBuilder<PaymentOptionWi
     type.Base<BaseWindowController>();
     type.Fields<&PaymentOptionWindowController::_price, &PaymentOptionWindowController::_webshopText, &PaymentOptionWindowController::_buttons>();
 }
-static const Engine::Described<PaymentOptionButton, PaymentOptionWindowController> described;
 
 }  // namespace Orvo::Purchasing

@@ -38,6 +38,5 @@ private:
     Engine::Ref<Engine::StageObject> _root;
     Engine::Ref<Engine::Button> _button;
 };
-static const Engine::Described<WebshopButton> described;
 
 }  // namespace Orvo::Purchasing

@@ -210,6 +210,5 @@ void XsollaAccountButton::Describe(Engine::TypeBuilder<XsollaAccountButton>& typ
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_button, &Self::_root, &Self::_label, &Self::_guestTerm, &Self::_signedInTerm, &Self::_busyTerm>();
 }
-static const Engine::Described<XsollaAccountService, XsollaAccountButton> described;
 
 }  // namespace Orvo::Purchasing

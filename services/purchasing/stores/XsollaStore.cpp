@@ -217,6 +217,6 @@ Engine::Task<Engine::Ref<IStoreController>> XsollaStoreProvider::ResolveStoreAsy
 }
 
 void XsollaStoreProvider::Describe(Engine::TypeBuilder<XsollaStoreProvider>& type) { type.Field<&XsollaStoreProvider::_rules>(); }
-static const Engine::Described<XsollaStore, XsollaStoreProvider> described;
+static const Engine::Described<XsollaStore> described;
 
 }  // namespace Orvo::Purchasing

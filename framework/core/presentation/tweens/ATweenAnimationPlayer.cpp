@@ -63,7 +63,6 @@ void TweenAnimationController::Describe(Engine::TypeBuilder<TweenAnimationContro
     type.Base<TweenAnimationField>();
     type.Action<&TweenAnimationController::Play>();
 }
-static const Engine::Described<TweenAnimationController> described;
 
 Sequence& TweenAnimationController::CreateSequence() {
     Sequence& sequence = TweenAnimationField::CreateSequence();

@@ -22,6 +22,5 @@ private:
 
     Entities::Utils::CameraShakePreset _shakePreset;
 };
-static const Engine::Described<CameraShakeSegment> described;
 
 }  // namespace Orvo::Tweening

@@ -21,6 +21,5 @@ private:
 
     Engine::Ref<Audio::SoundEffectDefinition> _sound;
 };
-static const Engine::Described<SoundTweenSegment> described;
 
 }  // namespace Orvo::Tweening

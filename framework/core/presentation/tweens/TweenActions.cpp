@@ -145,7 +145,7 @@ static const Described<MoveTweenAction, LocalMoveTweenAction, LocalRotateTweenAc
                        SizeDeltaTweenAction, PivotTweenAction, AnchorMinTweenAction, AnchorMaxTweenAction, ColorTweenAction, GraphicFadeTweenAction,
                        CanvasGroupFadeTweenAction, ImageFillTweenAction, SliderValueTweenAction, SizeDeltaWidthTweenAction,
                        SizeDeltaHeightTweenAction, TypeTextTweenAction, PunchPositionTweenAction, PunchRotationTweenAction, PunchScaleTweenAction,
-                       PunchAnchoredPositionTweenAction, ShaderValueTweenAction, SpriteSheetTweenAction>
+                       PunchAnchoredPositionTweenAction>
     described;
 
 }  // namespace Orvo::Tweening

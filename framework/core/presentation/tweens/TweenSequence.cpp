@@ -111,9 +111,7 @@ void PresetTweenSegment::Describe(Engine::TypeBuilder<PresetTweenSegment>& type)
     type.Base<ATweenSegment>();
     type.Field<&PresetTweenSegment::Preset>();
 }
-static const Described<TweenObjectReference, ObjectTweenSegment, StatePresetTweenSegment, AdditiveTweenSequence, TweenAnimationPreset,
-                       PresetTweenSegment>
-    described;
+static const Described<TweenObjectReference> described;
 
 void PresetTweenSegment::AddToSequence(Sequence& sequence) const {
     if (Preset) Add(sequence, Preset->CreateSequence());

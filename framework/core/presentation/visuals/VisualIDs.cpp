@@ -12,7 +12,7 @@ void LocalizedParamVisualID::Describe(Engine::TypeBuilder<LocalizedParamVisualID
 }
 
 static const Described<ABaseVisualID, ColorVisualID, GradientVisualID, MaterialVisualID, PrefabVisualID, SpriteNameVisualID, SpriteSheetVisualID,
-                       SpriteVisualID, StringVisualID, LocalizedParamVisualID>
+                       SpriteVisualID, StringVisualID>
     described;
 
 }  // namespace Orvo::VisualPresets

@@ -56,6 +56,5 @@ void VisualPresetDefinition::Describe(Engine::TypeBuilder<VisualPresetDefinition
     type.Base<Saving::SavedDefinition>();
     type.Field<&VisualPresetDefinition::Bundle>();
 }
-static const Engine::Described<VisualPresetDefinition> described;
 
 }  // namespace Orvo::VisualPresets

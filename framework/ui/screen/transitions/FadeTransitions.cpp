@@ -46,6 +46,5 @@ void ScreenshotFadeOut::Describe(Engine::TypeBuilder<ScreenshotFadeOut>& type) {
     type.Base<AScreenTransition>();
     type.Fields<&ScreenshotFadeOut::_picture, &ScreenshotFadeOut::_showDuration, &ScreenshotFadeOut::_showingEase>();
 }
-static const Engine::Described<FadeOutTransition, ScreenshotFadeOut> described;
 
 }  // namespace Orvo::View

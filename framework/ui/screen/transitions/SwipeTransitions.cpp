@@ -123,7 +123,6 @@ void ScreenshotSwipeTransition::Describe(Engine::TypeBuilder<ScreenshotSwipeTran
     type.Base<SwipeTransition>();
     type.Field<&ScreenshotSwipeTransition::_screenshotController>();
 }
-static const Engine::Described<CameraSwipeTransitionController, CanvasSwipeTransitionController, SwipeTransition, ScreenshotSwipeTransition>
-    described;
+static const Engine::Described<CanvasSwipeTransitionController> described;
 
 }  // namespace Orvo::View

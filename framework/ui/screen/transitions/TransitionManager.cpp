@@ -69,6 +69,5 @@ void TransitionManager::Describe(Engine::TypeBuilder<TransitionManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&TransitionManager::_useDefaultTransition, &TransitionManager::_defaultTransition, &TransitionManager::_transitionPresets>();
 }
-static const Engine::Described<TransitionManager> described;
 
 }  // namespace Orvo::View

@@ -14,6 +14,5 @@ void ParentAtomicDisplay::Describe(Engine::TypeBuilder<ParentAtomicDisplay>& typ
     type.Base<AViewBehaviour>();
     type.Field("displays", &ParentAtomicDisplay::_childDisplays).FormerName("childDisplays");
 }
-static const Engine::Described<ParentAtomicDisplay> described;
 
 }  // namespace Orvo::CustomUI

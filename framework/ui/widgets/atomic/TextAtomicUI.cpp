@@ -23,7 +23,6 @@ void DescriptionTextAtomicUI::Describe(Engine::TypeBuilder<DescriptionTextAtomic
     type.Field("text", &DescriptionTextAtomicUI::_descriptionText).FormerName("descriptionText");
 }
 
-static const Engine::Described<NameTextAtomicUI, DescriptionTextAtomicUI, NameTextAvailabilityAtomicUI, DescriptionTextAvailabilityAtomicUI>
-    described;
+static const Engine::Described<NameTextAvailabilityAtomicUI, DescriptionTextAvailabilityAtomicUI> described;
 
 }  // namespace Orvo::CustomUI

@@ -8,6 +8,6 @@ void VisualPresetBundleAtomicUI::Describe(Engine::TypeBuilder<VisualPresetBundle
     type.Base<AViewBehaviour>();
     type.Field<&VisualPresetBundleAtomicUI::_switchers>().FormerName("visualSwitcherBundle");
 }
-static const Engine::Described<SpritePresetAtomicUI, LocalizationPresetAtomicUI, ColorPresetAtomicUI, VisualPresetBundleAtomicUI> described;
+static const Engine::Described<SpritePresetAtomicUI, LocalizationPresetAtomicUI, ColorPresetAtomicUI> described;
 
 }  // namespace Orvo::CustomUI

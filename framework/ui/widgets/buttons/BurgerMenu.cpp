@@ -27,6 +27,5 @@ void BurgerMenuController::Describe(Engine::TypeBuilder<BurgerMenuController>& t
     type.Base<AViewBehaviour>();
     type.Fields<&BurgerMenuController::_button, &BurgerMenuController::_closeButtons, &BurgerMenuController::_menu>();
 }
-static const Engine::Described<BurgerMenuController> described;
 
 }  // namespace Orvo::CustomUI

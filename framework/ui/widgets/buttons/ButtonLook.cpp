@@ -44,9 +44,6 @@ void ToggleButtonLook::UpdateState(bool) {
     }
 }
 
-void ToggleButtonLook::Describe(TypeBuilder<ToggleButtonLook>& type) {
-    type.Base<AToggleableBehaviour>().Field<&ToggleButtonLook::_buttons>();
-}
-static const Described<ButtonLook, ToggleButtonLook> described;
+void ToggleButtonLook::Describe(TypeBuilder<ToggleButtonLook>& type) { type.Base<AToggleableBehaviour>().Field<&ToggleButtonLook::_buttons>(); }
 
 }  // namespace Orvo::CustomUI

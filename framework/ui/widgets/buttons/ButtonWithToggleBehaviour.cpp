@@ -26,6 +26,5 @@ void ButtonWithToggleBehaviour::Describe(Engine::TypeBuilder<ButtonWithToggleBeh
     type.Field("onPress", &ButtonWithToggleBehaviour::_actionOnPress).FormerName("actionOnPress");
     type.Field("onRelease", &ButtonWithToggleBehaviour::_actionOnRelease).FormerName("actionOnRelease");
 }
-static const Engine::Described<ButtonWithToggleBehaviour> described;
 
 }  // namespace Orvo::CustomUI

@@ -35,6 +35,6 @@ void TweenSelectableTransitionPreset::Describe(Engine::TypeBuilder<TweenSelectab
 void TweenSelectableTransition::Describe(Engine::TypeBuilder<TweenSelectableTransition>& type) {
     type.Fields<&TweenSelectableTransition::_preset, &TweenSelectableTransition::_references>();
 }
-static const Engine::Described<EnhancedButton, EnhancedToggle, TweenSelectableTransitionPreset, TweenSelectableTransition> described;
+static const Engine::Described<EnhancedButton, EnhancedToggle> described;
 
 }  // namespace Orvo::CustomUI

@@ -60,6 +60,5 @@ void HoldButton::Describe(Engine::TypeBuilder<HoldButton>& type) {
     type.Field("onLongClick", &Self::LongClicked);
     type.Field("onQuickClick", &Self::QuickClicked);
 }
-static const Engine::Described<HoldButton> described;
 
 }  // namespace Orvo::CustomUI

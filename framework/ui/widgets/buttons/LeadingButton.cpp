@@ -22,6 +22,5 @@ void LeadingButton::OnLateFrame() {
 void LeadingButton::Describe(TypeBuilder<LeadingButton>& type) {
     type.Fields<&LeadingButton::_buttons, &LeadingButton::_first, &LeadingButton::_others>();
 }
-static const Described<LeadingButton> described;
 
 }  // namespace Orvo::CustomUI

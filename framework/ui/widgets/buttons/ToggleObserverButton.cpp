@@ -27,6 +27,5 @@ void ToggleObserverButton::Describe(Engine::TypeBuilder<ToggleObserverButton>& t
     type.Field<&ToggleObserverButton::Button>();
     type.Field("toggle", &ToggleObserverButton::ToggleableBehaviour).FormerName("toggleableBehaviour");
 }
-static const Engine::Described<ToggleObserverButton> described;
 
 }  // namespace Orvo::CustomUI

@@ -25,6 +25,5 @@ void SmoothGradient::Describe(Engine::TypeBuilder<SmoothGradient>& type) {
     type.Base<Image>();
     type.Fields<&SmoothGradient::TopLeftColor, &SmoothGradient::TopRightColor, &SmoothGradient::BottomLeftColor, &SmoothGradient::BottomRightColor>();
 }
-static const Engine::Described<ImageWithOverriddenUvs, SmoothGradient> described;
 
 }  // namespace Orvo::CustomUI

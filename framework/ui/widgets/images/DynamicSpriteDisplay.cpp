@@ -51,6 +51,5 @@ void DynamicSpriteDisplay::Describe(Engine::TypeBuilder<DynamicSpriteDisplay>& t
     type.Base<AViewBehaviour>();
     type.Fields<&DynamicSpriteDisplay::_image, &DynamicSpriteDisplay::_loadingToggle, &DynamicSpriteDisplay::_fallbackSprite>();
 }
-static const Engine::Described<DynamicSpriteDisplay> described;
 
 }  // namespace Orvo::DynamicSprites

@@ -45,6 +45,5 @@ void ExactImageTilesController::Describe(Engine::TypeBuilder<ExactImageTilesCont
     type.Fields<&ExactImageTilesController::_tiledImage, &ExactImageTilesController::_tiles, &ExactImageTilesController::_fitInThisRectTransform,
                 &ExactImageTilesController::_targetSize>();
 }
-static const Engine::Described<ExactImageTilesController> described;
 
 }  // namespace Orvo::CustomUI

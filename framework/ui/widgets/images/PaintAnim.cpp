@@ -55,7 +55,7 @@ void PaintAnim::Describe(Engine::TypeBuilder<PaintAnim>& type) {
 void LinkedPaintAnim::Describe(Engine::TypeBuilder<LinkedPaintAnim>& type) { type.Field<&LinkedPaintAnim::ParamSource>(); }
 
 class PaintTweenAction : public Tweening::APropertyTweenAction<&PaintAnim::PaintParameter, &PaintAnim::SetPaintParameter> {};
-static const Engine::Described<PaintAnim, LinkedPaintAnim, PaintTweenAction> described;
+static const Engine::Described<PaintTweenAction> described;
 static const Engine::Animated<PaintAnim, &PaintAnim::PaintParameter, &PaintAnim::SetPaintParameter> inClips("PaintAnim.part");
 
 }  // namespace Orvo::Render

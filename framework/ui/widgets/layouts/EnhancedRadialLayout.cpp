@@ -111,6 +111,5 @@ void RadialLayoutRotator::Describe(Engine::TypeBuilder<RadialLayoutRotator>& typ
     type.Fields<&Self::_rotatingPart, &Self::_radialLayout, &Self::_rotationEase, &Self::_clockwise, &Self::_spinDuration, &Self::_spinRotations,
                 &Self::_angleSafeZone, &Self::_ignoreTimeScale>();
 }
-static const Engine::Described<RadialLayoutElement, EnhancedRadialLayout, RadialLayoutRotator> described;
 
 }  // namespace Orvo::CustomUI

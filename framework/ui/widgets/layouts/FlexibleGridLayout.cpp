@@ -59,6 +59,5 @@ void FlexibleGridLayout::Describe(Engine::TypeBuilder<FlexibleGridLayout>& type)
     type.Fields<&Self::_fitType, &Self::_rows, &Self::_columns, &Self::_spacing, &Self::_cellWidth, &Self::_cellHeight, &Self::_expandToFitX,
                 &Self::_expandToFitY, &Self::_useAspectRatio, &Self::_aspectRatio>();
 }
-static const Engine::Described<FlexibleGridLayout> described;
 
 }  // namespace Orvo::CustomUI

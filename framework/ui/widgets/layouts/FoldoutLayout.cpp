@@ -187,6 +187,5 @@ void FoldoutHiddenNotificationDisplay::Describe(Engine::TypeBuilder<FoldoutHidde
     type.Base<AViewBehaviour>();
     type.Fields<&Display::_foldout, &Display::_viewport, &Display::_hiddenHolder, &Display::_badgeFade, &Display::_fade>();
 }
-static const Engine::Described<FoldoutLayout, FoldoutHiddenNotificationDisplay> described;
 
 }  // namespace Orvo::CustomUI

@@ -22,6 +22,5 @@ void PanelAroundList::OnLateFrame() {
 void PanelAroundList::Describe(TypeBuilder<PanelAroundList>& type) {
     type.Fields<&PanelAroundList::_panel, &PanelAroundList::_minHeight, &PanelAroundList::_margin>();
 }
-static const Described<PanelAroundList> described;
 
 }  // namespace Orvo::CustomUI

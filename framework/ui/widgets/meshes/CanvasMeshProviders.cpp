@@ -52,6 +52,6 @@ void CanvasMultiMeshProvider::Describe(Engine::TypeBuilder<CanvasMultiMeshProvid
     type.Base<ACanvasMeshProvider>();
     type.Fields<&CanvasMultiMeshProvider::_prefabToRender, &CanvasMultiMeshProvider::_material>();
 }
-static const Engine::Described<CanvasMeshProvider, CanvasSceneMeshProvider, CanvasMultiMeshProvider> described;
+static const Engine::Described<CanvasSceneMeshProvider> described;
 
 }  // namespace Orvo::CustomUI

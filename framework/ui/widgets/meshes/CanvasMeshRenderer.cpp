@@ -152,6 +152,5 @@ void CanvasMeshRenderer::Describe(Engine::TypeBuilder<CanvasMeshRenderer>& type)
     type.Fields<&CanvasMeshRenderer::_rootTransform, &CanvasMeshRenderer::_meshProviders, &CanvasMeshRenderer::_eulerRotation>();
     type.Field("scale", &CanvasMeshRenderer::_explicitScale);
 }
-static const Engine::Described<CanvasMeshRenderer> described;
 
 }  // namespace Orvo::CustomUI

@@ -45,7 +45,7 @@ void ChangeMultiViewStateButton::Describe(Engine::TypeBuilder<ChangeMultiViewSta
     type.Field("state", &ChangeMultiViewStateButton::_targetState).FormerName("targetState");
     type.Field("immediately", &ChangeMultiViewStateButton::_changeImmediately).FormerName("changeImmediately");
 }
-static const Engine::Described<MultiViewStateID, MultiViewDefinition, MultiViewMasterController, ChangeMultiViewStateButton> described;
+static const Engine::Described<MultiViewStateID, MultiViewDefinition> described;
 
 void AMultiViewComponent::Describe(Engine::TypeBuilder<AMultiViewComponent>& type) {
     type.Base<AViewBehaviour>();

@@ -121,8 +121,5 @@ void MultiViewPresetTweenComponent::Describe(Engine::TypeBuilder<MultiViewPreset
     type.Field<&MultiViewPresetTweenComponent::_presets>();
     type.Field("otherwise", &MultiViewPresetTweenComponent::_disabledTweenAnimation).FormerName("disabledTweenAnimation");
 }
-static const Engine::Described<MultiViewActivateComponent, MultiViewAnchoredPositionComponent, MultiViewCanvasGroupAlphaComponent,
-                               MultiViewPresetTweenComponent>
-    described;
 
 }  // namespace Orvo::CustomUI

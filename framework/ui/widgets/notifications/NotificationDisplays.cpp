@@ -54,6 +54,5 @@ void NotificationToggleDisplay::Describe(Engine::TypeBuilder<NotificationToggleD
     type.Base<ANotificationDisplay>();
     type.Field<&NotificationToggleDisplay::_toggle>();
 }
-static const Engine::Described<NotificationIconDisplay, NotificationToggleDisplay> described;
 
 }  // namespace Orvo::NotificationIcons

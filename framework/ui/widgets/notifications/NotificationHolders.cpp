@@ -121,6 +121,5 @@ void NotificationTurns::Describe(Engine::TypeBuilder<NotificationTurns>& type) {
 void DynamicNotificationHolder::Describe(Engine::TypeBuilder<DynamicNotificationHolder>& type) {
     type.Field("parent", &DynamicNotificationHolder::_globalParentHolder).FormerName("globalParentHolder");
 }
-static const Engine::Described<GlobalNotificationHolder, NotificationTurns, DynamicNotificationHolder> described;
 
 }  // namespace Orvo::NotificationIcons

@@ -61,6 +61,6 @@ void NotificationModifierViewBehaviour::Describe(Engine::TypeBuilder<Notificatio
     type.Field("when", &Self::_modifyOnType).FormerName("modifyOnType");
     type.Field<&Self::_condition>();
 }
-static const Engine::Described<EnabledSignalDispatcher, NotificationEnabledSetter, NotificationModifierViewBehaviour> described;
+static const Engine::Described<EnabledSignalDispatcher> described;
 
 }  // namespace Orvo::NotificationIcons

@@ -44,6 +44,6 @@ void TweenActionOverlay::Describe(Engine::TypeBuilder<TweenActionOverlay>& type)
     type.Fields<&TweenActionOverlay::_progressText, &TweenActionOverlay::_showProgressInProduction>();
 }
 
-static const Engine::Described<TweenActionOverlay, TweenActionOverlayMediator> described;
+static const Engine::Described<TweenActionOverlayMediator> described;
 
 }  // namespace Orvo::ActionProgressOverlay

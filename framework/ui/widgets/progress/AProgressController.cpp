@@ -33,7 +33,6 @@ void BasicProgressController::Describe(Engine::TypeBuilder<BasicProgressControll
     type.Base<AProgressController>();
     type.Field<&BasicProgressController::_displays>();
 }
-static const Engine::Described<BasicProgressController> described;
 static const Engine::Animated<AProgressController, &AProgressController::Progress, &AProgressController::SetProgress> inClips("Bar.progress");
 
 }  // namespace Orvo::CustomUI

@@ -28,6 +28,5 @@ void ProgressMultiDisplay::Describe(Engine::TypeBuilder<ProgressMultiDisplay>& t
     type.Base<AProgressDisplay>();
     type.Field<&ProgressMultiDisplay::_displays>();
 }
-static const Engine::Described<ProgressMultiDisplay> described;
 
 }  // namespace Orvo::CustomUI

@@ -88,8 +88,5 @@ void ProgressBarPercentageDisplay::Describe(Engine::TypeBuilder<ProgressBarPerce
 void ProgressBarSegmentsController::Describe(Engine::TypeBuilder<ProgressBarSegmentsController>& type) {
     type.Field<&ProgressBarSegmentsController::_segments>();
 }
-static const Engine::Described<DeltaProgressBarColorController, ProgressBarGradientColorController, ProgressBarPercentageDisplay,
-                               ProgressBarSegmentsController>
-    described;
 
 }  // namespace Orvo::CustomUI

@@ -58,7 +58,6 @@ void AnchoredProgressBarFill::Describe(Engine::TypeBuilder<AnchoredProgressBarFi
     type.Field("direction", &Self::_fillDirection).FormerName("fillDirection");
     type.Fields<&Self::_paddingLeft, &Self::_paddingTop, &Self::_paddingRight, &Self::_paddingBottom>();
 }
-static const Engine::Described<BasicProgressBarDisplay, SpriteBasicProgressBarDisplay, AnchoredProgressBarFill> described;
 
 namespace {
 

@@ -131,6 +131,5 @@ void DeltaProgressBarView::Describe(Engine::TypeBuilder<DeltaProgressBarView>& t
     type.Field("main", &DeltaProgressBarView::_mainFill).FormerName("mainFill");
     type.Field("delta", &DeltaProgressBarView::_deltaFill).FormerName("deltaFill");
 }
-static const Engine::Described<BasicProgressBarController, AnimatedProgressBarController, DeltaProgressBarController, DeltaProgressBarView> described;
 
 }  // namespace Orvo::CustomUI

@@ -101,6 +101,5 @@ void TiledProgressBarDisplay::Describe(Engine::TypeBuilder<TiledProgressBarDispl
     type.Field("tiles", &TiledProgressBarDisplay::_imageTilesController).FormerName("imageTilesController");
     type.Field("parts", &TiledProgressBarDisplay::_foregroundParts).FormerName("foregroundParts");
 }
-static const Engine::Described<IndicatorTransformProgressDisplay, GradientProgressDisplay, TiledProgressBarDisplay> described;
 
 }  // namespace Orvo::CustomUI

@@ -15,6 +15,6 @@ void ClampProgressTransform::Describe(Engine::TypeBuilder<ClampProgressTransform
     type.Field("min", &ClampProgressTransform::MinValue).FormerName("minValue");
     type.Field("max", &ClampProgressTransform::MaxValue).FormerName("maxValue");
 }
-static const Engine::Described<ClampProgressTransform, MirroredProgressTransform, HalvedMirroredProgressTransform> described;
+static const Engine::Described<MirroredProgressTransform, HalvedMirroredProgressTransform> described;
 
 }  // namespace Orvo::CustomUI

@@ -118,6 +118,5 @@ void SpriteRadialFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteRadialF
     type.Base<ASpriteFillProgressDisplay>();
     type.Fields<&SpriteRadialFillProgressDisplay::_resetAngle, &SpriteRadialFillProgressDisplay::_fillMode>();
 }
-static const Engine::Described<SpriteLinearFillProgressDisplay, SpriteRadialFillProgressDisplay> described;
 
 }  // namespace Orvo::CustomUI

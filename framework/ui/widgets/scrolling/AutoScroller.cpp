@@ -88,6 +88,5 @@ void AutoScroller::Describe(Engine::TypeBuilder<AutoScroller>& type) {
     type.Fields<&Self::_ease, &Self::_tweenTime, &Self::_scaleTimeByDistance, &Self::_distancePerGivenTime, &Self::_centerViewPort,
                 &Self::_allowUserInterruption, &Self::_useUnscaledTime>();
 }
-static const Engine::Described<AutoScroller> described;
 
 }  // namespace UI

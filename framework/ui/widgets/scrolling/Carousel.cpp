@@ -72,7 +72,6 @@ void CarouselScroller::OnScroll(Engine::PointerEvent& event) {
 void CarouselScroller::Describe(Engine::TypeBuilder<CarouselScroller>& type) {
     type.Fields<&CarouselScroller::_itemDistance, &CarouselScroller::_snapTime, &CarouselScroller::_throw>();
 }
-static const Engine::Described<CarouselScroller> scroller;
 
 void ACarouselView::OnCreate() {
     if (_scroller) _scroller->ValueChanged.AddListener({this, &ACarouselView::OnScrolled});

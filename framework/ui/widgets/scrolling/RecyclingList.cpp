@@ -160,6 +160,5 @@ StageObject* RecyclingList::ActiveRow(int index) const {
 void RecyclingList::Describe(Engine::TypeBuilder<RecyclingList>& type) {
     type.Fields<&RecyclingList::_template, &RecyclingList::_spacing, &RecyclingList::_padding>();
 }
-static const Engine::Described<RecyclingList> described;
 
 }  // namespace Orvo::CustomUI

@@ -51,6 +51,5 @@ void List::Describe(Engine::TypeBuilder<List>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&List::_resetType>();
 }
-static const Engine::Described<RowRevealTween, List> described;
 
 }  // namespace Orvo::CustomUI

@@ -62,6 +62,5 @@ void ScrollPagingDot::Describe(Engine::TypeBuilder<ScrollPagingDot>& type) {
 void ScrollPagingController::Describe(Engine::TypeBuilder<ScrollPagingController>& type) {
     type.Fields<&ScrollPagingController::_scroller, &ScrollPagingController::_pages, &ScrollPagingController::_dots>();
 }
-static const Engine::Described<ScrollPagingDot, ScrollPagingController> described;
 
 }  // namespace Orvo::CustomUI

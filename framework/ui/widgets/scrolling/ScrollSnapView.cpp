@@ -123,6 +123,5 @@ void ScrollSnapView::Describe(Engine::TypeBuilder<ScrollSnapView>& type) {
     type.Fields<&Self::_scrollRect, &Self::_isVertical, &Self::_startingPage, &Self::_centerEdgePages, &Self::_prevButton, &Self::_nextButton,
                 &Self::_hideButtonsAtEdges, &Self::_snapDuration, &Self::_snapEase, &Self::_swipeThreshold, &Self::_velocityThreshold>();
 }
-static const Engine::Described<ScrollSnapView> described;
 
 }  // namespace Orvo::CustomUI

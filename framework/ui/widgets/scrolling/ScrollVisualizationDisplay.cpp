@@ -23,6 +23,5 @@ void ScrollVisualizationDisplay::Describe(Engine::TypeBuilder<ScrollVisualizatio
     type.Fields<&ScrollVisualizationDisplay::_scrollRect, &ScrollVisualizationDisplay::_beginningScrollIndicator,
                 &ScrollVisualizationDisplay::_endScrollIndicator>();
 }
-static const Engine::Described<ScrollVisualizationDisplay> described;
 
 }  // namespace Orvo::CustomUI

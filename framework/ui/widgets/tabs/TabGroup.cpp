@@ -82,6 +82,5 @@ void TabGroupController::Describe(Engine::TypeBuilder<TabGroupController>& type)
     type.Base<AViewBehaviour>();
     type.Fields<&TabGroupController::_tabs, &TabGroupController::_defaultTab, &TabGroupController::_togglesSettledInTutorial>();
 }
-static const Engine::Described<TabController, TabGroupController> described;
 
 }  // namespace Orvo::CustomUI

@@ -21,9 +21,6 @@ void GlyphtextLinkAction::OnPointerClick(Engine::PointerEvent& event) {
 
 void GlyphtextLinkAction::HandleLinkClick(const std::string& link) { DEBUG_LOG("Custom link handling for: " + link, this); }
 
-void GlyphtextLinkAction::Describe(Engine::TypeBuilder<GlyphtextLinkAction>& type) {
-    type.Field<&GlyphtextLinkAction::_openUrlInBrowser>();
-}
-static const Engine::Described<GlyphtextLinkAction> described;
+void GlyphtextLinkAction::Describe(Engine::TypeBuilder<GlyphtextLinkAction>& type) { type.Field<&GlyphtextLinkAction::_openUrlInBrowser>(); }
 
 }  // namespace Orvo::Utils

@@ -41,6 +41,5 @@ void Typewriter::Describe(Engine::TypeBuilder<Typewriter>& type) {
     type.Field<&Typewriter::_useUnscaledTime>();
     type.Action<&Typewriter::Replay>();
 }
-static const Engine::Described<Typewriter> described;
 
 }  // namespace Orvo::CustomUI

@@ -44,6 +44,5 @@ void Manager::Describe(Engine::TypeBuilder<Manager>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&Manager::_paramValues>();
 }
-static const Engine::Described<Manager> described;
 
 }  // namespace Orvo::DataStructures

@@ -98,6 +98,5 @@ void SimpleTimerView::Describe(Engine::TypeBuilder<SimpleTimerView>& type) {
     DescribeTimerView(type);
     type.Field<&SimpleTimerView::_timer>();
 }
-static const Engine::Described<TimeSpanDisplay, TimerView, SimpleTimerView> described;
 
 }  // namespace Orvo::Timer

@@ -40,6 +40,5 @@ void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& se
 void InGameNotificationController::Describe(Engine::TypeBuilder<InGameNotificationController>& type) {
     type.Fields<&InGameNotificationController::_view, &InGameNotificationController::_animation, &InGameNotificationController::_flash>();
 }
-static const Engine::Described<InGameNotificationController> described;
 
 }  // namespace Orvo::CustomUI::InGameNotifications

@@ -139,6 +139,5 @@ void InGameNotificationManager::Describe(Engine::TypeBuilder<InGameNotificationM
     type.Fields<&Self::_regInGlobalManager, &Self::_notificationPrefab, &Self::_parentTransform, &Self::_maxActiveNotifications, &Self::_spacing,
                 &Self::_speed, &Self::_defaultSound>();
 }
-static const Engine::Described<InGameNotificationManager> described;
 
 }  // namespace Orvo::CustomUI::InGameNotifications

@@ -38,6 +38,5 @@ void InGameNotificationView::Describe(Engine::TypeBuilder<InGameNotificationView
     type.Field<&Self::_iconBackground>().FormerName("iconBkg");
     type.Fields<&Self::_titleText, &Self::_descriptionText, &Self::_infoText>();
 }
-static const Engine::Described<InGameNotificationView> described;
 
 }  // namespace Orvo::CustomUI::InGameNotifications
