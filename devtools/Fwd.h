@@ -2,7 +2,7 @@
 
 // Declares the classes of this folder and of the folders below that headers refer to without including them.
 
-#include "services/Fwd.h"
+#include "liveops/Fwd.h"
 
 namespace Orvo::Debugging::Cheats {
 class CheatsCategoryHierarchyView;

@@ -2,12 +2,8 @@
 
 #include "app/Options.h"
 #include "engine/tasks/Task.h"
+#include "game/level/fight/Fwd.h"
 #include "workshop/OwnSave.h"
-
-namespace Entities::Level {
-struct RunEndedEvent;
-struct RunStartedEvent;
-}  // namespace Entities::Level
 
 namespace App {
 

@@ -6,12 +6,9 @@
 #include "app/Options.h"
 #include "engine/callbacks/Action.h"
 #include "engine/tasks/Task.h"
-#include "framework/economy/Fwd.h"
+#include "game/level/fight/Fwd.h"
 #include "workshop/OwnSave.h"
 
-namespace Entities::Level {
-struct RunEndedEvent;
-}
 namespace App {
 
 // One visit of a player who comes three times a day, for a month and more: he takes what is his, spends what he has, and fights while he has

@@ -5,10 +5,6 @@
 #include "framework/core/definitions/AUniqueDefinition.h"
 #include "framework/saving/GlobalData.h"
 
-namespace Engine {
-class JsonSerializer;
-}
-
 namespace Orvo::Data {
 
 // A list of all definitions of one kind.

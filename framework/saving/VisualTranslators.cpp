@@ -4,7 +4,6 @@
 
 namespace Orvo::VisualPresets {
 
-static const Engine::Described<VisualIDsTranslator> describedIDs;
-static const Engine::Described<VisualPresetDefinitionsTranslator> describedDefinitions;
+static const Engine::Described<VisualIDsTranslator, VisualPresetDefinitionsTranslator> described;
 
 }  // namespace Orvo::VisualPresets

@@ -1,19 +1,8 @@
 #pragma once
 
+#include "game/startup/Fwd.h"
 #include "services/analytics/ABTest.h"
 #include "services/analytics/BaseAnalyticsManager.h"
-
-namespace Orvo::Currencies {
-class ICurrencyManager;
-}  // namespace Orvo::Currencies
-namespace Orvo::UserIdentification {
-class IOrvoUserIDProvider;
-}
-
-namespace Entities::Global {
-struct EventFirstAppOpen;
-struct EventLoadCompleted;
-}  // namespace Entities::Global
 
 namespace Entities::Analytics {
 

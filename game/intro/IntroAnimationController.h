@@ -2,17 +2,7 @@
 
 #include "framework/core/events/IEvent.h"
 #include "framework/core/loader/LoadSetupDefinition.h"
-
-namespace Engine {
-class Animation;
-class AnimationClip;
-}  // namespace Engine
-namespace Orvo::CustomUI {
-class HoldButton;
-}
-namespace Orvo::View {
-class ScreenDefinition;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Entities::IntroAnimation {
 

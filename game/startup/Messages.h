@@ -1,21 +1,9 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/pools/PooledObjects.h"
-
-namespace Engine {
-class Button;
-class Image;
-class Sprite;
-class Text;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::Global {
 

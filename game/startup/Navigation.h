@@ -4,20 +4,8 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/stats/unlockables/IRequirement.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/screen/ScreenDefinition.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::InfoBubbles {
-class AInfoBubbleButton;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-namespace Orvo::View {
-class ScreenChangingData;
-}
 
 // The navigation bar at the bottom of the menu, with a button for each main screen.
 namespace Entities::Global {

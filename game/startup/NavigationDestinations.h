@@ -3,15 +3,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
-#include "engine/types/TypeFwd.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::View {
-class ScreenDefinition;
-class WindowDefinition;
-}  // namespace Orvo::View
+#include "framework/ui/Fwd.h"
 
 namespace Entities::Global {
 

@@ -4,10 +4,7 @@
 #include "engine/ui/RectTransform.h"
 #include "framework/core/pools/PooledObjects.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
-
-namespace Orvo::View {
-class ScreenDefinition;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Entities::Global {
 

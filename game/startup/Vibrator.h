@@ -2,14 +2,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
+#include "framework/core/Fwd.h"
 
 namespace Entities::Global {
 

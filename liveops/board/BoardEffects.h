@@ -1,21 +1,10 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
+#include "framework/core/Fwd.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/board/BoardBolts.h"
 #include "liveops/board/BoardCurrencyBurst.h"
-
-namespace Engine {
-class CanvasGroup;
-class ParticleSystem;
-class Sequence;
-}  // namespace Engine
-namespace Orvo::Audio {
-class SoundEffectDefinition;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 // Animations of the dice board. They don't change the game's state.
 namespace Entities::Seasonality {

@@ -4,26 +4,15 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
+#include "liveops/Fwd.h"
 #include "liveops/board/BoardChances.h"
 #include "liveops/board/BoardRewardModules.h"
 #include "liveops/seasons/SeasonComponents.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
-namespace Orvo::CustomUI {
-class AnimatedProgressBarController;
-}
-namespace Orvo::QuestSystem {
-class AQuestCategoryDefinition;
-}
 namespace Orvo::Rewards {
-class RewardGeneratorDisplayController;
-class RewardsInfoBubbleButton;
 class SingleRecordRewardGenerator;
 }
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
-
 namespace Entities::Seasonality {
 
 // Shows one reward of a ladder: its goal, its contents and whether it was claimed. A click claims the reward if that is possible here, and explains

@@ -3,22 +3,10 @@
 #include "engine/tween/Ease.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/board/BoardEventModule.h"
-
-namespace Engine {
-class CanvasGroup;
-}
-namespace Orvo::Audio {
-class SoundEffectDefinition;
-}
-namespace Orvo::Rewards {
-class RewardGeneratorDisplayController;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 namespace Entities::Seasonality {
 

@@ -1,13 +1,8 @@
 #pragma once
 
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/run/ALevelContext.h"
 #include "game/level/fight/units/IUnit.h"
-
-namespace Entities::Level {
-class EnemyClassDefinition;
-class EnemyController;
-class EnemySpawnerController;
-}  // namespace Entities::Level
 
 namespace Entities::Seasonality {
 

@@ -1,10 +1,7 @@
 #pragma once
 
+#include "game/level/fight/Fwd.h"
 #include "liveops/seasons/SeasonInstance.h"
-
-namespace Entities::Level {
-class ALevelMutator;
-}
 
 namespace Entities::Seasonality {
 

@@ -4,15 +4,9 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardLadder.h"
 #include "framework/scheduling/timers/MomentTimer.h"
+#include "game/level/fight/Fwd.h"
 #include "liveops/challenges/BossDamageTracker.h"
 #include "liveops/seasons/modules/PersistenceProviderModule.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
-namespace Entities::Level {
-struct RunEndedEvent;
-}
 
 namespace Entities::Seasonality {
 

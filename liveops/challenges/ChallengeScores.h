@@ -1,12 +1,8 @@
 #pragma once
 
+#include "game/level/fight/Fwd.h"
 #include "liveops/challenges/BossDamageTracker.h"
 #include "liveops/seasons/SeasonInstance.h"
-
-namespace Entities::Level {
-class AfterLevelDataKey;
-struct RunEndedEvent;
-}  // namespace Entities::Level
 
 namespace Entities::Seasonality {
 

@@ -4,15 +4,8 @@
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/stats/conditions/AComparingCondition.h"
 #include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/Fwd.h"
 #include "liveops/seasons/SeasonalityManager.h"
-
-namespace Orvo::Saving {
-class PersistentBoolVariable;
-class PersistentDateTimeVariable;
-}  // namespace Orvo::Saving
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Entities::Seasonality {
 

@@ -6,19 +6,9 @@
 #include "framework/stats/unlockables/IRequirement.h"
 #include "game/level/fight/run/ALevelContext.h"
 #include "game/level/fight/run/SkillChoice.h"
+#include "game/meta/Fwd.h"
 #include "liveops/seasons/modules/IModuleWithWindow.h"
 #include "liveops/seasons/modules/PersistenceProviderModule.h"
-
-namespace Entities::WorldProgress {
-class StageGroup;
-}
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
-namespace Orvo::Rewards {
-class ARewardGenerator;
-class TieredBundleGeneratorContext;
-}  // namespace Orvo::Rewards
 
 namespace Entities::Seasonality {
 

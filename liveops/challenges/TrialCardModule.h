@@ -1,12 +1,9 @@
 #pragma once
 
+#include "framework/ui/Fwd.h"
 #include "game/level/fight/run/ALevelContext.h"
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "liveops/seasons/SeasonInstance.h"
-
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Entities::Seasonality {
 

@@ -15,19 +15,7 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
-
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::News {
-class INewsFeed;
-}
-namespace Orvo::Rewards {
-class RewardGeneratorDisplayController;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
+#include "services/Fwd.h"
 
 namespace Entities::DailyPass {
 

@@ -5,12 +5,9 @@
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/ui/Fwd.h"
 #include "liveops/leaderboards/LeaderboardProvider.h"
 #include "services/news/NewsEntry.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 // Leaderboards that restart in each cycle and reward the rank that the player has at its end. See docs/leaderboards.md.
 namespace Entities::Leaderboards {

@@ -2,11 +2,8 @@
 
 #include "engine/tasks/TaskLock.h"
 #include "framework/core/events/SignalWithEOF.h"
+#include "framework/scheduling/Fwd.h"
 #include "liveops/leaderboards/PastCycle.h"
-
-namespace Orvo::Timer {
-class MomentTimer;
-}
 
 namespace Entities::Leaderboards {
 

@@ -2,26 +2,9 @@
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "game/meta/Fwd.h"
 #include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/vip/VipProfileSection.h"
-
-namespace Engine {
-class Button;
-}
-namespace Entities::Profile {
-class AProfileCosmeticDefinition;
-class AProfileCosmeticModuleDefinition;
-class ProfileCosmeticDisplay;
-}  // namespace Entities::Profile
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-}
-namespace Orvo::Rewards {
-class RewardInstanceDisplayController;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 namespace Entities::Leaderboards {
 

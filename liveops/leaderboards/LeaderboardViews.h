@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
@@ -8,13 +9,6 @@
 #include "liveops/leaderboards/LeaderboardRewardTable.h"
 #include "liveops/leaderboards/SeasonLeaderboard.h"
 #include "liveops/seasons/SeasonComponents.h"
-
-namespace Orvo::InfoBubbles {
-class UniversalInfoBubbleButton;
-}
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
 
 namespace Entities::Leaderboards {
 

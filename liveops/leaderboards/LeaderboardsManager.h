@@ -3,12 +3,9 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/view/ui/SocialStats.h"
 #include "liveops/leaderboards/LeaderboardEntry.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Entities::Leaderboards {
 

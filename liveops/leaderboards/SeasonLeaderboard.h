@@ -1,19 +1,10 @@
 #pragma once
 
+#include "liveops/Fwd.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/seasons/ASeasonModule.h"
 #include "liveops/seasons/modules/IModuleWithWindow.h"
-
-namespace Entities::Profile {
-class AProfileCosmeticDefinition;
-}
-namespace Orvo::Seasonality {
-class SeasonalityManager;
-}
-namespace Orvo::Utils {
-class IRandom;
-}
 
 // The leaderboard of a season, which is stored on the device.
 namespace Entities::Seasonality {

@@ -1,11 +1,8 @@
 #pragma once
 
+#include "framework/economy/Fwd.h"
 #include "framework/economy/rewards/IRewardInstance.h"
 #include "liveops/luckywheel/LuckyWheelAnimations.h"
-
-namespace Orvo::Rewards {
-class ARewardInstanceDisplayController;
-}
 
 namespace Entities::LuckyWheel {
 

@@ -1,12 +1,9 @@
 #pragma once
 
 #include "engine/callbacks/FunctionRef.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/OptionalWidgets.h"
-
-namespace Orvo::Audio {
-class SoundEffectDefinition;
-}
 
 // Common parts of all wheels with rewards.
 namespace Entities::LuckyWheel {

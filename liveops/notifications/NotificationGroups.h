@@ -3,21 +3,8 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/DefinitionsTranslator.h"
+#include "liveops/Fwd.h"
 #include "services/notifications/LocalNotificationPreset.h"
-
-namespace Orvo::Notifications {
-class NotificationsDataVariable;
-class NotificationsSO;
-}  // namespace Orvo::Notifications
-namespace Orvo::UniversalOffers {
-class ABaseOfferDefinitionProvider;
-class OfferManager;
-struct PurchaseContext;
-}  // namespace Orvo::UniversalOffers
-namespace Orvo::View {
-class WindowDefinition;
-class WindowManager;
-}  // namespace Orvo::View
 
 namespace Entities::Notifications {
 

@@ -4,10 +4,7 @@
 #include "framework/core/game/Subscriptions.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
-
-namespace Entities::WorldProgress {
-class WorldManager;
-}
+#include "game/meta/Fwd.h"
 
 // Parts of a price that change over time. They are added to the offer's pricing.
 namespace Orvo::UniversalOffers {

@@ -1,13 +1,10 @@
 #pragma once
 
 #include "engine/types/EngineEvent.h"
+#include "framework/core/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/OfferWidgets.h"
-
-namespace Orvo::VisualPresets {
-class VisualPresetDisplay;
-}
 
 namespace Orvo::UniversalOffers {
 

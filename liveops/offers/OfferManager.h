@@ -1,15 +1,9 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "game/meta/Fwd.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/PurchasedOfferCounter.h"
-
-namespace Orvo::Timer {
-class ITimerManager;
-}
-namespace Entities::WorldProgress {
-class WorldManager;
-}
 
 namespace Orvo::UniversalOffers {
 

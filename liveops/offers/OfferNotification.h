@@ -1,20 +1,9 @@
 #pragma once
 
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/core/game/Subscriptions.h"
+#include "framework/economy/Fwd.h"
 #include "liveops/offers/PricingData.h"
-
-namespace Orvo::Currencies {
-class CurrencyPocket;
-struct CurrencyChange;
-}  // namespace Orvo::Currencies
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
-namespace Orvo::Unlockables {
-class IRequirement;
-}
 
 namespace Orvo::UniversalOffers {
 

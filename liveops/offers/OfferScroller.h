@@ -3,10 +3,6 @@
 #include "framework/ui/widgets/scrolling/PagedCarousel.h"
 #include "liveops/offers/OfferDisplay.h"
 
-namespace Engine {
-class AnimationClip;
-}
-
 namespace Orvo::UniversalOffers {
 
 // A card in a carousel.

@@ -5,10 +5,6 @@
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/stats/unlockables/IRequirement.h"
 
-namespace Engine {
-class Sprite;
-}
-
 namespace Orvo::UniversalOffers {
 
 // An additional decoration of some offers, such as a ribbon. Each display defines its look.

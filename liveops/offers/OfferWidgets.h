@@ -1,22 +1,10 @@
 #pragma once
 
+#include "framework/economy/Fwd.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/offers/IBaseOffer.h"
-
-namespace Orvo::CustomUI {
-class AProgressController;
-}
-namespace Orvo::Rewards {
-class RewardsInfoBubbleButton;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
 
 // The parts of an OfferDisplay. All fields are optional.
 namespace Orvo::UniversalOffers {

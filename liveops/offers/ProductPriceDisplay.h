@@ -1,12 +1,9 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "services/purchasing/ProductID.h"
-
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 namespace Orvo::UniversalOffers {
 

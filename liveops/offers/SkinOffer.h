@@ -1,11 +1,8 @@
 #pragma once
 
 #include "game/meta/skins/GachaSkinViews.h"
+#include "liveops/Fwd.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
-
-namespace Orvo::UniversalOffers {
-class OfferDisplay;
-}
 
 namespace Entities::Skins {
 

@@ -8,16 +8,8 @@
 #include "framework/scheduling/timers/TimerHandler.h"
 #include "framework/stats/unlockables/ConditionalMultiplier.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "liveops/Fwd.h"
 #include "liveops/offers/IBaseOffer.h"
-
-namespace Orvo::UniversalOffers {
-class OfferManager;
-struct PurchaseContext;
-}  // namespace Orvo::UniversalOffers
-
-namespace Entities::WorldProgress {
-class WorldManager;
-}
 
 namespace Entities::Patrol {
 

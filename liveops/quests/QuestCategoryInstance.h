@@ -2,12 +2,9 @@
 
 #include "framework/core/events/SignalWithEOF.h"
 #include "framework/core/game/Subscriptions.h"
+#include "framework/scheduling/Fwd.h"
 #include "liveops/quests/QuestCategoryData.h"
 #include "liveops/quests/QuestCategoryDefinition.h"
-
-namespace Orvo::Timer {
-class MomentTimer;
-}
 
 namespace Orvo::QuestSystem {
 

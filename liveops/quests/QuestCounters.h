@@ -8,41 +8,8 @@
 #include "framework/scheduling/timers/DayOfWeekFlags.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
 #include "game/level/fight/run/RunRewards.h"
+#include "game/meta/Fwd.h"
 #include "liveops/quests/CountingQuests.h"
-
-namespace Entities::Level {
-class EnemyClassDefinition;
-class EnemyDefinition;
-class IRunFilter;
-struct EventSkillChoiceRerollUsed;
-struct EventStageRewardsDoubled;
-struct RunEndedEvent;
-}  // namespace Entities::Level
-namespace Entities::Equipment {
-struct EventEquipmentLeveledUp;
-struct EventGemEquipped;
-struct EventGemsMerged;
-struct EventQuickUpgradeUsed;
-}  // namespace Entities::Equipment
-namespace Entities::Loadout {
-struct EventLoadoutPerkUnlocked;
-struct EventLoadoutTowerUpgraded;
-class LoadoutManager;
-}  // namespace Entities::Loadout
-namespace Entities::WorldProgress {
-class WorldManager;
-struct EventStarChestClaimed;
-}  // namespace Entities::WorldProgress
-namespace Orvo::Adverts {
-struct EventVideoWatched;
-}
-namespace Orvo::Currencies {
-class ICurrencyManager;
-}
-namespace Orvo::Rewards {
-class ChestDefinition;
-struct EventChestClaimed;
-}  // namespace Orvo::Rewards
 
 // The counters for quests of this game.
 namespace Entities::Quests {

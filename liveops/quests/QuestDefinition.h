@@ -7,9 +7,6 @@
 #include "framework/stats/unlockables/IRequirement.h"
 #include "game/startup/NavigationDestinations.h"
 
-namespace Engine {
-class Sprite;
-}
 namespace Orvo::QuestSystem {
 
 class AQuestCounter;

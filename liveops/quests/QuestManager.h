@@ -2,15 +2,10 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
+#include "game/level/fight/Fwd.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/modules/IModuleWithMoney.h"
 
-namespace Entities::Level {
-struct RunEndedEvent;
-}
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 namespace Orvo::Seasonality {
 enum class SeasonState;
 class SeasonInstance;

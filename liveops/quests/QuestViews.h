@@ -2,33 +2,11 @@
 
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "liveops/quests/QuestPointTrack.h"
-
-namespace Engine {
-class Button;
-class Image;
-}  // namespace Engine
-namespace Orvo::CustomUI {
-class AnimatedProgressBarController;
-class ProgressBarSegmentsController;
-}
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
-namespace Orvo::Rewards {
-class RewardInstanceDisplayController;
-class RewardsInfoBubbleButton;
-}
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
-namespace Orvo::View {
-class ConfirmationWindowSetup;
-class WindowDefinition;
-}
 
 // Views of quests. All fields are optional, so that designers can leave out what they don't want to show.
 namespace Orvo::QuestSystem {

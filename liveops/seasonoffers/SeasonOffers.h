@@ -2,17 +2,11 @@
 
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/window/WindowPopupTasks.h"
+#include "liveops/Fwd.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/ResoldOffer.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/modules/IModuleWithWindow.h"
-
-namespace Entities::Skins {
-class HeroDefinition;
-}
-namespace Orvo::UniversalOffers {
-class OfferManager;
-}
 
 // Offers of a season.
 namespace Entities::Seasonality {

@@ -1,14 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/game/Subscriptions.h"
 #include "liveops/seasons/SeasonInstance.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Orvo::Seasonality {
 

@@ -2,18 +2,8 @@
 
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/ui/window/WindowController.h"
+#include "liveops/Fwd.h"
 #include "liveops/offers/IBaseOffer.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::UniversalOffers {
-class OfferController;
-class OfferDisplay;
-}  // namespace Orvo::UniversalOffers
 
 namespace Entities::Shop {
 

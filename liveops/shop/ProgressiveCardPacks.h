@@ -4,29 +4,9 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowController.h"
+#include "liveops/Fwd.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/PeriodicOfferSelector.h"
-
-namespace Engine {
-class Image;
-class Sprite;
-}  // namespace Engine
-namespace Orvo::Rewards {
-class ChestDefinition;
-class RewardGeneratorDisplayController;
-}  // namespace Orvo::Rewards
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
-namespace Orvo::UniversalOffers {
-class OfferManager;
-}
-namespace Orvo::VisualPresets {
-class VisualPresetDisplay;
-}
 
 // Packs that get better one after another. Each costs a video ad.
 namespace Entities::Shop {

@@ -9,16 +9,8 @@
 #include "framework/saving/variables/AVariable.h"
 #include "framework/stats/conditions/ShopSectionBoolCondition.h"
 #include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/Fwd.h"
 #include "liveops/shop/MissingMoney.h"
-
-namespace Orvo::View {
-class IScreenDefinition;
-class WindowDefinition;
-}  // namespace Orvo::View
-namespace Orvo::UniversalOffers {
-class OfferManager;
-struct PurchaseContext;
-}  // namespace Orvo::UniversalOffers
 
 namespace Entities::Shop {
 

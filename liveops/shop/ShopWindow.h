@@ -1,18 +1,12 @@
 #pragma once
 
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/screen/BaseScreenController.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "liveops/shop/ShopManager.h"
 
-namespace Engine {
-class RectTransform;
-}
-namespace Orvo::CustomUI {
-class TabController;
-class TabGroupController;
-}  // namespace Orvo::CustomUI
 namespace UI {
 class AutoScroller;
 }

@@ -4,19 +4,7 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowController.h"
 #include "liveops/specialpacks/SpecialPacks.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::Purchasing {
-class IAPPurchaseDisplay;
-}
-namespace Orvo::Rewards {
-class ARewardInstanceDisplayController;
-}
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
+#include "services/Fwd.h"
 
 namespace Orvo::SpecialOffers {
 

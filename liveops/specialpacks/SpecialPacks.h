@@ -4,18 +4,12 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/time/UDateTime.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/rewards/IRewardInstance.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 #include "framework/ui/window/WindowPopupTasks.h"
 #include "services/purchasing/PurchaseListener.h"
-
-namespace Orvo::Rewards {
-class ARewardPreset;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 // Packs for real money that cost less than their contents. One pack at a time is available for some hours, followed by a pause.
 namespace Orvo::SpecialOffers {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/callbacks/Signal.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/time/UTimeSpan.h"
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/Fwd.h"
 #include "engine/tasks/Task.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Orvo::EngineGameServices {
 

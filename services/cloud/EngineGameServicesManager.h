@@ -3,10 +3,7 @@
 #include "engine/callbacks/Promise.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
-
-namespace Orvo::View {
-struct BaseErrorWindowContext;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Orvo::EngineGameServices {
 

@@ -201,7 +201,6 @@ void GrantLedger::Describe(Engine::TypeBuilder<GrantLedger>& type) {
     type.Base<Core::ABaseServiceManager>();
     type.Fields<&GrantLedger::_grants, &GrantLedger::_newGrants>();
 }
-static const Engine::Described<GrantsVariable> describedGrants;
-static const Engine::Described<NewGrantsVariable> describedNewGrants;
+static const Engine::Described<GrantsVariable, NewGrantsVariable> described;
 
 }  // namespace Orvo::CloudSave

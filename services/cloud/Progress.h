@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/types/TypeFwd.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
 
 namespace Orvo::CloudSave {

@@ -3,10 +3,6 @@
 #include "engine/content/AssetReference.h"
 #include "engine/json/Json.h"
 
-namespace Engine {
-class Type;
-}
-
 namespace Orvo::Saving {
 
 // Loads a definition and keeps it loaded while it is reserved. Reserving doesn't keep the owner alive.

@@ -3,10 +3,6 @@
 #include "framework/saving/containers/DataContainerDefinition.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
 
-namespace Engine {
-class JsonSerializer;
-}
-
 namespace Orvo::Saving {
 
 // The part of a persistent variable that doesn't depend on its type: its entry in a file and its dirty flag.

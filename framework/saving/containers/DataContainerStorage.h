@@ -2,7 +2,6 @@
 
 #include <tsl/ordered_map.h>
 
-#include "engine/types/TypeFwd.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
 

@@ -22,17 +22,9 @@ DirtyFlag APersistentVariableSaveObjectDirty::DirtyFlagValue() const {
     return _persistentDataContainer ? _persistentDataContainer->DirtyFlagValue() : DirtyFlag::NoChange;
 }
 
-static const Engine::Described<PersistentBoolVariable> describedBool;
-static const Engine::Described<PersistentIntVariable> describedInt;
-static const Engine::Described<PersistentLongVariable> describedLong;
-static const Engine::Described<PersistentFloatVariable> describedFloat;
-static const Engine::Described<PersistentDoubleVariable> describedDouble;
-static const Engine::Described<PersistentStringVariable> describedString;
-static const Engine::Described<PersistentDateTimeVariable> describedDateTime;
-static const Engine::Described<PersistentIntListVariable> describedIntList;
-static const Engine::Described<PersistentLongListVariable> describedLongList;
-static const Engine::Described<PersistentFloatListVariable> describedFloatList;
-static const Engine::Described<PersistentDoubleListVariable> describedDoubleList;
-static const Engine::Described<PersistentStringListVariable> describedStringList;
+static const Engine::Described<PersistentBoolVariable, PersistentIntVariable, PersistentLongVariable, PersistentFloatVariable,
+                               PersistentDoubleVariable, PersistentStringVariable, PersistentDateTimeVariable, PersistentIntListVariable,
+                               PersistentLongListVariable, PersistentFloatListVariable, PersistentDoubleListVariable, PersistentStringListVariable>
+    described;
 
 }  // namespace Orvo::Saving

@@ -111,15 +111,10 @@ tsl::ordered_map<std::string, int> DevicePrefsDictionaryIntByStringVariable::Loa
     return values;
 }
 
-static const Engine::Described<DevicePrefsBoolVariable> describedBool;
-static const Engine::Described<DevicePrefsIntVariable> describedInt;
-static const Engine::Described<DevicePrefsFloatVariable> describedFloat;
-static const Engine::Described<DevicePrefsStringVariable> describedString;
-static const Engine::Described<DevicePrefsDateTimeVariable> describedDateTime;
-static const Engine::Described<DevicePrefsIntListVariable> describedIntList;
-static const Engine::Described<DevicePrefsFloatListVariable> describedFloatList;
-static const Engine::Described<DevicePrefsStringListVariable> describedStringList;
-static const Engine::Described<DevicePrefsDictionaryIntByStringVariable> describedDictionary;
+static const Engine::Described<DevicePrefsBoolVariable, DevicePrefsIntVariable, DevicePrefsFloatVariable, DevicePrefsStringVariable,
+                               DevicePrefsDateTimeVariable, DevicePrefsIntListVariable, DevicePrefsFloatListVariable, DevicePrefsStringListVariable,
+                               DevicePrefsDictionaryIntByStringVariable>
+    described;
 
 template class ADevicePrefsStructVariable<bool>;
 template class ADevicePrefsStructVariable<int>;

@@ -2,7 +2,6 @@
 
 #include "engine/callbacks/Listeners.h"
 #include "engine/objects/Component.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Orvo::DataStructures {
 

@@ -4,15 +4,8 @@
 
 namespace Orvo::DataStructures {
 
-static const Engine::Described<BoolVariable> describedBool;
-static const Engine::Described<IntVariable> describedInt;
-static const Engine::Described<FloatVariable> describedFloat;
-static const Engine::Described<DoubleVariable> describedDouble;
-static const Engine::Described<StringVariable> describedString;
-static const Engine::Described<ListOfStringsVariable> describedList;
-static const Engine::Described<Vector2Variable> describedVector2;
-static const Engine::Described<Vector3Variable> describedVector3;
-static const Engine::Described<FloatRangeVariable> describedRange;
-static const Engine::Described<TemplateObjectReference> describedTemplate;
+static const Engine::Described<BoolVariable, IntVariable, FloatVariable, DoubleVariable, StringVariable, ListOfStringsVariable, Vector2Variable,
+                               Vector3Variable, FloatRangeVariable, TemplateObjectReference>
+    described;
 
 }  // namespace Orvo::DataStructures

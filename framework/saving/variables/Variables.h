@@ -3,10 +3,6 @@
 #include "framework/saving/variables/ASimpleVariable.h"
 #include "framework/saving/variables/FloatRange.h"
 
-namespace Engine {
-class StageObject;
-}
-
 // Common variables and constants. Their values aren't saved. For saved ones see framework/saving/containers/ and DevicePrefsVariables.h.
 namespace Orvo::DataStructures {
 

@@ -3,22 +3,8 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "game/meta/Fwd.h"
 #include "game/meta/bestiary/BestiarySaveData.h"
-
-namespace Entities::Level {
-class EnemyClassDefinition;
-struct EventEnemySpawned;
-struct RunEndedEvent;
-}  // namespace Entities::Level
-namespace Entities::WorldProgress {
-class StageGroup;
-}
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
-namespace Orvo::Rewards {
-class TieredBundleDefinition;
-}
 
 namespace Entities::Bestiary {
 

@@ -2,10 +2,7 @@
 
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
-
-namespace Entities::Level {
-class EnemyDefinition;
-}
+#include "game/level/fight/Fwd.h"
 
 // The enemies in the player's save.
 namespace Entities::Bestiary {

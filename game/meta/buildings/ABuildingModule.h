@@ -8,17 +8,10 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "game/meta/buildings/BuildingSaveData.h"
-
-namespace Orvo::Currencies {
-class CurrencyPocket;
-struct CurrencyChange;
-}  // namespace Orvo::Currencies
-namespace Orvo::Modifiers {
-class IModifier;
-}
 
 // A building of the base consists only of modules: one constructs it, one manages its levels, and others produce something that depends on the level.
 // Modules find each other through their building.

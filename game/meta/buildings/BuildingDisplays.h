@@ -8,10 +8,6 @@
 #include "framework/ui/window/WindowController.h"
 #include "game/meta/buildings/ABuildingModule.h"
 
-namespace Engine {
-class Button;
-}
-
 // Displays of a building. A BuildingController passes its building to the displays below it, each of which shows one module.
 namespace Entities::Buildings {
 

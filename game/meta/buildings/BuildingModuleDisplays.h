@@ -2,35 +2,11 @@
 
 #include "framework/economy/displays/PriceDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "game/level/view/Fwd.h"
 #include "game/meta/buildings/BuildingDisplays.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/ModifierBuildingModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
-
-namespace Engine {
-class ParticleSystem;
-}
-namespace Entities::Level {
-class LevelableModifierValueDisplay;
-}
-namespace Entities::Unlockables {
-class LockedDisplayView;
-}
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::Localization {
-class ATimeFormatter;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::Buildings {
 

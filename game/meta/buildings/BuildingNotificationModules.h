@@ -1,15 +1,8 @@
 #pragma once
 
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "game/meta/Fwd.h"
 #include "game/meta/buildings/ABuildingModule.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
-
-namespace Entities::Bestiary {
-class BestiaryManager;
-}
 
 // Connects the notifications of buildings with the badges of the rest of the game.
 namespace Entities::Buildings {

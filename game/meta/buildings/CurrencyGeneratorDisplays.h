@@ -1,21 +1,9 @@
 #pragma once
 
+#include "framework/economy/Fwd.h"
 #include "framework/ui/widgets/lists/DynamicButtonList.h"
 #include "game/meta/buildings/BuildingDisplays.h"
 #include "game/meta/buildings/SkipGenerationModules.h"
-
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::Localization {
-class ATimeFormatter;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
 
 namespace Entities::Buildings {
 

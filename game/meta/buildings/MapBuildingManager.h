@@ -2,11 +2,8 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/stats/unlockables/RequirementWait.h"
+#include "framework/ui/Fwd.h"
 #include "game/meta/buildings/ABuildingModule.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Entities::Buildings {
 

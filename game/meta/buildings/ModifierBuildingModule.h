@@ -1,11 +1,8 @@
 #pragma once
 
+#include "framework/stats/Fwd.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/meta/buildings/ABuildingModule.h"
-
-namespace Orvo::Modifiers {
-class ILevelableModifierTemplate;
-}
 
 namespace Entities::Buildings {
 

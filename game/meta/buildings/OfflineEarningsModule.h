@@ -3,14 +3,11 @@
 #include "framework/core/numbers/AFunction.h"
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 #include "framework/stats/unlockables/ConditionalMultiplier.h"
 #include "game/meta/buildings/ABuildingModule.h"
-
-namespace Orvo::Currencies {
-class CurrencyDefinitionInt;
-}
 
 namespace Entities::Buildings {
 

@@ -1,15 +1,9 @@
 #pragma once
 
+#include "framework/economy/Fwd.h"
 #include "framework/ui/widgets/lists/DynamicButtonList.h"
 #include "game/meta/buildings/BuildingDisplays.h"
 #include "game/meta/buildings/TalentModule.h"
-
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
 
 namespace Entities::Buildings {
 

@@ -1,18 +1,9 @@
 #pragma once
 
 #include "framework/stats/modifiers/IModifierProvider.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/fight/run/IModBehaviour.h"
 #include "game/meta/buildings/ABuildingModule.h"
-
-namespace Orvo::Localization {
-class LocalizedString;
-}
-namespace Orvo::Modifiers {
-class ILevelableModifierTemplate;
-}
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Entities::Buildings {
 

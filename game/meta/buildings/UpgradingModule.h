@@ -2,11 +2,8 @@
 
 #include "framework/economy/currencies/CurrencyPrices.h"
 #include "framework/scheduling/timers/TimerHandler.h"
+#include "framework/ui/Fwd.h"
 #include "game/meta/buildings/ABuildingModule.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Entities::Buildings {
 

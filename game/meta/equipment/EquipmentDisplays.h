@@ -2,24 +2,11 @@
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/PriceDisplays.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "game/meta/equipment/EquipmentPower.h"
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
-
-namespace Engine {
-class Button;
-class Tween;
-}  // namespace Engine
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Entities::Equipment {
 

@@ -1,18 +1,9 @@
 #pragma once
 
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/economy/Fwd.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/meta/equipment/GemInventory.h"
-
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::Equipment {
 

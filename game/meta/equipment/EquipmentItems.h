@@ -1,15 +1,12 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/economy/Fwd.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/stats/attributes/AttributeSet.h"
 #include "game/meta/equipment/Gems.h"
-
-namespace Orvo::Currencies {
-class CurrencyDefinitionInt;
-}
 
 // The items of the hero's equipment and their saved state.
 namespace Entities::Equipment {

@@ -2,16 +2,10 @@
 
 #include "framework/core/game/AServiceManager.h"
 #include "framework/stats/attributes/AttributeSet.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
 #include "game/level/fight/attributes/StatOwners.h"
 #include "game/meta/equipment/EquipmentItems.h"
-
-namespace Orvo::Modifiers {
-class AFloatValueModifier;
-}
-namespace Entities::Level {
-class IEquippedSkins;
-}
 
 namespace Entities::Equipment {
 

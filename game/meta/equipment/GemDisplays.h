@@ -7,10 +7,6 @@
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Entities::Equipment {
 
 // Shows a gem or an empty socket. All widgets are optional.

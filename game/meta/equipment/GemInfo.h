@@ -4,13 +4,7 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "framework/ui/window/WindowController.h"
-
-namespace Entities::Level {
-class AggregatedBonusListDisplay;
-}
-namespace Orvo::Rewards {
-class ResourceSourceController;
-}
+#include "game/level/view/Fwd.h"
 
 namespace Entities::Equipment {
 

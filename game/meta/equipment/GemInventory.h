@@ -1,11 +1,8 @@
 #pragma once
 
+#include "framework/ui/Fwd.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/meta/equipment/GemDisplays.h"
-
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Entities::Equipment {
 

@@ -1,11 +1,8 @@
 #pragma once
 
 #include "framework/core/game/AServiceManager.h"
+#include "framework/ui/Fwd.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Entities::Equipment {
 

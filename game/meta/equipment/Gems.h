@@ -3,11 +3,8 @@
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/stats/Fwd.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
-
-namespace Orvo::Unlockables {
-class IRequirement;
-}
 
 // Gems, which the player puts into the sockets of the hero's equipment. In the game's texts they are called runes.
 namespace Entities::Equipment {

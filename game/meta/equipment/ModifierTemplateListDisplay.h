@@ -1,14 +1,7 @@
 #pragma once
 
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
-
-namespace Entities::Level {
-class LevelableModifierValueDisplay;
-}
-namespace Orvo::Modifiers {
-class ILevelableModifierTemplate;
-}
+#include "game/level/view/Fwd.h"
 
 namespace Entities::Equipment {
 

@@ -3,13 +3,9 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/events/SignalWithEOF.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/economy/Fwd.h"
 #include "game/meta/equipment/EquipmentItems.h"
 #include "game/meta/equipment/LevelUpPricing.h"
-
-namespace Orvo::Currencies {
-class CurrencyPocket;
-struct CurrencyChange;
-}  // namespace Orvo::Currencies
 
 namespace Entities::Equipment {
 

@@ -1,15 +1,9 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/screen/BaseScreenController.h"
 #include "game/level/view/ui/TowerInfo.h"
-
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 // The armory shows all towers and the highest tier of each that the player has seen in a battle.
 namespace Entities::Loadout {

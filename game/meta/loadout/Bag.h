@@ -3,21 +3,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "framework/ui/window/WindowController.h"
-
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::InfoBubbles {
-class VisualInfoBubbleButton;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-
-namespace Entities::Skins {
-class AGachaSkinDefinition;
-class GachaSkinCurrencyDisplay;
-}  // namespace Entities::Skins
+#include "game/meta/Fwd.h"
 
 // The bag lists the player's currencies and skin shards, including those that aren't shown elsewhere.
 namespace Entities::Loadout {

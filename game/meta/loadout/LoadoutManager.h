@@ -3,21 +3,8 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "game/level/fight/towers/ILoadout.h"
+#include "game/meta/Fwd.h"
 #include "game/meta/loadout/LoadoutSaveData.h"
-
-namespace Orvo::Currencies {
-class CurrencyPocket;
-struct CurrencyChange;
-}  // namespace Orvo::Currencies
-namespace Orvo::View {
-class WindowDefinition;
-}
-namespace Entities::Equipment {
-class EquipmentSetsManager;
-}
-namespace Entities::Level {
-struct TowerPlacedEvent;
-}
 
 namespace Entities::Loadout {
 

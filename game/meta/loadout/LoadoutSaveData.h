@@ -4,10 +4,7 @@
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/TowerCategories.h"
-
-namespace Entities::Equipment {
-class EquipmentSetDefinition;
-}
+#include "game/meta/Fwd.h"
 
 // The towers in the player's save.
 namespace Entities::Loadout {

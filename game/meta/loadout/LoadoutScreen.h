@@ -1,12 +1,8 @@
 #pragma once
 
+#include "framework/ui/Fwd.h"
 #include "framework/ui/screen/BaseScreenController.h"
 #include "game/startup/NavigationDestinations.h"
-
-namespace Orvo::CustomUI {
-class TabController;
-class TabGroupController;
-}
 
 namespace Entities::Loadout {
 

@@ -5,11 +5,6 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 
-namespace Engine {
-class Slider;
-class Text;
-}  // namespace Engine
-
 namespace Entities::Loadout {
 
 using Level::ATowerDefinition;

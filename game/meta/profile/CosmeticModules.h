@@ -1,10 +1,7 @@
 #pragma once
 
+#include "framework/ui/Fwd.h"
 #include "game/meta/profile/ProfileCosmetics.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Entities::Profile {
 

@@ -2,19 +2,13 @@
 
 #include "framework/core/events/IEvent.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "game/level/fight/towers/ILevelableProfileManager.h"
 #include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/LocalProfileSO.h"
 #include "game/meta/profile/ProfileLeveling.h"
-
-namespace Orvo::Currencies {
-class CurrencyPocket;
-}
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Entities::Profile {
 

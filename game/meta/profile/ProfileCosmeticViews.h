@@ -6,10 +6,6 @@
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/meta/profile/CosmeticModules.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Entities::Profile {
 
 // Shows one cosmetic. All widgets are optional.

@@ -1,13 +1,10 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/ui/window/WindowPopupTasks.h"
 #include "game/meta/profile/ProfileLevelViews.h"
 #include "game/meta/profile/TowerUnlockReward.h"
-
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::Profile {
 

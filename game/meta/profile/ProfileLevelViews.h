@@ -1,18 +1,11 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "game/level/fight/towers/ILevelableProfileManager.h"
-
-namespace Engine {
-class Button;
-class Slider;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 namespace Entities::Profile {
 

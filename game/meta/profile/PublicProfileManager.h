@@ -4,12 +4,8 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/time/DateTime.h"
 #include "game/meta/profile/APublicProfileDataProvider.h"
+#include "services/Fwd.h"
 #include "services/cloud/ICloudSaveProvider.h"
-
-namespace Orvo::CloudSave {
-class ASyncTrigger;
-class BaseCloudSaveManager;
-}  // namespace Orvo::CloudSave
 
 namespace Entities::Profile {
 

@@ -1,20 +1,7 @@
 #pragma once
 
+#include "game/meta/Fwd.h"
 #include "game/meta/profile/APublicProfileDataProvider.h"
-
-namespace Orvo::Rewards {
-class RarityDefinition;
-}
-namespace Entities::Equipment {
-class EquipmentItemTypeDefinition;
-class GemBonusDefinition;
-}  // namespace Entities::Equipment
-namespace Entities::Profile {
-class AProfileCosmeticDefinition;
-}
-namespace Entities::Skins {
-class ABaseSkinDefinition;
-}
 
 namespace Entities::PublicProfile {
 

@@ -4,26 +4,8 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
+#include "game/meta/Fwd.h"
 #include "game/meta/profile/PublicProfileSections.h"
-
-namespace Entities::Authentication {
-class UserIdView;
-}
-namespace Entities::Equipment {
-class EquipmentItemDisplay;
-}
-namespace Entities::Profile {
-class AProfileCosmeticModuleDefinition;
-class ProfileCosmeticDisplay;
-class ProfileLevelView;
-}  // namespace Entities::Profile
-namespace Entities::Skins {
-class SkinDisplayController;
-class SkinSelectorEntryView;
-}  // namespace Entities::Skins
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
 
 // Views for the public profiles of other players.
 namespace Entities::PublicProfile {

@@ -4,29 +4,9 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
+#include "game/level/view/Fwd.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "game/meta/skins/SkinViews.h"
-
-namespace Engine {
-class ParticleSystem;
-}
-namespace Entities::Level {
-class ActiveAbilityListDisplay;
-class AggregatedBonusListDisplay;
-class LevelableModifierValueDisplay;
-}  // namespace Entities::Level
-namespace Entities::Utils {
-class StarLevelDisplay;
-}
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::CustomUI {
-class AProgressBarController;
-}
-namespace Orvo::Rewards {
-class ResourceSourceController;
-}
 
 // Displays of skins that the player collects in shards, with their stars and bonuses.
 namespace Entities::Skins {

@@ -5,22 +5,9 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/draft/Fwd.h"
 #include "game/meta/skins/HeroUpgradingConfig.h"
 #include "game/meta/skins/SkinManager.h"
-
-namespace Orvo::Currencies {
-class CurrencyDefinitionInt;
-}
-namespace Orvo::Modifiers {
-class ILevelableModifierTemplate;
-}
-namespace Orvo::Rewards {
-class RarityDefinition;
-}
-namespace Entities::Level {
-class AActiveAbilityDefinition;
-class DamageTypeDefinition;
-}  // namespace Entities::Level
 
 namespace Entities::Skins {
 

@@ -5,14 +5,8 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
+#include "game/meta/Fwd.h"
 #include "game/meta/skins/SkinSaveData.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
-namespace Entities::Buildings {
-class BuildingDefinition;
-}
 
 // Skins that the player collects and equips: heroes, walls and relics. Each type has a module, which stores its skins and which of them are equipped.
 namespace Entities::Skins {

@@ -1,18 +1,12 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/economy/Fwd.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/meta/skins/SkinManager.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::Rewards {
-class RarityDefinition;
-}
 
 // Displays of all types of skins. All widgets are optional.
 namespace Entities::Skins {

@@ -2,15 +2,7 @@
 
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/tutorials/TutorialParts.h"
-
-namespace Orvo::View {
-class ScreenDefinition;
-class ViewIdentifier;
-class WindowDefinition;
-}  // namespace Orvo::View
-namespace Entities::Level {
-class ATowerDefinition;
-}
+#include "game/level/fight/Fwd.h"
 
 // References to the objects at which tutorials point, and conditions for their steps.
 namespace Entities::Tutorials {

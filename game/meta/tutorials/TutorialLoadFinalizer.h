@@ -1,11 +1,8 @@
 #pragma once
 
 #include "framework/core/loader/ILoadFinalizer.h"
+#include "framework/scheduling/Fwd.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
-
-namespace Orvo::Tutorials {
-class ATutorialStepList;
-}
 
 namespace Entities::Tutorials {
 

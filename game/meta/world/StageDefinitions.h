@@ -1,13 +1,10 @@
 #pragma once
 
+#include "framework/economy/Fwd.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "game/level/fight/run/ALevelContext.h"
 #include "game/level/fight/stages/AStageDefinition.h"
-
-namespace Orvo::Currencies {
-class ALevelPricingDefinition;
-}
 
 // The data of the campaign: its stages, their order and the rewards for their stars.
 namespace Entities::WorldProgress {

@@ -1,15 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/fight/stages/AStageDefinition.h"
-
-namespace Engine {
-class Button;
-class RectTransform;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Entities::WorldProgress {
 

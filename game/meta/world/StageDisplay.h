@@ -1,31 +1,11 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/economy/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/view/ui/EnemyDetails.h"
 #include "game/meta/world/StageInstance.h"
-
-namespace Engine {
-class Button;
-class Text;
-}  // namespace Engine
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-class ATimeFormatter;
-class LocalizeStringEvent;
-}  // namespace Orvo::Localization
-namespace Orvo::Rewards {
-class RewardGeneratorDisplayController;
-class RewardsInfoBubbleButton;
-}  // namespace Orvo::Rewards
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::WorldProgress {
 

@@ -6,10 +6,6 @@
 #include "game/meta/world/StageDiffModeSwitcher.h"
 #include "game/meta/world/StageInstance.h"
 
-namespace Engine {
-class Text;
-}
-
 namespace Entities::WorldProgress {
 
 class StageDisplay;

@@ -5,10 +5,6 @@
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 
-namespace Engine {
-class CanvasGroup;
-}
-
 namespace Entities::WorldProgress {
 
 class WorldManager;

@@ -6,11 +6,6 @@
 #include "game/meta/world/StageDiffModeSwitcher.h"
 #include "game/meta/world/StageInstance.h"
 
-namespace Engine {
-class AnimationClip;
-class Button;
-}  // namespace Engine
-
 namespace Entities::WorldProgress {
 
 class StageDisplay;

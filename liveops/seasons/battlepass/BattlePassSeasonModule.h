@@ -4,13 +4,10 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/stats/modifiers/ModifiableVariable.h"
 #include "framework/stats/unlockables/IRequirement.h"
+#include "framework/ui/Fwd.h"
 #include "liveops/offers/IBaseOffer.h"
 #include "liveops/seasons/SeasonInstance.h"
 #include "liveops/seasons/battlepass/BattlePassSaveData.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Orvo::Seasonality {
 

@@ -3,27 +3,11 @@
 #include "framework/core/definitions/ToggleableField.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "liveops/seasons/battlepass/ActiveBattlePass.h"
-
-namespace Engine {
-class Button;
-class Slider;
-}  // namespace Engine
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Orvo::Seasonality {
 

@@ -2,19 +2,10 @@
 
 #include "engine/tasks/Task.h"
 #include "engine/ui/Button.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "liveops/seasons/luckydraw/LuckyDrawLayoutController.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
-
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::Rewards {
-class DropChanceListDisplay;
-}
-namespace Orvo::Timer {
-class SimpleTimerView;
-}
 
 namespace Entities::Seasonality {
 

@@ -1,19 +1,12 @@
 #pragma once
 
 #include "engine/ui/Graphic.h"
+#include "framework/economy/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "liveops/luckywheel/WheelSegments.h"
 #include "liveops/seasons/luckydraw/LuckyDrawAnimations.h"
 #include "liveops/seasons/luckydraw/LuckyDrawOdds.h"
-
-namespace Engine {
-class ParticleSystem;
-class RadialLayoutGroup;
-}  // namespace Engine
-namespace Orvo::Rewards {
-class RewardGeneratorDisplayController;
-}
 
 namespace Entities::Seasonality {
 

@@ -2,9 +2,7 @@
 
 #include <vector>
 
-namespace Orvo::Rewards {
-class GeneratorRecord;
-}
+#include "framework/economy/Fwd.h"
 
 namespace Entities::Seasonality {
 

@@ -1,10 +1,7 @@
 #pragma once
 
+#include "framework/economy/Fwd.h"
 #include "framework/economy/rewards/IRewardInstance.h"
-
-namespace Orvo::Currencies {
-class ABaseCurrencyDefinition;
-}
 
 namespace Orvo::Seasonality {
 

@@ -3,10 +3,7 @@
 #include <optional>
 
 #include "framework/core/collections/Params.h"
-
-namespace Orvo::View {
-class WindowDefinition;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Orvo::Seasonality {
 

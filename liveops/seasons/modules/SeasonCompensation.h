@@ -1,13 +1,10 @@
 #pragma once
 
+#include "framework/economy/Fwd.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/ui/window/WindowController.h"
 #include "liveops/seasons/modules/SeasonCurrencyModules.h"
 #include "services/news/NewsEntry.h"
-
-namespace Orvo::Rewards {
-class RewardInstanceDisplayController;
-}
 
 // Compensation for the remaining currencies of ended seasons.
 namespace Orvo::Seasonality {

@@ -1,15 +1,10 @@
 #pragma once
 
 #include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "liveops/seasons/SeasonInstance.h"
 
-namespace Engine {
-class Button;
-}
-namespace Orvo::CustomUI {
-class TabController;
-}
 namespace UI {
 class AutoScroller;
 }

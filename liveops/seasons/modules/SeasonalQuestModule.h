@@ -1,11 +1,8 @@
 #pragma once
 
+#include "liveops/Fwd.h"
 #include "liveops/seasons/ASeasonModule.h"
 #include "liveops/seasons/modules/IModuleWithMoney.h"
-
-namespace Orvo::QuestSystem {
-class AQuestCategoryDefinition;
-}
 
 namespace Orvo::Seasonality {
 

@@ -2,18 +2,9 @@
 
 #include "engine/input/Pointer.h"
 #include "engine/tasks/Task.h"
+#include "framework/stats/Fwd.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Slider;
-}
-namespace Orvo::Modifiers {
-class ModifierManager;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Entities::Level {
 

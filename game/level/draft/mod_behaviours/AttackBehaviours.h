@@ -1,10 +1,7 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "game/level/draft/mod_behaviours/AModBehaviour.h"
-
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-}
 
 namespace Entities::Level {
 

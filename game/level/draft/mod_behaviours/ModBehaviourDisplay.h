@@ -1,14 +1,8 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "framework/core/Fwd.h"
 #include "game/level/fight/run/IModBehaviour.h"
-
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
-namespace Orvo::VisualPresets {
-class VisualPresetDisplay;
-}
 
 namespace Entities::Level {
 

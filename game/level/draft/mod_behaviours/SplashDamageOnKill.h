@@ -2,10 +2,6 @@
 
 #include "game/level/draft/mod_behaviours/AModBehaviour.h"
 
-namespace Engine {
-class ParticleSystem;
-}
-
 namespace Entities::Level {
 
 // Calculates the damage to units beside a victim.

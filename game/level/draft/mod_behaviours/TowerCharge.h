@@ -1,13 +1,10 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
+#include "framework/stats/Fwd.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/level/draft/mod_behaviours/AModBehaviour.h"
 #include "game/level/fight/towers/configs/AttachmentConfig.h"
-
-namespace Orvo::Modifiers {
-class ISimpleModifierTemplate;
-}
 
 namespace Entities::Level {
 

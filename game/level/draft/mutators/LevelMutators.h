@@ -1,12 +1,9 @@
 #pragma once
 
+#include "framework/stats/Fwd.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/level/fight/run/ALevelMutator.h"
 #include "game/level/fight/run/IModBehaviour.h"
-
-namespace Orvo::Modifiers {
-class ISimpleModifierTemplate;
-}
 
 namespace Entities::Level {
 

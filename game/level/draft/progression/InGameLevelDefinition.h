@@ -1,11 +1,8 @@
 #pragma once
 
 #include "framework/core/definitions/SavedDefinition.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
-
-namespace Orvo::Currencies {
-class CurrencyDefinitionInt;
-}
 
 namespace Entities::Level {
 

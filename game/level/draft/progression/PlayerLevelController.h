@@ -5,13 +5,8 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/core/events/SafeSignal.h"
-
-namespace Orvo::Currencies {
-class CurrencyDefinitionInt;
-class CurrencyPocket;
-}  // namespace Orvo::Currencies
+#include "framework/economy/Fwd.h"
 
 namespace Entities::Level {
 

@@ -2,11 +2,8 @@
 
 #include "engine/tasks/Task.h"
 #include "framework/core/events/SafeSignal.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/fight/run/SkillChoice.h"
-
-namespace Orvo::View {
-struct WindowReturnData;
-}
 
 namespace Entities::Level {
 

@@ -1,11 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
-
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-}
 
 namespace Entities::Level {
 

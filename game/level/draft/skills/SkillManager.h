@@ -1,13 +1,10 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/draft/skills/SkillChoiceQueue.h"
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/run/IDraft.h"
-
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Entities::Level {
 

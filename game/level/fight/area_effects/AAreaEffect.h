@@ -8,10 +8,6 @@
 #include "game/level/fight/pooling/IPooledObject.h"
 #include "game/level/fight/units/effects/AEffect.h"
 
-namespace Engine {
-class ParticleSystem;
-}
-
 namespace Entities::Level {
 
 class AAreaEffect;

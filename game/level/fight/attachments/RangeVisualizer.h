@@ -2,13 +2,9 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
+#include "framework/core/Fwd.h"
 #include "game/level/fight/targeting/CombatUtility.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
-
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
 
 namespace Entities::Level {
 

@@ -3,13 +3,7 @@
 #include "engine/math/Vector.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
-
-namespace Engine {
-class MeshRenderer;
-}
-namespace Orvo::Utils {
-class GlobalLayerMask;
-}
+#include "framework/core/Fwd.h"
 
 namespace Entities::Level {
 

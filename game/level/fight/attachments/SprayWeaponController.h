@@ -4,10 +4,6 @@
 #include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
 
-namespace Engine {
-class ParticleSystem;
-}
-
 namespace Entities::Level {
 
 // The particles of a spray, scaled to its range. Its object is deactivated when the last particle has gone.

@@ -2,21 +2,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
-
-namespace Engine {
-class Text;
-}
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-}
-namespace Orvo::Modifiers {
-class IModifier;
-class ISimpleModifierTemplate;
-}  // namespace Orvo::Modifiers
-namespace Orvo::VisualPresets {
-class VisualPresetDisplay;
-}
+#include "framework/stats/Fwd.h"
 
 namespace Entities::Level {
 

@@ -2,14 +2,10 @@
 
 #include "engine/callbacks/Signal.h"
 #include "engine/objects/Component.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
-
-namespace Orvo::CustomUI {
-class MultiViewStateID;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Entities::Level {
 

@@ -3,7 +3,6 @@
 #include "engine/callbacks/Subscriptions.h"
 #include "engine/objects/Ref.h"
 #include "engine/objects/Transform.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Entities::Level {
 

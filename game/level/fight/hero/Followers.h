@@ -2,7 +2,6 @@
 
 #include "engine/objects/Ref.h"
 #include "engine/objects/Transform.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Entities::Level {
 

@@ -1,16 +1,9 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
-
-namespace Engine {
-class Renderer;
-class Tween;
-}  // namespace Engine
-namespace Orvo::Audio {
-class SoundEffectDefinition;
-}
 
 namespace Entities::Level {
 

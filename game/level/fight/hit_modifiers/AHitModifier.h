@@ -3,10 +3,6 @@
 #include "game/level/fight/attributes/IAttributeApplier.h"
 #include "game/level/fight/hit_modifiers/Attack.h"
 
-namespace Engine {
-class Collider;
-}
-
 namespace Entities::Level {
 
 class AHitModifier;

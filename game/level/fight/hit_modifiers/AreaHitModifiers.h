@@ -5,10 +5,6 @@
 #include "game/level/fight/hit_modifiers/HitModifierOf.h"
 #include "game/level/fight/hit_modifiers/TargetModifiers.h"
 
-namespace Engine {
-class ParticleSystem;
-}
-
 // Hit modifiers that affect an area.
 namespace Entities::Level {
 

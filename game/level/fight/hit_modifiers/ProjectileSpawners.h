@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/math/Vector.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
 #include "game/level/fight/units/IUnit.h"
 
 namespace Entities::Level {

@@ -3,11 +3,6 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 
-namespace Engine {
-class LineRenderer;
-class ParticleSystem;
-}  // namespace Engine
-
 namespace Entities::Level {
 
 class LevelPools;

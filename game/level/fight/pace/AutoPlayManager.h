@@ -1,14 +1,8 @@
 #pragma once
 
 #include "framework/core/game/AServiceManager.h"
+#include "framework/stats/Fwd.h"
 #include "game/level/fight/run/StageLevelContext.h"
-
-namespace Orvo::DataStructures {
-class DevicePrefsBoolVariable;
-}
-namespace Orvo::Unlockables {
-class IRequirement;
-}
 
 namespace Entities::Level {
 

@@ -3,10 +3,7 @@
 #include "framework/core/game/AService.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/saving/containers/PersistentVariables.h"
-
-namespace Orvo::Unlockables {
-class IRequirement;
-}
+#include "framework/stats/Fwd.h"
 
 namespace Entities::Level {
 

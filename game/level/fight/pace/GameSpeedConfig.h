@@ -1,11 +1,8 @@
 #pragma once
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/stats/Fwd.h"
 #include "game/level/fight/stages/AStageDefinition.h"
-
-namespace Orvo::Unlockables {
-class IRequirement;
-}
 
 namespace Entities::Level {
 

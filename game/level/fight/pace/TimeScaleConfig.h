@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Entities::Level {
 

@@ -5,10 +5,6 @@
 #include "engine/tasks/Task.h"
 #include "framework/core/game/AService.h"
 
-namespace Engine {
-class AudioMixerSnapshot;
-}
-
 namespace Entities::Level {
 
 class TimeScaleConfig;

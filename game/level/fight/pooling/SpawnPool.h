@@ -7,10 +7,6 @@
 #include "framework/core/game/AServiceManager.h"
 #include "game/level/fight/pooling/IPooledObject.h"
 
-namespace Engine {
-class ParticleSystem;
-}
-
 namespace Entities::Level {
 
 class PooledInstance;

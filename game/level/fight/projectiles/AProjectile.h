@@ -1,21 +1,10 @@
 #pragma once
 
 #include "engine/physics/Collider.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/events/SafeSignal.h"
 #include "game/level/fight/hit_modifiers/AHitModifier.h"
 #include "game/level/fight/pooling/IPooledObject.h"
-
-namespace Engine {
-class ParticleSystem;
-class Rigidbody;
-class TrailRenderer;
-}  // namespace Engine
-namespace Orvo::Audio {
-class SoundEffectTrigger;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Entities::Level {
 

@@ -2,13 +2,9 @@
 
 #include "engine/Log.h"
 #include "engine/content/AssetReference.h"
-#include "engine/types/TypeFwd.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/fight/run/RunRewards.h"
 #include "game/level/fight/stages/AStageDefinition.h"
-
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Entities::Level {
 

@@ -1,11 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
-
-namespace Orvo::Localization {
-class LocalizedString;
-}
 
 namespace Entities::Level {
 

@@ -5,15 +5,9 @@
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/stats/Fwd.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/level/fight/run/IModBehaviour.h"
-
-namespace Orvo::Conditions {
-class ICondition;
-}
-namespace Orvo::Modifiers {
-class ILevelableModifierTemplate;
-}
 
 namespace Entities::Level {
 

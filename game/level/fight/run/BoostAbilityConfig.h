@@ -1,11 +1,8 @@
 #pragma once
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/stats/Fwd.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
-
-namespace Orvo::Unlockables {
-class IRequirement;
-}
 
 namespace Entities::Level {
 

@@ -1,10 +1,7 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "game/level/fight/units/IUnit.h"
-
-namespace Engine {
-class Transform;
-}
 
 namespace Entities::Level {
 

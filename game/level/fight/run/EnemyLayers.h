@@ -2,9 +2,7 @@
 
 #include <cstdint>
 
-namespace Engine {
-class AssetReview;
-}
+#include "engine/Fwd.h"
 
 namespace Entities::Level {
 

@@ -2,17 +2,11 @@
 
 #include "framework/core/scene/GlobalLayerMask.h"
 #include "framework/core/time/UTimeSpan.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyPrices.h"
 #include "framework/saving/GlobalData.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/stages/AStageDefinition.h"
-
-namespace Orvo::Conditions {
-class ICondition;
-}
-namespace Orvo::Rewards {
-class ARewardGenerator;
-}
 
 namespace Entities::Level {
 

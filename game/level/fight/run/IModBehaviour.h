@@ -1,16 +1,10 @@
 #pragma once
 
 #include "engine/callbacks/Signal.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/stats/modifiers/IModifierReceiver.h"
 #include "game/level/fight/run/IModBehaviourDefinition.h"
-
-namespace Orvo::Localization {
-class LocalizedString;
-}
-namespace Orvo::VisualPresets {
-class VisualPresetBundle;
-}
 
 namespace Entities::Level {
 

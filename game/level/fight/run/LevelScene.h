@@ -4,19 +4,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
-
-namespace Engine {
-class CanvasGroup;
-}
-namespace Orvo::CustomUI {
-class MultiViewMasterController;
-}
-namespace Orvo::VisualPresets {
-class VisualPresetDisplay;
-}
-namespace Entities::Utils {
-class TextureScroller;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Entities::Level {
 

@@ -1,14 +1,8 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/economy/Fwd.h"
 #include "framework/saving/DefinitionsTranslator.h"
-
-namespace Orvo::Rewards {
-class ARewardGenerator;
-}
-namespace Entities::Utils {
-class TextureScrollerPreset;
-}
 
 namespace Entities::Level {
 

@@ -4,7 +4,6 @@
 #include "game/level/fight/units/IUnit.h"
 
 namespace Engine {
-class Collider;
 struct RaycastHit;
 enum class TriggerQuery : std::uint8_t;
 }  // namespace Engine

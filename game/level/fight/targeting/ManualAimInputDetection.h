@@ -2,11 +2,8 @@
 
 #include "engine/input/Pointer.h"
 #include "engine/math/Vector.h"
+#include "framework/scheduling/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Orvo::Tutorials {
-class ATutorialStepList;
-}
 
 namespace Entities::Level {
 

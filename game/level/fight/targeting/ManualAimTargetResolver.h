@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/callbacks/Subscriptions.h"
 #include "engine/tasks/Task.h"
-#include "engine/types/TypeFwd.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 
 namespace Entities::Level {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/types/TypeFwd.h"
+#include "engine/Fwd.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 
 namespace Orvo::DataStructures {

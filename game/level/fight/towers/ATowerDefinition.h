@@ -3,25 +3,11 @@
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/fight/attributes/IAttributeApplier.h"
 #include "game/level/fight/run/IModBehaviourDefinition.h"
 #include "game/level/fight/towers/TowerArms.h"
 #include "game/level/fight/towers/TowerSkills.h"
-
-namespace Orvo::Audio {
-class SoundEffectDefinition;
-}
-namespace Orvo::Modifiers {
-class AModifierApplyConstraint;
-class ILevelableModifierTemplate;
-class IModifierTemplate;
-}  // namespace Orvo::Modifiers
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
-namespace Orvo::Utils {
-class GlobalLayerMask;
-}
 
 namespace Entities::Level {
 

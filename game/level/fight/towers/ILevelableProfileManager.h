@@ -2,11 +2,8 @@
 
 #include "engine/callbacks/Signal.h"
 #include "framework/core/game/IService.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
-
-namespace Orvo::Currencies {
-class CurrencyDefinitionInt;
-}
 
 namespace Entities::Level {
 

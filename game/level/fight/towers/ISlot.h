@@ -1,13 +1,7 @@
 #pragma once
 
 #include "engine/math/Vector.h"
-
-namespace Engine {
-class Transform;
-}
-namespace Orvo::VisualPresets {
-class PrefabVisualID;
-}
+#include "framework/core/Fwd.h"
 
 namespace Entities::Level {
 

@@ -2,7 +2,6 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
 #include "game/level/fight/towers/ISlot.h"
 
 namespace Entities::Level {

@@ -1,14 +1,11 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/level/fight/towers/ISlot.h"
 #include "game/level/fight/towers/ITowerAttachment.h"
-
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Entities::Level {
 

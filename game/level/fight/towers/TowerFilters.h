@@ -1,10 +1,7 @@
 #pragma once
 
+#include "framework/stats/Fwd.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
-
-namespace Orvo::Modifiers {
-class AModifierApplyConstraint;
-}
 
 namespace Entities::Level {
 

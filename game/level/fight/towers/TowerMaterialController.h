@@ -4,10 +4,6 @@
 #include "engine/objects/Ref.h"
 #include "engine/tween/Ease.h"
 
-namespace Engine {
-class Renderer;
-}
-
 namespace Entities::Level {
 
 // Sets the opacity of a tower's model, and darkens it during the cooldown. Its shaders get the values "_Alpha" and "_Cooldown".

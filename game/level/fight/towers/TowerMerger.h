@@ -3,7 +3,6 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Entities::Level {
 

@@ -1,9 +1,9 @@
+#include "engine/Fwd.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Vector.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Transform.h"
 #include "engine/types/Type.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Entities::Level {
 

@@ -1,13 +1,9 @@
 #pragma once
 
 #include "engine/objects/Component.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/core/events/SafeSignal.h"
+#include "framework/stats/Fwd.h"
 #include "game/level/fight/units/effects/EffectsController.h"
-
-namespace Orvo::Modifiers {
-class ModifierManager;
-}
 
 namespace Entities::Level {
 

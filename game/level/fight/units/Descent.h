@@ -1,10 +1,7 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "game/level/fight/units/behaviours/AUnitBehaviourModule.h"
-
-namespace Engine {
-class StageObject;
-}
 
 namespace Entities::Level {
 

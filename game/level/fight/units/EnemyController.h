@@ -1,24 +1,12 @@
 #pragma once
 
 #include "engine/tasks/FrameWaits.h"
+#include "framework/core/Fwd.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/IPooledObject.h"
 #include "game/level/fight/run/EnemyField.h"
 #include "game/level/fight/units/AAnimator.h"
 #include "game/level/fight/units/AUnitController.h"
-
-namespace Engine {
-class Collider;
-class ParticleSystem;
-class Rigidbody;
-class TrailRenderer;
-}  // namespace Engine
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
-namespace Orvo::StateControls {
-class BaseStatePreset;
-}
 
 namespace Entities::Level {
 

@@ -2,11 +2,8 @@
 
 #include "engine/callbacks/Signal.h"
 #include "engine/objects/DataSheet.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/game/IService.h"
-
-namespace Orvo::VisualPresets {
-class VisualPresetBundle;
-}
 
 namespace Entities::Level {
 

@@ -1,12 +1,9 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/callbacks/Signal.h"
 #include "engine/math/Vector.h"
 #include "game/level/fight/attributes/StatOwners.h"
-
-namespace Engine {
-class StageObject;
-}
 
 namespace Entities::Level {
 

@@ -3,11 +3,6 @@
 #include "framework/core/game/AService.h"
 #include "framework/core/localization/LocalizedString.h"
 
-namespace Engine {
-class Camera;
-class WorldText;
-}  // namespace Engine
-
 namespace Entities::Level {
 
 enum class VitalNumberType { Default = 0, Critical = 1, Dodge = 2, Heal = 3, Shield = 4, Coin = 5, BoostAbilityTime = 6 };

@@ -2,6 +2,7 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/scheduling/sequencer/ASequenceAction.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 #include "game/level/night/lifecycle/LevelSetup.h"
 #include "game/level/night/lifecycle/PaidNight.h"
@@ -9,16 +10,6 @@
 namespace Orvo::Currencies {
 enum class DealResult;
 }
-namespace Orvo::TaskQueue {
-class TaskQueueDefinition;
-}
-namespace Orvo::View {
-class DialogSetup;
-class ScreenDefinition;
-class ScreenStay;
-class WindowDefinition;
-}  // namespace Orvo::View
-
 namespace Entities::Level {
 
 class ALevelContext;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/types/TypeFwd.h"
 #include "game/level/fight/run/LevelScene.h"
 
 namespace Entities::Level {

@@ -5,10 +5,7 @@
 
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
-
-namespace Orvo::View {
-class WindowDefinition;
-}
+#include "framework/ui/Fwd.h"
 
 namespace Entities::Level {
 

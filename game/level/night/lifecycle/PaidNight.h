@@ -3,8 +3,8 @@
 #include <memory>
 #include <optional>
 
+#include "engine/Fwd.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 
 namespace Entities::Level {

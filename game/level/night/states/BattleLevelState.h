@@ -1,12 +1,9 @@
 #pragma once
 
 #include "framework/core/sound/MusicChange.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/SkillChoice.h"
-
-namespace Orvo::View {
-class WindowDefinition;
-}
 
 namespace Entities::Level {
 

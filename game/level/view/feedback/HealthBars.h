@@ -6,15 +6,8 @@
 #include "engine/ui/Text.h"
 #include "framework/core/definitions/ToggleableField.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/fight/units/IUnit.h"
-
-namespace Engine {
-class CanvasGroup;
-}
-
-namespace Orvo::CustomUI {
-class AProgressDisplay;
-}
 
 namespace Entities::Level {
 

@@ -4,10 +4,6 @@
 #include "engine/tween/Tween.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
 
-namespace Engine {
-class CanvasGroup;
-}
-
 namespace Entities::Level {
 
 class EnemyController;

@@ -1,8 +1,8 @@
+#include "engine/Fwd.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "engine/types/Type.h"
-#include "engine/types/TypeFwd.h"
 #include "game/level/draft/progression/PlayerLevelController.h"
 
 namespace Entities::Level {

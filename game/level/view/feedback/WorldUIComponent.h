@@ -3,22 +3,8 @@
 #include "engine/callbacks/Signal.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
+#include "framework/economy/Fwd.h"
 #include "game/level/fight/pooling/IPooledObject.h"
-
-namespace Engine {
-class Text;
-}
-namespace Orvo::Currencies {
-class CurrencyAmount;
-class CurrencyDisplay;
-}  // namespace Orvo::Currencies
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::Level {
 

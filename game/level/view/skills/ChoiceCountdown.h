@@ -3,17 +3,8 @@
 #include <stop_token>
 
 #include "engine/tasks/Task.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/view/ui/OptionalWidgets.h"
-
-namespace Engine {
-class Slider;
-}
-namespace Orvo::Localization {
-class ATimeFormatter;
-}
-namespace Orvo::View {
-class BaseWindowController;
-}
 
 namespace Entities::Level {
 

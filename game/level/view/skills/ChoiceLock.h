@@ -2,13 +2,7 @@
 
 #include "engine/callbacks/Subscriptions.h"
 #include "game/level/view/ui/OptionalWidgets.h"
-
-namespace Orvo::Adverts {
-class VideoButton;
-}
-namespace Orvo::Currencies {
-class PurchaseWithCurrencyButton;
-}
+#include "services/Fwd.h"
 
 namespace Entities::Level {
 

@@ -5,10 +5,6 @@
 #include "game/level/fight/units/GameplayEvents.h"
 #include "game/level/fight/units/xp_orbs/XpOrb.h"
 
-namespace Engine {
-class Sprite;
-}
-
 namespace Entities::Level {
 
 class EnemyController;

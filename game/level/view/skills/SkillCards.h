@@ -3,21 +3,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/level/view/skills/SkillDisplay.h"
-
-namespace Engine {
-class Button;
-class SelectableSleep;
-}
-namespace Orvo::Adverts {
-class VideoButton;
-}
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-class PurchaseWithCurrencyButton;
-}  // namespace Orvo::Currencies
-namespace Orvo::Tutorials {
-class TutorialFlag;
-}
+#include "services/Fwd.h"
 
 namespace Entities::Level {
 

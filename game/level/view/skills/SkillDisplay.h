@@ -1,27 +1,11 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/view/ui/TowerOfBonus.h"
-
-namespace Engine {
-class Text;
-}
-namespace Orvo::CustomUI {
-class ParentAtomicDisplay;
-}
-namespace Orvo::Localization {
-class LocalizeStringEvent;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::Level {
 

@@ -1,21 +1,12 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
-
-namespace Engine {
-class Button;
-class Image;
-class Text;
-class Toggle;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Entities::Level {
 

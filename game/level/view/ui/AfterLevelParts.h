@@ -8,11 +8,6 @@
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/level/fight/run/AfterLevelData.h"
 
-namespace Engine {
-class Button;
-class Text;
-}  // namespace Engine
-
 // Components of the window after a level.
 namespace Entities::Level {
 

@@ -3,30 +3,7 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/level/view/ui/AfterLevelAnswer.h"
-
-namespace Engine {
-class Button;
-class Slider;
-class Text;
-}  // namespace Engine
-namespace Orvo::Adverts {
-class VideoButton;
-}
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-class CurrencyPocket;
-struct CurrencyChange;
-}  // namespace Orvo::Currencies
-namespace Orvo::Localization {
-class ATimeFormatter;
-}
-namespace Orvo::Rewards {
-class RewardInstanceDisplayController;
-class RewardSummaryRevealController;
-}  // namespace Orvo::Rewards
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
+#include "services/Fwd.h"
 
 namespace Entities::Level {
 

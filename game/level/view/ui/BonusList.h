@@ -1,13 +1,10 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/stats/Fwd.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 #include "game/level/view/ui/TowerOfBonus.h"
-
-namespace Orvo::Modifiers {
-class ILevelableModifierTemplate;
-}
 
 namespace Entities::Level {
 

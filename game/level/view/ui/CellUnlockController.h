@@ -1,15 +1,9 @@
 #pragma once
 
 #include "framework/core/game/AService.h"
+#include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/stats/conditions/ABoolCondition.h"
-
-namespace Engine {
-class ParticleSystem;
-}
-namespace Orvo::Currencies {
-class CurrencyPocket;
-}  // namespace Orvo::Currencies
 
 namespace Entities::Level {
 

@@ -1,14 +1,8 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Orvo::CustomUI {
-class AProgressBarController;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Entities::Level {
 

@@ -1,17 +1,8 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "game/level/view/ui/LevelView.h"
-
-namespace Engine {
-class Button;
-class Slider;
-class Text;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
 
 namespace Entities::Level {
 

@@ -5,10 +5,6 @@
 #include "framework/ui/window/WindowController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 
-namespace Engine {
-class Button;
-}
-
 // Information about enemies: before a stage, when a new enemy appears, and in the list of all enemies.
 namespace Entities::Level {
 

@@ -1,35 +1,12 @@
 #pragma once
 
 #include "game/level/view/ui/LevelView.h"
+#include "services/Fwd.h"
 
-namespace Engine {
-class Text;
-class Tween;
-}  // namespace Engine
-namespace Orvo::Adverts {
-class VideoButton;
-}
 namespace Orvo::DataStructures {
 template <class T>
 class AVariable;
 }
-namespace Orvo::Localization {
-class ABaseNumberFormatterDefinition;
-}
-namespace Orvo::Rewards {
-class RewardGeneratorDisplayController;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
-namespace Orvo::Timer {
-class TimeSpanDisplay;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
-
 // Small displays of a level. Each shows one value of the run and updates it.
 namespace Entities::Level {
 

@@ -1,13 +1,7 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "game/level/view/ui/LevelView.h"
-
-namespace Engine {
-class Slider;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Entities::Level {
 

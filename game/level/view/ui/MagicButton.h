@@ -8,19 +8,7 @@
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/SkillChoice.h"
-
-namespace Engine {
-class Button;
-}
-namespace Orvo::Adverts {
-class VideoButton;
-}
-namespace Orvo::Currencies {
-class PurchaseWithCurrencyButton;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
+#include "services/Fwd.h"
 
 namespace Entities::Level {
 

@@ -2,21 +2,7 @@
 
 #include "framework/ui/window/WindowController.h"
 #include "game/level/view/ui/Revive.h"
-
-namespace Engine {
-class Button;
-class Image;
-class Text;
-}  // namespace Engine
-namespace Orvo::Adverts {
-class VideoButton;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
+#include "services/Fwd.h"
 
 namespace Entities::Level {
 

@@ -2,23 +2,9 @@
 
 #include "engine/math/Color.h"
 #include "engine/tween/Ease.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
-
-namespace Engine {
-class Button;
-class Image;
-class LayoutElement;
-class RectTransform;
-class Sequence;
-class Text;
-}  // namespace Engine
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
 
 namespace Entities::Level {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/stats/Fwd.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/AInfoBubbleController.h"
@@ -8,18 +9,6 @@
 #include "framework/ui/window/WindowController.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
-
-namespace Engine {
-class Button;
-class Text;
-}  // namespace Engine
-namespace Orvo::Attributes {
-class AttributeDisplay;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
 
 // Displays of a tower's properties, inside and outside a run.
 namespace Entities::Level {

@@ -1,16 +1,7 @@
 #pragma once
 
 #include "engine/objects/Ref.h"
-
-namespace Orvo::Modifiers {
-class ILevelableModifierTemplate;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
-namespace Orvo::VisualPresets {
-class VisualPresetDisplay;
-}
+#include "framework/stats/Fwd.h"
 
 namespace Entities::Level {
 

@@ -2,18 +2,11 @@
 
 #include "engine/tween/Tween.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/economy/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/level/view/ui/TowerInfo.h"
-
-namespace Engine {
-class Button;
-class Slider;
-}  // namespace Engine
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
 
 // Shows what the levels of a tower unlock, and lets the player buy the next one.
 namespace Entities::Level {

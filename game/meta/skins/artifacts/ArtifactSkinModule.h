@@ -1,12 +1,8 @@
 #pragma once
 
 #include "game/level/fight/run/IModBehaviour.h"
+#include "game/meta/Fwd.h"
 #include "game/meta/skins/GachaSkins.h"
-
-namespace Entities::Equipment {
-class EquipmentSetDefinition;
-class EquipmentSetsManager;
-}  // namespace Entities::Equipment
 
 // Relics are skins that the player puts into a few slots. Each equipment set has separate slots. The relics of the active set change the rules of
 // battles.

@@ -1,15 +1,9 @@
 #pragma once
 
 #include "framework/ui/window/WindowReturnData.h"
+#include "game/level/draft/Fwd.h"
 #include "game/meta/skins/GachaSkinViews.h"
 #include "game/meta/skins/artifacts/ArtifactSkinModule.h"
-
-namespace Entities::Level {
-class ModBehaviourDisplay;
-}
-namespace Orvo::Audio {
-class SoundEffectDefinition;
-}
 
 // Displays of relics: the slots, the collection and the bonuses.
 namespace Entities::Skins {

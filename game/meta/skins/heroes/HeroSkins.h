@@ -1,12 +1,8 @@
 #pragma once
 
 #include "framework/stats/attributes/AttributeSet.h"
+#include "game/meta/Fwd.h"
 #include "game/meta/skins/GachaSkins.h"
-
-namespace Entities::Equipment {
-class EquipmentSetDefinition;
-class EquipmentSetsManager;
-}  // namespace Entities::Equipment
 
 namespace Entities::Skins {
 

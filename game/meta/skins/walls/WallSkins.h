@@ -1,13 +1,9 @@
 #pragma once
 
 #include "framework/core/time/UTimeSpan.h"
+#include "game/meta/Fwd.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "services/news/NewsEntry.h"
-
-namespace Entities::Buildings {
-class MapBuildingVariable;
-class TalentModule;
-}  // namespace Entities::Buildings
 
 namespace Entities::Skins {
 

@@ -6,10 +6,6 @@
 #include "game/level/fight/attachments/WeaponSounds.h"
 #include "game/level/fight/towers/configs/AttachmentConfig.h"
 
-namespace Engine {
-class ParticleSystem;
-}
-
 namespace Entities::Level {
 
 class AProjectileSpawner;

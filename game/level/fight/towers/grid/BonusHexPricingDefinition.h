@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/objects/DataSheet.h"
-#include "engine/types/TypeFwd.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 
 namespace Entities::Level {

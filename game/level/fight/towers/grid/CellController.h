@@ -2,13 +2,9 @@
 
 #include "engine/callbacks/Subscriptions.h"
 #include "engine/input/Pointer.h"
+#include "framework/core/Fwd.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/grid/Grid.h"
-
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-class AToggleableBehaviour;
-}  // namespace Orvo::StateControls
 
 namespace Entities::Level {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/callbacks/Signal.h"
-#include "engine/types/TypeFwd.h"
 #include "game/level/fight/towers/ISlot.h"
 
 namespace Entities::Level {

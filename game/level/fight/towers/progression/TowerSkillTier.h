@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Entities::Level {
 

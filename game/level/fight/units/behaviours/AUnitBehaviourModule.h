@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/Fwd.h"
 #include "engine/objects/SideBySide.h"
 #include "engine/tasks/Task.h"
-#include "engine/types/TypeFwd.h"
 
 namespace Entities::Level {
 

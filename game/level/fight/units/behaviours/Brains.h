@@ -8,10 +8,6 @@
 #include "game/level/fight/units/AUnitController.h"
 #include "game/level/fight/units/behaviours/AUnitBehaviourModule.h"
 
-namespace Engine {
-class Rigidbody;
-}
-
 namespace Entities::Level {
 
 class ABrainModule;

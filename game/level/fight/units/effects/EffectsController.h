@@ -1,15 +1,9 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "game/level/fight/attributes/IAttributeApplier.h"
 #include "game/level/fight/hit_modifiers/Attack.h"
-
-namespace Orvo::Localization {
-class LocalizedString;
-}
-namespace Orvo::StateControls {
-class AToggleableBehaviour;
-}
 
 namespace Entities::Level {
 

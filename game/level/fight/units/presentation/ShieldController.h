@@ -3,11 +3,6 @@
 #include "engine/objects/Component.h"
 #include "framework/core/presentation/tweens/EaseBundle.h"
 
-namespace Engine {
-class Collider;
-class Renderer;
-}  // namespace Engine
-
 namespace Entities::Level {
 
 // The bubble around the hero. It grows when the hero gets a shield, flashes when it is hit, and breaks when the shield is used up. Its

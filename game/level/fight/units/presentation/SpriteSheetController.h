@@ -4,11 +4,6 @@
 #include "engine/objects/Ref.h"
 #include "framework/core/presentation/tweens/ATweenObjectAction.h"
 
-namespace Engine {
-class Renderer;
-class Texture;
-}  // namespace Engine
-
 namespace Entities::Level {
 
 // Animates a renderer with a sprite sheet, whose material must have the shader "Sheet". The shader itself advances loops by the time, a speed

@@ -2,13 +2,6 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
-#include "engine/types/TypeFwd.h"
-
-namespace Engine {
-class Sequence;
-class SpriteRenderer;
-class TrailRenderer;
-}  // namespace Engine
 
 namespace Entities::Level {
 

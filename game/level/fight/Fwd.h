@@ -1,0 +1,77 @@
+#pragma once
+
+// Declares the classes of this folder and of the folders below that headers refer to without including them.
+
+#include "game/startup/Fwd.h"
+
+namespace Entities::Level {
+class AAttachmentController;
+class AEffectTypeDefinition;
+class AHitModifier;
+class ALevelContext;
+class ALevelDifficultyScaling;
+class ALevelFlowDefinition;
+class ALevelMutator;
+class ALevelState;
+class AProjectile;
+class ASkillDefinition;
+class ASkillInstance;
+class ASpawnPointController;
+class ATowerDefinition;
+class AUnitBehaviourModuleInstance;
+struct AccumulatedAffinity;
+class AfterLevelDataKey;
+class AttachmentConfig;
+class AutoPlayManager;
+class BoostAbilityConfig;
+class CellController;
+class DamageTypeDefinition;
+class EffectsController;
+class EnemyClassDefinition;
+class EnemyController;
+class EnemyDefinition;
+class EnemyDispersion;
+class EnemyID;
+class EnemySpawnerController;
+class EnemyWarningUIController;
+struct EventEnemySpawned;
+struct EventSkillChoiceRerollUsed;
+struct EventStageRewardsDoubled;
+class GridController;
+class IEquippedSkins;
+class IModBehaviourInstance;
+class IRunFilter;
+class ITowerFilter;
+class IUnit;
+class IWeaponWithMagazine;
+class IWeaponWithRangeVisualizer;
+class LaserBeamController;
+class LevelPools;
+class LevelScene;
+class LevelStateController;
+class ManualAimInputDetection;
+class ManualAimTarget;
+class PlayerAttachmentController;
+class PlayerAttachmentDefinition;
+class PlayerController;
+class PlayerVariables;
+class RangedWeaponController;
+struct RestOfWave;
+struct RunEndedEvent;
+class RunInstance;
+struct RunStartedEvent;
+class SeparationBehaviourModuleInstance;
+class SpawnAnticipationDefinition;
+class SpawnPool;
+class SpawnZoneSelection;
+class TowerCategoryDefinition;
+class TowerController;
+class TowerInstance;
+class TowerLevelOverrides;
+class TowerMaterialController;
+struct TowerPlacedEvent;
+class TowerUpgradeStepPreset;
+class TowersManager;
+class WavePreset;
+class WorldLevelDifficultyScalingPreset;
+}  // namespace Entities::Level
