@@ -22,6 +22,9 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/buildings/TalentDisplays.h"
+#include "game/meta/buildings/UpgradingModule.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/skins/SkinViews.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
@@ -266,6 +269,34 @@ TEST_F(SmallPhone, HasRoomForEachWindow) {
 TEST_F(SmallPhone, HasRoomForEachScreen) {
     for (const char* screen : {"home", "towers", "base", "equipment", "collection", "armory", "shop"}) Look(screen, &OnScreen(screen));
     Look("bar", &Bar());
+}
+
+// The last talent is unlocked at level 11 of the school.
+TEST_F(SmallPhone, HasRoomForEachTalent) {
+    using namespace Entities::Buildings;
+    auto lookAtBoth = [this](const std::string& state) {
+        StageObject& towers = OnScreen("towers");
+        Find(*Find(towers, "Tabs"), "Talents")->GetComponent<Button>()->Click();
+        Play(1);
+        EXPECT_EQ(Find(*Find(towers, "Pages"), "Talents")->GetComponentsInChildren<TalentButtonController>().size(), 5);
+        Look("towers, talents, " + state, &towers);
+        LookAtWindow("buildingTalents");
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    };
+    lookAtBoth("locked");
+    auto& school = *Assets::Load<BuildingDefinition>("data/buildings/school");
+    school.GetOrCreateDataModule<ConstructionModuleData>().SetState(ConstructionState::Constructed);
+    school.TryGetBuildingModule<ConstructionModule>()->StateChanged.Dispatch();
+    school.GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(11);
+    school.TryGetBuildingModule<UpgradingModule>()->LevelChanged.Dispatch();
+    lookAtBoth("open");
+    for (const TalentUnlockEntry& entry : school.TryGetBuildingModule<TalentModule>()->TalentEntries()) {
+        WindowManager::GetWindowDefinitionFromID("talent")->OpenWindow(
+            TalentUpgradeWindowContext{entry.TalentDefinition, school.TryGetBuildingModule<TalentModule>()});
+        Play(0.8);
+        Look("talent " + entry.TalentDefinition->UniqueID(), TopWindow());
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    }
 }
 
 TEST_F(SmallPhone, HasRoomForEachSkin) {
