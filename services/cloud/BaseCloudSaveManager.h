@@ -2,7 +2,7 @@
 
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "services/cloud/ACloudSaveProvider.h"
+#include "services/cloud/ICloudSaveProvider.h"
 
 namespace Orvo::CloudSave {
 

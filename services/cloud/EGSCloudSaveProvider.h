@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/cloud/ACloudSaveProvider.h"
+#include "services/cloud/ICloudSaveProvider.h"
 #include "services/cloud/backend/ABackend.h"
 
 namespace Orvo::EngineGameServices {

@@ -5,7 +5,8 @@
 #include <set>
 
 #include "engine/json/Json.h"
-#include "engine/tasks/Task.h"
+#include "engine/objects/Component.h"
+#include "framework/core/loader/ILoadable.h"
 #include "framework/core/time/DateTime.h"
 #include "services/cloud/EGSResponse.h"
 
@@ -37,6 +38,14 @@ public:
     virtual Engine::Task<EGSResponse<>> SavePublicAsync(CloudSaveData data) = 0;
     virtual Engine::Task<EGSResponse<CloudSaveItems>> LoadPublicAsync(std::string playerId, CloudSaveKeys keys) = 0;
     virtual Engine::Task<EGSResponse<std::vector<std::string>>> ListPublicKeysAsync() = 0;
+};
+
+// Adapts one backend. Its operations never throw. Errors are returned with the backend's error code.
+class ACloudSaveProvider : public Engine::Component, public ICloudSaveProvider {
+public:
+    // Adds the services that must exist before this provider is used.
+    virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
+    virtual Engine::Task<> InitializeAsync() { co_return; }
 };
 
 }  // namespace Orvo::CloudSave
