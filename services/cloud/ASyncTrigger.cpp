@@ -6,15 +6,8 @@
 namespace Orvo::CloudSave {
 
 void IAPCompletedSyncTrigger::Register() {
-    if (auto* purchases = Core::AGame::Service<IPurchaseResults>()) {
-        purchases->PurchaseEndedSignal().AddListener({this, &IAPCompletedSyncTrigger::OnPurchaseEnded});
-    }
-}
-
-void IAPCompletedSyncTrigger::Unregister() {
-    if (auto* purchases = Core::AGame::Service<IPurchaseResults>()) {
-        purchases->PurchaseEndedSignal().RemoveListener({this, &IAPCompletedSyncTrigger::OnPurchaseEnded});
-    }
+    auto* purchases = Core::AGame::Service<IPurchaseResults>();
+    if (purchases) _purchases.Hear(purchases->PurchaseEndedSignal(), {this, &IAPCompletedSyncTrigger::OnPurchaseEnded});
 }
 
 // Waits a few frames, so that the purchased items are part of the save.

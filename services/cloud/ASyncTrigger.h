@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "engine/callbacks/Subscriptions.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/time/UTimeSpan.h"
 
@@ -58,10 +58,12 @@ class IAPCompletedSyncTrigger : public ASyncTrigger {
 public:
     static void Describe(Engine::TypeBuilder<IAPCompletedSyncTrigger>& type);
     void Register() override;
-    void Unregister() override;
+    void Unregister() override { _purchases.End(); }
 
 private:
     void OnPurchaseEnded(bool successful);
+
+    Engine::Subscriptions _purchases;
 };
 
 }  // namespace Orvo::CloudSave
