@@ -70,6 +70,7 @@ void StageSelectionWindowController::OnCreate() {
         _selectLowestNonCompleteStageButton->Clicked.AddListener({this, &StageSelectionWindowController::OnLowestClicked});
     }
     if (_scrollerController) _scrollerController->OnStageSelected.AddListener({this, &StageSelectionWindowController::OnCellSelected});
+    AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &StageSelectionWindowController::OnChestClaimed});
 }
 
 void StageSelectionWindowController::PrepareToOpenWindow() {
@@ -133,11 +134,11 @@ void StageSelectionWindowController::Select(const Stage& stage) {
 
 int StageSelectionWindowController::IndexOfLowestNonCompleteStage() const {
     const auto& cells = _scrollerController->Data();
-    auto hasChestsLeft = [&](const StageRollgridCellViewData& cell) {
-        const Level::StageModeWrapper& stage = cell.StageInstance->GetModeInstance(_mode);
-        return stage.ClaimedStarRewardsCount() < stage.GetTotalStarCount();
-    };
-    auto lowest = std::ranges::find_if(cells, hasChestsLeft);
+    auto modeOf = [&](const StageRollgridCellViewData& cell) -> const Level::StageModeWrapper& { return cell.StageInstance->GetModeInstance(_mode); };
+    auto lowest = std::ranges::find_if(cells, [&](const auto& cell) { return modeOf(cell).ClaimableRewardsCount() > 0; });
+    if (lowest == cells.end()) {
+        lowest = std::ranges::find_if(cells, [&](const auto& cell) { return modeOf(cell).ClaimedStarRewardsCount() < modeOf(cell).GetTotalStarCount(); });
+    }
     return lowest == cells.end() ? -1 : static_cast<int>(lowest - cells.begin());
 }
 

@@ -75,8 +75,10 @@ private:
     void ReloadData();
     void RefreshUI();
     void Select(const Stage& stage);
-    int IndexOfLowestNonCompleteStage() const;  // -1 if all chests are claimed
+    // Returns the lowest stage with a chest that can be opened. If there is none, returns the lowest one with a missing star, or -1.
+    int IndexOfLowestNonCompleteStage() const;
     void OnCellSelected(const StageRollgridCellViewData& cell) { Select(cell.StageInstance); }
+    void OnChestClaimed(const EventStarChestClaimed&) { RefreshUI(); }
     void OnChooseClicked();
     void OnLowestClicked();
     void ShowNewChests();
