@@ -66,9 +66,8 @@ void ABoardLadderComponent::Refresh() {
     const auto& steps = Module()->Rewards();
     const auto* next = Module()->Next();
     int reached = Module()->Reached(), goal = next ? next->Goal : steps.empty() ? 0 : steps.back().Goal;
-    int before = next && next != &steps.front() ? std::prev(next)->Goal : 0;
     Orvo::View::SetText(_progressText, FormatHelper::FormatProgress(reached, goal));
-    if (_progressBar) _progressBar->SetProgress(next ? Orvo::View::SafeRatio(static_cast<float>(reached - before), static_cast<float>(goal - before)) : 1);
+    if (_progressBar) _progressBar->SetProgress(next ? Orvo::View::SafeRatio(static_cast<float>(reached), static_cast<float>(goal)) : 1);
     Orvo::View::SetToggle(_isClaimableToggle, Module()->ClaimableRewardsCount() > 0);
     if (!_entries.Template()) return;
     if (_showsNextOnly) {
