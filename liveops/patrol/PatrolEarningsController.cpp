@@ -2,6 +2,7 @@
 #include "engine/ui/Button.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
@@ -34,7 +35,7 @@ private:
     Orvo::View::TextRef _intervalsText;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
-    // Shows the reward and the duration of one interval. Hidden while the reward above is already that of one interval.
+    // Shows the currencies and the duration of one interval. Hidden while the reward above is already that of one interval.
     Orvo::View::ToggleRef _intervalToggle;
     Engine::Ref<Orvo::Timer::TimeSpanDisplay> _intervalDisplay;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _intervalRewardDisplay;
@@ -60,6 +61,13 @@ void PatrolEarningsController::OnShow() {
     Refresh();
 }
 
+// Leaves out cards and other random parts: only a whole patrol decides which ones the player gets.
+static Orvo::Rewards::Reward CurrenciesOf(const Orvo::Rewards::Reward& reward) {
+    auto currencies = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (const auto& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(reward)) currencies->AddReward(part);
+    return currencies;
+}
+
 void PatrolEarningsController::Refresh() {
     auto* patrol = AGame::Service<PatrolEarningsManager>();
     Orvo::View::SetToggle(_unlockedToggle, patrol && patrol->Unlocked());
@@ -71,14 +79,14 @@ void PatrolEarningsController::Refresh() {
     if (_nextInterval && done >= total) _nextInterval->ShowText("");
     if (_claimButton) _claimButton->SetInteractable(patrol->IsFreeClaimAvailable());
     ShowOffer();
-    auto show = [patrol](const auto& display, int intervals) {
+    auto show = [](const auto& display, const Orvo::Rewards::Reward& reward) {
         if (!display) return;
         display->CleanDisplay();
-        display->SetRewardInstance(patrol->GetFreeReward(intervals));
+        display->SetRewardInstance(reward);
     };
-    show(_rewardDisplay, std::max(done, 1));
+    show(_rewardDisplay, patrol->GetFreeReward(std::max(done, 1)));
     Orvo::View::SetToggle(_intervalToggle, done > 1);
-    show(_intervalRewardDisplay, 1);
+    show(_intervalRewardDisplay, CurrenciesOf(patrol->GetFreeReward(1)));
     if (_intervalDisplay) _intervalDisplay->UpdateTime(patrol->Interval());
 }
 
