@@ -100,18 +100,20 @@ void ChangeNameWindowController::PrepareToOpenWindow(ChangeNameWindowContext& co
     _inputField->SetText(profile && profile->HasChosenName() ? profile->GetName() : "");
     OnTextChanged(_inputField->GetText());
     Show(ChangeNameErrorState::None);
-    RefreshCost();
 }
 
 void ChangeNameWindowController::Show(ChangeNameErrorState state) {
     if (_resultState) _resultState->ApplyState(state);
 }
 
+// Hides the price while the field contains the current name, because confirming that costs nothing.
 void ChangeNameWindowController::RefreshCost() {
     auto* profile = AGame::Service<IProfileManager>();
     if (!profile) return;
     Orvo::View::SetToggle(_isFreeToggle, profile->IsNameChangeFree());
-    if (_costDisplay) _costDisplay->SetAmount(profile->NameChangeCost());
+    if (!_costDisplay) return;
+    _costDisplay->SetAmount(profile->NameChangeCost());
+    _costDisplay->GetObject().SetActive(_inputField->GetText() != profile->ShownName());
 }
 
 static ChangeNameErrorState Judge(const std::string& name) {
@@ -122,6 +124,7 @@ static ChangeNameErrorState Judge(const std::string& name) {
 void ChangeNameWindowController::OnTextChanged(const std::string& text) {
     Show(Judge(text));
     _confirmButton->SetInteractable(Judge(text) == ChangeNameErrorState::None);
+    RefreshCost();
 }
 
 void ChangeNameWindowController::OnConfirmClicked() {
@@ -166,8 +169,8 @@ Engine::Task<NameChangeResult> ChangeNameWindowController::Send(std::string name
 Engine::Task<> ChangeNameWindowController::ChangeName(std::string name) {
     if (!co_await Pay(name)) co_return;
     NameChangeResult result = co_await Send(std::move(name));
-    RefreshCost();
     if (result.Success) _inputField->SetText(result.ResultingName);
+    RefreshCost();
     Show(result.Success ? ChangeNameErrorState::Success : ChangeNameErrorState::ServerError);
     (result.Success ? ChangeCompletedSignal : ChangeFailedSignal).Dispatch();
 }
