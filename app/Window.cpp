@@ -74,7 +74,7 @@ void Copy(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
 
 Window::Window(const std::string& title, int width, int height)
     : _window(Open(title, width, height), SDL_DestroyWindow),
-      _context(Require(SDL_GL_CreateContext(_window.get()), "Nothing can be drawn"), SDL_GL_DeleteContext) {
+      _context(Require(SDL_GL_CreateContext(_window.get()), "The game can't draw"), SDL_GL_DeleteContext) {
     Engine::Gpu::Device::Adopt();
     if (Engine::Gpu::DeviceInfo::Read().IsProcessor()) Engine::Application::QualityLevel = 0;  // the player can change it in the settings
     SDL_DisplayMode mode;

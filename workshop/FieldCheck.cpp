@@ -45,7 +45,7 @@ private:
 
     void CheckEntries() {
         for (std::size_t i = 0; i < _data.size(); ++i) {
-            if (_data[i].is_null()) _tell("Here is nothing. Take it out, or say what it is.", fmt::format("{}[{}]", _path, i));
+            if (_data[i].is_null()) _tell("This entry is null. Remove it, or fill it in.", fmt::format("{}[{}]", _path, i));
         }
     }
 
@@ -53,7 +53,7 @@ private:
         for (const char* name : {"mutators", "towers", "skins", "cosmetics", "quests", "skills", "defaultUpgradeSkills", "targetLayerMasks"}) {
             std::set<Json> known;
             for (const Json& entry : Member(_data, name)) {
-                if (entry.is_string() && !known.insert(entry).second) Tell(fmt::format("'{}' stands here twice. Leave one.", TextOf(entry)), name);
+                if (entry.is_string() && !known.insert(entry).second) Tell(fmt::format("'{}' is listed twice. Remove one.", TextOf(entry)), name);
             }
         }
     }
@@ -62,10 +62,10 @@ private:
     void CheckReward() {
         const Json nights = Member(_data, "nights");
         const auto& counted = FieldRules::Of(_type).counted;
-        if (counted.empty() && _type.ends_with("RewardPreset") && Member(_data, "amount") == 0) Tell("It gives nothing. Let it be 1 or more.", "amount");
+        if (counted.empty() && _type.ends_with("RewardPreset") && Member(_data, "amount") == 0) Tell("The reward is empty. Set 1 or more.", "amount");
         for (const char* field : counted) {
             const Json amount = nights.is_null() ? Member(_data, field) : nights;
-            if (amount.is_null() || amount == 0) Tell("It gives nothing. Let it be more than 0.", nights.is_null() ? field : "nights");
+            if (amount.is_null() || amount == 0) Tell("The reward is empty. Set more than 0.", nights.is_null() ? field : "nights");
         }
     }
 
@@ -74,14 +74,15 @@ private:
         const Json pricing = Member(_data, "pricing"), prices = Member(pricing, "prices");
         const std::string type = TextOf(Member(pricing, "type")), place = "pricing";
         if (!pricing.is_object()) return;
-        if (type.empty()) Tell("Say how it is paid for, such as VirtualCurrency or Free.", place + ".type");
-        if (type == "RealCurrency" && Member(pricing, "product").empty()) Tell("It needs one, such as data/store/gemsHandful.", place + ".product");
+        if (type.empty()) Tell("The kind of price is missing. Set one, such as VirtualCurrency or Free.", place + ".type");
+        if (type == "RealCurrency" && Member(pricing, "product").empty())
+            Tell("The product of the store is missing. Set one, such as data/store/gemsHandful.", place + ".product");
         if (type.ends_with("VirtualCurrency") && prices.empty() && !pricing.contains("nights") && !_data.contains("extraPrices"))
-            Tell("It needs one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", place + ".prices");
+            Tell("The price is missing. Set one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", place + ".prices");
         for (std::size_t i = 0; i < prices.size(); ++i) {
             const std::string price = fmt::format("{}.prices[{}]", place, i);
-            if (Member(prices[i], "currency").is_null()) Tell("It needs one, such as data/currencies/gems.", price + ".currency");
-            if (Member(prices[i], "amount") == 0) Tell("Nobody sells for 0. Say \"type\": \"Free\" in place of the price.", price + ".amount");
+            if (Member(prices[i], "currency").is_null()) Tell("The currency is missing. Set one, such as data/currencies/gems.", price + ".currency");
+            if (Member(prices[i], "amount") == 0) Tell("A price can't be 0. Set \"type\": \"Free\" instead.", price + ".amount");
         }
     }
 
@@ -90,12 +91,12 @@ private:
         const Json levels = Member(_data, "levelData");
         bool isBonus = _type.find("LevelableModifierTemplate<") != std::string::npos;
         if (isBonus && std::ranges::all_of(levels, [](const Json& from) { return Member(from, "increment") == 0; }))
-            Tell("It brings nothing. Say from which level on each one adds how much: [{ \"level\": 1, \"increment\": 5 }].", "levelData");
+            Tell("The bonus is always 0. Set how much each level adds: [{ \"level\": 1, \"increment\": 5 }].", "levelData");
         std::set<Json> known;
         for (const Json& from : levels) {
             Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
             if (known.insert(level).second) continue;
-            Tell(fmt::format("Level {} stands here twice, so nothing is added from there on. Leave one.", level.dump()), "levelData");
+            Tell(fmt::format("Level {} is listed twice, so nothing is added from this level on. Remove one.", level.dump()), "levelData");
         }
     }
 
@@ -105,13 +106,13 @@ private:
         int number = 0;
         for (const Json& stat : Member(_data, "attributes")) {
             const std::string name = TextOf(Member(stat, "definition")), place = fmt::format("attributes[{}]", number++);
-            if (!name.empty() && !known.insert(name).second) Tell(fmt::format("'{}' stands here twice. Leave one.", name), place);
+            if (!name.empty() && !known.insert(name).second) Tell(fmt::format("'{}' is listed twice. Remove one.", name), place);
             const Json value = Member(stat, "value");
             if (!value.is_number()) continue;
             if (name.ends_with("/cooldown") && value <= 0) Tell(fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
             else if (value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
-            else if (name.ends_with("/damage") && value == 0) Tell("It hurts nobody. Let it be more than 0.", place + ".value");
-            else if (name.ends_with("elativeRange") && value > 1) Tell("It is a part of the field's depth, and 1 is all of it.", place + ".value");
+            else if (name.ends_with("/damage") && value == 0) Tell("The weapon causes no damage. Set more than 0.", place + ".value");
+            else if (name.ends_with("elativeRange") && value > 1) Tell("This is a fraction of the field's depth. Set 1 or less.", place + ".value");
         }
     }
 
@@ -130,14 +131,15 @@ private:
             std::string_view name = field;
             bool needsIt = name == "spawnZones" ? isGroup : name == "cells" ? isZones : true;
             if (needsIt && _data.contains(field) && !_data[field].is_string() && Member(_data, on) != true)
-                Tell(fmt::format("It counts only beside \"{}\": true.", on), field);
+                Tell(fmt::format("This field is ignored. Add \"{}\": true beside it.", on), field);
         }
     }
 
     void CheckNeeds() {
         for (const auto& [field, example] : FieldRules::Of(_type).needed) {
             bool isPaidInNights = std::string_view(field) == "currency" && _data.is_object() && _data.contains("nights");
-            if (Member(_data, field).empty() && !isPaidInNights) Tell(fmt::format("It needs one, such as {}.", example), field);
+            if (Member(_data, field).empty() && !isPaidInNights)
+                Tell(fmt::format("This field is missing. Set it, for example to {}.", example), field);
         }
     }
 
@@ -151,8 +153,8 @@ private:
         const char* field = _data.contains("visuals") || _type == "EnemyDefinition" ? "visuals" : "visual";
         const std::string look = Member(_data, field).dump();
         if (look.find("data/visuals/title") == look.npos)
-            Tell("Players see no name. Give it a LocalizedStringVisualPreset with data/visuals/title.", field);
-        if (look.find("data/visuals/icon") == look.npos) Tell("Players see no picture. Give it a SpriteVisualPreset with data/visuals/icon.", field);
+            Tell("Players see no name. Add a LocalizedStringVisualPreset with data/visuals/title.", field);
+        if (look.find("data/visuals/icon") == look.npos) Tell("Players see no picture. Add a SpriteVisualPreset with data/visuals/icon.", field);
     }
 
     // What the player has makes him stronger. Without a constraint a stat that enemies have, too, grows for them as well.
@@ -161,15 +163,17 @@ private:
             "EquipmentItemTypeDefinition", "HeroDefinition",   "ArtifactDefinition", "WallSkinDefinition",
             "BuildingDefinition",          "TalentDefinition", "GemBonusDefinition", "PassiveModifierSkillDefinition"};
         constexpr std::string_view Shared[] = {"<DamageModifier>", "<MaxHealthModifier>", "<CooldownModifier>", "<MovementSpeedModifier>"};
-        if (_type == "EquipmentItemTypeDefinition" && Member(_data, "modifiers").size() > 1) Tell("Its card has room for one.", "modifiers");
+        if (_type == "EquipmentItemTypeDefinition" && Member(_data, "modifiers").size() > 1)
+            Tell("The card of the item only has room for one modifier.", "modifiers");
         if (!_path.empty() || std::ranges::none_of(Owned, [&](std::string_view kind) { return _type.ends_with(kind); })) return;
         ForEachPart(_data, "", [&](const Json& bonus, const std::string& place) {
             const std::string type = TextOf(Member(bonus, "$type"));
             bool isShared = std::ranges::any_of(Shared, [&](std::string_view stat) { return type.ends_with(stat); });
             if (isShared && Member(bonus, "constraint").is_null())
-                _tell("Enemies get it, too. Say whose it is, such as { \"$type\": \"PlayerModifierApplyConstraint\" }.", place + ".constraint");
+                _tell("Enemies get this bonus, too. Limit it, for example with { \"$type\": \"PlayerModifierApplyConstraint\" }.",
+                      place + ".constraint");
             if (Member(bonus, "type") == "AdditivePercentage" && Member(bonus, "defaultFormatter").is_null())
-                _tell("Players wouldn't read that it is a percentage. Name data/formatters/percent.", place + ".defaultFormatter");
+                _tell("Players don't see that the value is a percentage. Set data/formatters/percent.", place + ".defaultFormatter");
         });
     }
 
@@ -179,7 +183,7 @@ private:
         ForEachPart(Member(_data, "generate"), "generate", [&](const Json& draw, const std::string& place) {
             const Json amount = Member(draw, "amount");
             if (TextOf(Member(draw, "$type")) == "RandomQuestGenerateStrategy" && amount.is_number_integer() && amount > room)
-                _tell(fmt::format("There are only {} quests. Let it be fewer, or add some.", room), place + ".amount");
+                _tell(fmt::format("There are only {} quests. Set fewer, or add some.", room), place + ".amount");
         });
     }
 
@@ -188,10 +192,9 @@ private:
         for (const auto& [name, value] : _data.items()) {
             const std::string time = TextOf(value);
             bool isBefore = time.starts_with('-') && name != "distance" && Orvo::ParseTimeSpan(time);
-            if (isBefore) Tell(fmt::format("'{}' should be no less than 00:00:00.", time), name);
+            if (isBefore) Tell(fmt::format("'{}' is negative. Set 00:00:00 or more.", time), name);
             bool isNone = !time.empty() && time.find_first_not_of("0:.") == time.npos;
-            if (isNone && (name == "duration" || name == "offerDuration"))
-                Tell("It is over at once. Say how long it lasts, such as 1.12:30:00.", name);
+            if (isNone && (name == "duration" || name == "offerDuration")) Tell("It ends immediately. Set a duration, such as 1.12:30:00.", name);
         }
     }
 
@@ -203,13 +206,15 @@ private:
             const std::string place = fmt::format("variants[{}]", number++);
             if (TextOf(Member(sale, "$type")).find("Sale") == std::string::npos) continue;
             if (!known.insert(Member(sale, "id")).second)
-                Tell("Another sale has this one, too, and both count as one. Name one of its own.", place + ".id");
+                Tell("Another sale has the same ID, so buying one ends both. Set another ID.", place + ".id");
             if (Member(sale, "id").is_null() && TextOf(Member(sale, "$type")) != "TriggeredSaleOfferVariant")
-                Tell("Whoever bought it is remembered by this. Name one, such as christmas.", place + ".id");
-            if (Member(sale, "pricing").is_null()) Tell("It needs one, such as { \"type\": \"Free\" }.", place + ".pricing");
+                Tell("The sale has no ID, so purchases can't be counted. Set one, such as christmas.", place + ".id");
+            if (Member(sale, "pricing").is_null())
+                Tell("The price of the sale is missing. Set one, such as { \"type\": \"Free\" }.", place + ".pricing");
             const auto lasts = Orvo::ParseTimeSpan(TextOf(Member(sale, "duration"))), pause = Orvo::ParseTimeSpan(TextOf(Member(sale, "cooldown")));
             if (lasts && pause && *lasts >= *pause)
-                Tell("It never ends, since the next one begins before. Let it be longer than the duration.", place + ".cooldown");
+                Tell("The sale never ends, because the next one begins earlier. Set a cooldown that is longer than the duration.",
+                     place + ".cooldown");
             CheckSaleTimes(sale, place);
             CheckSalePrices(Member(Member(sale, "pricing"), "prices"), place + ".pricing.prices");
         }
@@ -218,13 +223,13 @@ private:
         using Orvo::DateTime;
         const auto start = DateTime::Parse(TextOf(Member(sale, "start"))), end = DateTime::Parse(TextOf(Member(sale, "end")));
         if (end && (!start || *end > *start) && *end + std::chrono::days(365) < DateTime::UtcNow())
-            Tell("It has been over for more than a year. Give it another end, or take it out.", place + ".end");
+            Tell("The sale ended more than a year ago. Set another end, or remove it.", place + ".end");
     }
     void CheckSalePrices(const Json& prices, const std::string& place) {
         for (const Json& price : prices) {
             for (const Json& usual : Member(Member(_data, "pricing"), "prices")) {
                 bool isDearer = Member(price, "currency") == Member(usual, "currency") && Member(price, "amount") >= Member(usual, "amount");
-                if (isDearer) Tell(fmt::format("Usually it costs {}. Let it be less.", Member(usual, "amount").dump()), place);
+                if (isDearer) Tell(fmt::format("The sale isn't cheaper than the usual price, {}. Set less.", Member(usual, "amount").dump()), place);
             }
         }
     }
@@ -236,9 +241,9 @@ private:
         int number = 0;
         for (const Json& letter : Member(_data, "news")) {
             const std::string name = TextOf(Member(letter, "id")), place = fmt::format("news[{}].id", number++);
-            if (name.empty()) Tell("Nobody knows whether it was read. Give it an ID.", place);
+            if (name.empty()) Tell("The letter has no ID, so the game can't store that it was read. Set one.", place);
             else if (!known.insert(name).second)
-                Tell(fmt::format("Another letter is called '{}', too, and only one arrives. Give it another ID.", name), place);
+                Tell(fmt::format("Another letter has the ID '{}', too, so only one arrives. Set another ID.", name), place);
         }
     }
 
@@ -248,7 +253,7 @@ private:
         for (const Json& child : Member(_data, "children")) {
             const std::string name = TextOf(Member(child, "name"));
             if (!name.empty() && !known.insert(name).second)
-                Tell(fmt::format("Another child is called '{}', too, and only that one is found. Give it a name of its own.", name),
+                Tell(fmt::format("Another child is called '{}', too, so references only find that one. Set another name.", name),
                      fmt::format("children[{}].name", number));
             ++number;
         }

@@ -44,7 +44,7 @@ bool FirstEvening::FollowHand() {
     auto* lesson = tutorials ? tutorials->TutorialInstance() : nullptr;
     auto* step = lesson && !lesson->IsCurrentStepFinished() ? lesson->CurrentStep() : nullptr;
     if (step && step->StepType == Orvo::Tutorials::TutorialStepType::TapToContinue) {
-        Log::Info("He has read it, and goes on");
+        Log::Info("The player has read it and continues");
         Input::Tap(Screen::Size() / 2.f);
         return true;
     }
@@ -57,7 +57,7 @@ bool FirstEvening::FollowHand() {
     }
     auto hits = EventSystem::RaycastAll(area->Center());
     if (hits.empty() || !hits.front()->IsUnder(*target)) return false;
-    Log::Info("He follows the hand to " + target->Name());
+    Log::Info("The player follows the hand to " + target->Name());
     Input::Tap(area->Center());
     return true;
 }
@@ -81,7 +81,7 @@ bool FirstEvening::TouchWhatCalls() {
             continue;
         }
         if (call == "Next" || call == "Leave") ++_nights;
-        Log::Info(fmt::format("He touches {}", call));
+        Log::Info(fmt::format("The player touches {}", call));
         Input::Tap(touchable->second);
         return true;
     }

@@ -21,7 +21,7 @@ public:
         for (const auto& [flag, lesson] : _asked) {
             if (!_marked.contains(flag))
                 _tell(lesson,
-                      fmt::format("Nothing ever marks '{}'. Let a step do so: {{ \"$type\": \"MarkTutorialFlagCompleted\", \"flag\": \"{}\" }}.",
+                      fmt::format("No tutorial sets '{}'. Add this to a step: {{ \"$type\": \"MarkTutorialFlagCompleted\", \"flag\": \"{}\" }}.",
                                   flag, flag),
                       "startConditions");
         }
@@ -53,12 +53,13 @@ private:
         }
         if (!isSomewhere)
             _tell(lesson,
-                  "It begins wherever the player is. Say where, such as { \"$type\": \"IsScreenActiveCondition\", \"screenDefinition\": "
+                  "The tutorial can start on any screen. Add a condition, such as { \"$type\": \"IsScreenActiveCondition\", \"screenDefinition\": "
                   "\"data/screens/home\" }.",
                   "startConditions");
         if (!ends)
             _tell(lesson,
-                  "It comes again and again. Ask whether its flag is still missing: { \"$type\": \"IsTutorialFlagCompleted\", …, \"activationRule\": "
+                  "The tutorial is repeated without end. Add a condition for its flag: { \"$type\": \"IsTutorialFlagCompleted\", …, "
+                  "\"activationRule\": "
                   "\"IsFalse\" }.",
                   "startConditions");
     }
@@ -67,7 +68,7 @@ private:
     void CheckTarget(const std::string& id, const std::string& path) {
         std::istringstream names(path);
         for (std::string name; std::getline(names, name, '/');) {
-            if (!_names.contains(name.substr(0, name.find("(Clone)")))) _tell(id, fmt::format("Nothing is called '{}'.", name), "stageObjectName");
+            if (!_names.contains(name.substr(0, name.find("(Clone)")))) _tell(id, fmt::format("No object is called '{}'.", name), "stageObjectName");
         }
     }
 

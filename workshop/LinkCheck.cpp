@@ -44,7 +44,7 @@ void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, TellMis
     if (link.empty()) return;
     const std::string place = Below(path, "controlExpression"), window = word == "OpenWindow" && link != word ? link.substr(word.size() + 1) : "";
     if (std::ranges::find(_words, word) == _words.end()) {
-        tell(fmt::format("'{}' leads nowhere.{}", link, DidYouMean(word, _words)), place);
+        tell(fmt::format("The link '{}' doesn't exist.{}", link, DidYouMean(word, _words)), place);
     } else if (!window.empty() && std::ranges::find(_windows, window) == _windows.end()) {
         tell(fmt::format("There is no window '{}'.{}", window, DidYouMean(window, _windows)), place);
     } else if (word == "FollowLink") {

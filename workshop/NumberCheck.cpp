@@ -43,13 +43,14 @@ private:
             if (value.is_number() && value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), name);
         }
         for (const char* name : {"purchaseCount", "usageCountLimit", "towerCountLimit", "maxCount", "frequency"}) {
-            if (Member(_data, name) == 0) Tell("So it never happens. Let it be more than 0.", name);
+            if (Member(_data, name) == 0) Tell("With 0 this never happens. Set 1 or more.", name);
         }
         for (const char* name : {"cost", "rollCost"}) {
             const Json cost = Member(_data, name);
-            if (cost == 0 || Member(cost, "amount") == 0) Tell("Nobody should have it for 0. Let it be 1 or more.", name);
+            if (cost == 0 || Member(cost, "amount") == 0) Tell("This would cost nothing. Set 1 or more.", name);
         }
-        if (_type.ends_with("AbilityDefinition") && Member(_data, "cooldown") == 0) Tell("It would never rest. Let it be more than 0.", "cooldown");
+        if (_type.ends_with("AbilityDefinition") && Member(_data, "cooldown") == 0)
+            Tell("The ability could be used without a pause. Set more than 0.", "cooldown");
     }
 
     void CheckSteps() {
@@ -60,7 +61,8 @@ private:
                 const Json value = *number ? Member(step, number) : step;
                 const std::string field = fmt::format("{}[{}]{}{}", list, place++, *number ? "." : "", number);
                 if (!value.is_number()) continue;
-                if (value < last || (value == last && !mayStay)) Tell(fmt::format("It should be more than the {} before it.", last), field);
+                if (value < last || (value == last && !mayStay))
+                    Tell(fmt::format("The values must rise. Set more than the {} before it.", last), field);
                 last = value;
             }
         }
@@ -71,7 +73,7 @@ private:
         for (const Json& rank : Member(_data, "ranks")) {
             const Json from = Member(rank, "from"), to = Member(rank, "to");
             if (!from.is_number_integer()) return;
-            if (from != next) Tell(fmt::format("The one before it ends at {}. Let it be {}.", next - 1, next), fmt::format("ranks[{}].from", place));
+            if (from != next) Tell(fmt::format("The range before it ends at {}. Set {}.", next - 1, next), fmt::format("ranks[{}].from", place));
             next = (to.is_number_integer() ? to.get<int>() : from.get<int>()) + 1;
             ++place;
         }
@@ -88,7 +90,7 @@ private:
                 const Json most = Member(_data, other.c_str());
                 bool isNone = most == 0 && (name == "minFontSize" || name == "baseCost");
                 if (least.is_number() && most.is_number() && !isNone && least > most)
-                    Tell(fmt::format("It is more than the {} of {}.", most.dump(), other), name);
+                    Tell(fmt::format("This is more than {}, the value of {}.", most.dump(), other), name);
             }
         }
         const auto start = Orvo::DateTime::Parse(TextOf(Member(_data, "start"))), end = Orvo::DateTime::Parse(TextOf(Member(_data, "end")));
@@ -98,7 +100,8 @@ private:
         bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && last.is_object() && Member(last, "anchor") != "End";
         if (isTurned && Member(last, "distance").is_null()) Tell("It ends before it begins.", "end");
         const Json night = Member(_data, "activationVal");
-        if (_type == "StageIndexUnlockedRequirement" && night.is_number() && night > LastNight) Tell("Nobody comes that far.", "activationVal");
+        if (_type == "StageIndexUnlockedRequirement" && night.is_number() && night > LastNight)
+            Tell("No player reaches this stage.", "activationVal");
     }
 
     void CheckBonus() {
@@ -106,8 +109,8 @@ private:
         const Json value = Member(_data, "value");
         bool isPercentage = Member(_data, "type") == "AdditivePercentage";
         if (_type.find("SimpleModifierTemplate<") != _type.npos && (value.is_null() || value == 0))
-            Tell("It changes nothing. Let it be more or less than 0.", "value");
-        if (isPercentage && value.is_number() && value <= -100) Tell("It takes the whole stat away. Let it be more than -100.", "value");
+            Tell("A bonus of 0 changes nothing. Set another value.", "value");
+        if (isPercentage && value.is_number() && value <= -100) Tell("This reduces the stat to 0. Set more than -100.", "value");
         // What was meant for three percent may be a hundredth of that, or a hundred times as much.
         bool isPart = TextOf(Member(_data, "defaultFormatter")).ends_with("/partAsPercent");
         for (const Json& from : Member(_data, "levelData")) {
@@ -130,7 +133,7 @@ private:
             int night = 1;
             while (night <= LastNight && growth.GetAmount(night) > -100) ++night;
             if (Member(bonus, "type") == "AdditivePercentage" && night <= LastNight)
-                Tell(fmt::format("In night {} nothing is left of it. Let it fall less.", night + 1), fmt::format("modifiers[{}].levelData", place));
+                Tell(fmt::format("From night {} on, the stat is 0. Reduce it less.", night + 1), fmt::format("modifiers[{}].levelData", place));
             ++place;
         }
     }
@@ -146,11 +149,11 @@ private:
             const auto lasts = Orvo::ParseTimeSpan(TextOf(Member(run, "duration")));
             if (!TextOf(Member(run, "$type")).ends_with("SeasonPreset") || !start || !lasts) continue;
             if (*lasts > Orvo::TimeSpan::zero() && *lasts < Shortest)
-                Tell(fmt::format("It is over after {}. Seven days are 7.00:00:00.", TextOf(Member(run, "duration"))), field + ".duration");
+                Tell(fmt::format("The season only lasts {}. Seven days are 7.00:00:00.", TextOf(Member(run, "duration"))), field + ".duration");
             if (endOf.contains(id))
-                Tell(fmt::format("Another one is called '{}', too, and only that takes place. Name one of its own.", id), field + ".id");
+                Tell(fmt::format("Another run has the ID '{}', too, so only one takes place. Set another ID.", id), field + ".id");
             for (const auto& [other, end] : endOf) {
-                if (*start < end) Tell(fmt::format("It begins before '{}' has ended.", other), field + ".start");
+                if (*start < end) Tell(fmt::format("The run begins before '{}' has ended.", other), field + ".start");
             }
             endOf.emplace(id, *start + *lasts);
         }

@@ -31,7 +31,8 @@ void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell) {
         auto* quest = AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset);
         bool isLadder = Is<Orvo::QuestSystem::QuestPointTrackDefinition>(quest);
         if (!quest || isLadder || quest->Points() <= 0 || counted.contains(id)) continue;
-        tell(id, fmt::format("It promises {} points, which nothing counts in its category. Say \"points\": 0.", quest->Points()), "points");
+        tell(id, fmt::format("The quest shows {} points, but nothing counts the points of its category. Set \"points\": 0.", quest->Points()),
+             "points");
     }
 }
 

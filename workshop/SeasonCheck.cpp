@@ -28,10 +28,7 @@ void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
             const std::string name = TextOf(Member(module, "id")), place = fmt::format("modules[{}]", number++);
             bool isShown = std::ranges::find(Shown, TextOf(Member(module, "$type"))) != std::end(Shown);
             if (isShown && !name.empty() && !named.contains(name))
-                tell(id,
-                     fmt::format("Nothing shows '{}' to players. Name it where they should find it, or take the ID of one that is shown already.",
-                                 name),
-                     place + ".id");
+                tell(id, fmt::format("No window or button shows '{}'. Add its ID to one, or use an ID that is already shown.", name), place + ".id");
         }
     }
 }
@@ -63,7 +60,7 @@ void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell) {
             if (!refersTo(challenges.size() - 1)) missing.push_back(season);
         }
         if (exact >= 2 && missing.size() == 1 && exact + 1 == challenges.size())
-            tell(id, fmt::format("The challenge '{}' is missing here, beside all others. Add it.", missing.front()), "");
+            tell(id, fmt::format("The challenge '{}' is missing, but all others are listed. Add it.", missing.front()), "");
     }
 }
 

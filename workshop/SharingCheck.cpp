@@ -24,19 +24,19 @@ static void CheckList(const CheckedContent& content, const Orvo::Data::ADefiniti
         auto own = content.names.find(definition);
         if (!unique || own == content.names.end()) continue;
         if (unique->UniqueID().empty()) {
-            tell(own->second, "Neither saves nor links find it without an ID. Give it one of its own.", "uniqueID");
+            tell(own->second, "Saves and links can't find an object without an ID. Set one.", "uniqueID");
             continue;
         }
         auto [first, isNew] = owners.emplace(unique->UniqueID(), own->second);
         if (isNew) continue;
         if (first->second == own->second) {
-            tell(own->second, "It stands twice in its list.", "");
+            tell(own->second, "The list contains this file twice. Remove one entry.", "");
             continue;
         }
         // Saves know the elder one by this ID. It is mostly called so, and the other its copy.
         std::string elder = first->second, copy = own->second;
         if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
-        tell(copy, fmt::format("'{}' has the ID '{}', too. Give this one another.", elder, first->first),
+        tell(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, first->first),
              Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
     }
 }
@@ -54,7 +54,7 @@ static void FindSharedNames(const CheckedContent& content, TellMistakeIn tell) {
             ForEachPart(Member(data, visuals), visuals, [&](const Json& part, const std::string& place) {
                 if (TextOf(Member(part, "id")) != "data/visuals/title") return;
                 auto [first, isNew] = owners.emplace(std::pair(*kind, TextOf(Member(part, "value"))), id);
-                if (!isNew) tell(id, fmt::format("'{}' is called so, too. Give this one a name of its own.", first->second), place);
+                if (!isNew) tell(id, fmt::format("'{}' has the same name. Set another one here.", first->second), place);
             });
         }
     }
@@ -71,8 +71,10 @@ void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell) {
         if (!id.starts_with("data/notifications/presets/") || !number.is_number_integer()) continue;
         auto [first, isNew] = reminders.emplace(number.get<int>(), id);
         if (!isNew)
-            tell(id, fmt::format("'{}' has the number {}, too, and only one of them comes. Give this one another.", first->second, number.dump()),
-                 "uniqueID");
+            tell(
+                id,
+                fmt::format("'{}' has the number {}, too, so the device only shows one of them. Set another one here.", first->second, number.dump()),
+                "uniqueID");
     }
 }
 
@@ -84,13 +86,13 @@ void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell) {
             std::set<std::string> stages;
             for (const Json& stage : Member(data, part)) {
                 if (stage.is_string() && !stages.insert(TextOf(stage)).second)
-                    tell(id, fmt::format("'{}' stands here twice. Make a stage of its own.", TextOf(stage)), part);
+                    tell(id, fmt::format("'{}' is listed twice, and both would share the player's stars. Copy the stage.", TextOf(stage)), part);
             }
         }
         const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
         auto [first, isNew] = wearers.emplace(sketches, id);
         if (!sketches.empty() && !isNew)
-            tell(id, fmt::format("'{}' takes these, too. Name sketches of its own.", first->second), "blueprintUpgradeCurrency");
+            tell(id, fmt::format("'{}' uses the same blueprints. Set others here.", first->second), "blueprintUpgradeCurrency");
     }
 }
 
@@ -104,12 +106,13 @@ void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
             const std::string card = content.names.contains(skill) ? content.names.at(skill) : "";
             const Json &data = content.File(card), towers = Member(Member(Member(data, "behaviourTemplate"), "towerFilter"), "definitions");
             if (!towers.empty() && std::ranges::find(towers, Json(id)) == towers.end()) {
-                tell(id, fmt::format("'{}' changes other towers. Name this one in its towerFilter, or give it another card.", card),
+                tell(id, fmt::format("'{}' only affects other towers. Add this one to its towerFilter, or choose another card.", card),
                      "defaultUpgradeSkills");
             } else if (!isAlone && !Member(Member(data, "condition"), "skillDefinition").empty()) {
                 auto [first, isNew] = takers.emplace(card, id);
                 if (!isNew)
-                    tell(id, fmt::format("'{}' comes as soon as '{}' can use it, too. Give one of them a card of its own.", card, first->second),
+                    tell(id,
+                         fmt::format("'{}' is already offered when '{}' meets its condition. Use another card for one of them.", card, first->second),
                          "defaultUpgradeSkills");
             }
         }
@@ -127,9 +130,15 @@ void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell) {
         std::string file = TextOf(Member(data, "dataContainerDefinition")), saveID = TextOf(Member(data, "saveID"));
         if (file.empty()) continue;
         auto [first, isNew] = owners.emplace(std::pair(file, saveID), id);
-        if (!isNew) tell(id, fmt::format("'{}' is saved as '{}', too. Give the newer one another ID.", first->second, saveID), "saveID");
+        if (!isNew)
+            tell(id, fmt::format("'{}' has the saveID '{}', too, in the same file. Set another one for the newer variable.", first->second, saveID),
+                 "saveID");
         bool isLost = cloud != content.files.end() && file == "data/saves/progress" && !kept.contains(id);
-        if (isLost) tell(id, "It is lost with the device. Name it among the variablesToSyncWithServer of data/cloud/config.", "");
+        if (isLost)
+            tell(id,
+                 "The cloud doesn't store this variable, so the value is lost with the device. Add it to variablesToSyncWithServer in "
+                 "data/cloud/config.",
+                 "");
     }
 }
 

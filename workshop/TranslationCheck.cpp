@@ -31,7 +31,7 @@ static void FindUntranslated(const CheckedContent& content, const std::string& t
                              TellMistakeIn tell) {
     const Json translated = Member(content.File(texts), table.c_str());
     for (const auto& [entry, original] : originals.items()) {
-        if (!translated.contains(entry)) tell(texts, fmt::format("It lacks {}.", original.dump()), table + "." + entry);
+        if (!translated.contains(entry)) tell(texts, fmt::format("This text isn't translated: {}.", original.dump()), table + "." + entry);
     }
 }
 
@@ -46,14 +46,15 @@ void FindWrongTranslations(const CheckedContent& content, TellMistakeIn tell) {
             for (const auto& [entry, text] : entries.items()) {
                 const Json original = Member(originals, entry.c_str());
                 if (!text.is_string()) {
-                    tell(texts->first, fmt::format("{} should be a text. Put it in quotes.", text.dump()), table + "." + entry);
+                    tell(texts->first, fmt::format("{} isn't a text. Put it in quotes.", text.dump()), table + "." + entry);
                 } else if (text == "") {
-                    tell(texts->first, "Players see nothing there. Write it.", table + "." + entry);
+                    tell(texts->first, "The text is empty. Add a translation.", table + "." + entry);
                 } else if (original.is_null()) {
                     tell(texts->first,
                          fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))), table);
                 } else if (ValuesIn(text) != ValuesIn(original)) {
-                    tell(texts->first, fmt::format("It should show the same values as {} does: {}", source, original.dump()), table + "." + entry);
+                    tell(texts->first, fmt::format("The text must contain the same parameters as in {}: {}", source, original.dump()),
+                         table + "." + entry);
                 }
             }
         }
@@ -77,7 +78,7 @@ void FindUnsaidValues(const CheckedContent& content, TellMistakeIn tell) {
         }
         if (known != said)
             tell(id,
-                 fmt::format("It works out {}, and its texts say {}. Let both have the same names.", fmt::join(known, ", "),
+                 fmt::format("The values are called {}, but the texts contain {}. Use the same names.", fmt::join(known, ", "),
                              said.empty() ? "none" : fmt::format("{}", fmt::join(said, ", "))),
                  "paramName");
     }

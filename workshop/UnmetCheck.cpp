@@ -14,19 +14,19 @@ using namespace Engine;
 // What should be named beside each list of all, and what to do where it isn't.
 constexpr std::pair<const char*, const char*> Remedies[] = {
     {"data/quests/all", "No category has this quest. Name it among the quests of one, such as data/quests/daily."},
-    {"data/quests/categories", "Nobody gets its quests. Name it in templates/services/quests."},
-    {"data/world/stages/all", "Nobody comes to this stage. Name it among those of data/world/frontier, or of a challenge."},
+    {"data/quests/categories", "Players never get these quests. Add the category to templates/services/quests."},
+    {"data/world/stages/all", "Players never reach this stage. Add it to data/world/frontier, or to a challenge."},
     {"data/enemies/ids/all", "No stage has this enemy. Name it among the unitPresets of one, and in its waves."},
-    {"data/mutators/all", "No stage has this rule. Name it among the mutators of one."},
-    {"data/skills/all", "No card offers this. Name it in data/skills/offers, and among the defaultUpgradeSkills of its towers."},
+    {"data/mutators/all", "No stage uses this rule. Add it to the mutators of a stage."},
+    {"data/skills/all", "No draft offers this card. Add it to data/skills/offers, and to the defaultUpgradeSkills of its towers."},
     {"data/currencies/all", "Nothing gives or costs this currency."},
-    {"data/offers/all", "Nothing sells this. Give it a card in templates/shop/panel, or name it where its kind is sold."},
-    {"data/store/purchases", "Nothing sells this. Give it a card in templates/shop/panel."},
-    {"data/equipment/items/all", "Nobody can wear this. Give it a place in scenes/Equipment."},
-    {"data/buildings/all", "It stands nowhere. Name it in templates/services/buildings, and give it a place in scenes/Base."},
-    {"data/buildings/talents/all", "Nobody learns this. Name it in a building, such as data/buildings/school."},
-    {"data/skins/all", "Nobody can wear this. Name it among its kind, such as in data/skins/heroes."},
-    {"data/profile/cosmetics", "Nobody can choose this. Name it in data/profile/avatars or frames."},
+    {"data/offers/all", "No window sells this offer. Add a card to templates/shop/panel, or add the offer to a list of its kind."},
+    {"data/store/purchases", "No window sells this product. Add a card to templates/shop/panel."},
+    {"data/equipment/items/all", "The hero has no slot for this item. Add one to scenes/Equipment."},
+    {"data/buildings/all", "Players never see this building. Add it to templates/services/buildings, and add a place in scenes/Base."},
+    {"data/buildings/talents/all", "No building teaches this talent. Add it to one, such as data/buildings/school."},
+    {"data/skins/all", "Players can't choose this skin. Add it to the list of its kind, such as data/skins/heroes."},
+    {"data/profile/cosmetics", "Players can't choose this picture. Add it to data/profile/avatars or frames."},
     {"data/world/chests/all", "Nothing gives this chest."},
     {"data/seasons/all", ""},  // most have dates of their own
     {"data/windows/all", ""},
@@ -63,7 +63,7 @@ void FindUnlisted(const CheckedContent& content, TellMistakeIn tell) {
     for (const auto& [id, data] : content.files) {
         auto list = listOfType.find(TextOf(Member(data, "$type")));
         if (!id.starts_with("data/") || id.starts_with("data/showroom/") || list == listOfType.end() || listed.contains(id)) continue;
-        tell(list->second, fmt::format("'{}' is missing here. Add it.", id), "definitions");
+        tell(list->second, fmt::format("'{}' is missing in this list. Add it.", id), "definitions");
     }
 }
 
@@ -80,25 +80,26 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
         }
     }
     const std::map<std::string, const char*> remedyOfType = {
-        {"TutorialStepList", "Nobody is taught this. Name it in a TutorialTask, such as that of data/taskQueues/home."},
-        {"SpecialOfferDefinition", "Nobody is offered this. Name it in a bundle, such as data/specialOffers/cart."},
-        {"WindowDefinition", "Nothing opens this window. Name it in an OpenWindowButton."},
+        {"TutorialStepList", "No TutorialTask starts this tutorial. Add it to one, such as that of data/taskQueues/home."},
+        {"SpecialOfferDefinition", "No bundle contains this offer. Add it to one, such as data/specialOffers/cart."},
+        {"WindowDefinition", "Nothing opens this window. Add an OpenWindowButton for it."},
     };
     std::set<std::string> inBag;
     CollectTexts(content.File("templates/windows/bag"), inBag);
     for (const auto& [id, data] : content.files) {
         const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
         if (!sketches.empty() && !inBag.empty() && !inBag.contains(sketches))
-            tell(sketches, "Players see nowhere how many of them they have. Name it in templates/windows/bag.", "");
+            tell(sketches, "Players can't see how many of these they have. Add the currency to templates/windows/bag.", "");
         ForEachPart(Member(data, "unlockCondition"), "unlockCondition", [&](const Json& condition, const std::string& place) {
             if (TextOf(Member(condition, "$type")) == "FeatureUnlockedRequirement" && TextOf(Member(condition, "feature")) == id)
-                tell(id, "It waits for itself, and never opens. Name another.", place);
+                tell(id, "The feature requires itself, so it is never unlocked. Set another one.", place);
         });
         if (content.named.contains(id) || id.starts_with("data/dev/")) continue;  // the panel of cheats finds its own
         bool isLed = content.named.contains("OpenWindow*" + TextOf(Member(data, "ID")));
         auto remedy = remedyOfType.find(TextOf(Member(data, "$type")));
         if (remedy != remedyOfType.end() && !isLed) tell(id, remedy->second, "");
-        if (id.starts_with("data/notifications/presets/")) tell(id, "Nobody is reminded. Name it among the presets of data/notifications/all.", "");
+        if (id.starts_with("data/notifications/presets/"))
+            tell(id, "This reminder is never sent. Add it to the presets of data/notifications/all.", "");
     }
 }
 
@@ -113,7 +114,7 @@ void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell) {
         const std::string name = building == content.files.end() ? "" : TextOf(Member(building->second, "uniqueID"));
         auto isIt = [&](const std::string& place) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(place, name); };
         if (!name.empty() && std::ranges::none_of(places, isIt))
-            tell(building->first, fmt::format("scenes/Base has no place for it. Call a figure and a plot there '{}'.", name), "");
+            tell(building->first, fmt::format("scenes/Base has no place for this building. Add a building and a plot called '{}'.", name), "");
     }
 }
 
@@ -126,7 +127,7 @@ void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell) {
     for (const auto& [id, data] : content.files) {
         for (const Json& card : Member(data, "defaultUpgradeSkills")) {
             if (!offered.empty() && !offered.contains(TextOf(card)))
-                tell(TextOf(card), "No draft brings this card. Name it in data/skills/offers.", "");
+                tell(TextOf(card), "No draft offers this card. Add it to data/skills/offers.", "");
         }
     }
 }

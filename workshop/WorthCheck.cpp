@@ -44,7 +44,8 @@ private:
         const Json pricing = Member(offer, "pricing");
         bool isEndless = Member(pricing, "type") == "Free" && Member(offer, "oneTimePurchase") != true && _sold.contains(id);
         if (isEndless)
-            _tell(id, "Everybody takes it again and again. Add \"oneTimePurchase\": true, or let it be a PeriodicOfferSelectorDefinitionProvider.",
+            _tell(id,
+                  "Players can take this free offer without end. Add \"oneTimePurchase\": true, or use a PeriodicOfferSelectorDefinitionProvider.",
                   "pricing");
         CheckPrice(id, offer, pricing, "pricing.prices");
         int number = 0;
@@ -62,8 +63,8 @@ private:
             if (!worth || !price || *price <= 0) return;
             const std::string both = fmt::format("At night {} it costs {:.4g} gems and is worth {:.4g}, by data/shop/prices.", night, *price, *worth);
             bool isDear = *worth < *price * 0.999 && Member(offer, "bringsMore") != true, isGift = *worth > *price * Generous;
-            if (isDear) _tell(id, both + " So nobody can buy it. Write coins as a number of \"nights\".", place);
-            if (isGift) _tell(id, both + " So it gives goods away.", place);
+            if (isDear) _tell(id, both + " The price is too high. Set rewards in coins by a number of \"nights\".", place);
+            if (isGift) _tell(id, both + " The price is too low.", place);
             if (isDear || isGift) return;
         }
     }

@@ -62,7 +62,8 @@ Json ListFolders(const Json& wanted, const std::filesystem::path& asking) {
         if (ids.size() == before) throw std::runtime_error(fmt::format("'{}' is no folder with data", folder.get<std::string>()));
     }
     for (const Json& left : wanted.value("$except", Json::array())) {
-        if (std::erase(ids, left.get<std::string>()) == 0) throw std::runtime_error(fmt::format("'{}' isn't there to be left out", left.get<std::string>()));
+        if (std::erase(ids, left.get<std::string>()) == 0)
+            throw std::runtime_error(fmt::format("'{}' can't be removed, because it doesn't exist", left.get<std::string>()));
     }
     std::ranges::sort(ids);
     return ids;
@@ -82,7 +83,8 @@ void DropRepeated(Json& value, const std::filesystem::path& file) {
         auto& members = value.get_ref<Json::object_t&>();
         for (auto member = members.begin(); member != members.end();) {
             bool isFirst = members.find(member->first) == member;
-            if (!isFirst) Log::Error(fmt::format("{}: '{}' stands twice in the same object, and only the first counts", file.string(), member->first));
+            if (!isFirst)
+                Log::Error(fmt::format("{}: '{}' is set twice in the same object, and only the first one applies", file.string(), member->first));
             member = isFirst ? member + 1 : members.erase(member);
         }
     }

@@ -87,7 +87,7 @@ public:
 private:
     static bool LeadsSomewhere(const JsonReader& reader, const EventAction& bound, const EventActions& event) {
         if (!bound.target && reader.Value().contains("target")) return false;  // the missing target was already reported
-        if (!bound.target) reader.Fail("Nobody is told to do this. Name a target, such as \"#Lamp\".");
+        if (!bound.target) reader.Fail("The action has no target. Set one, such as \"#Lamp\".");
         const TypeAction* action = FindAction(*bound.target, bound.action).action;
         if (!action) FailToFind(reader, bound);
         if (!action->Value() && !bound.value.is_null()) reader.Fail(fmt::format("'{}' takes no value.", bound.action));

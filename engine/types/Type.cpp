@@ -434,7 +434,7 @@ static void TellOfLimit(const JsonReader& reader, const NumberRange& range) {
     }
     bool hasTop = range.highest < NumberRange().highest;
     std::string allowed = hasTop ? fmt::format("from {} to {}", range.lowest, range.highest) : fmt::format("at least {}", range.lowest);
-    TellDesigners(reader, fmt::format("{} should be {}; the nearest such number counts.", reader.Value().dump(), allowed));
+    TellDesigners(reader, fmt::format("{} should be {}. The nearest valid number is used.", reader.Value().dump(), allowed));
 }
 
 void TypeMember::Read(const JsonReader& reader, void* object, bool isFormerName) const {

@@ -42,7 +42,7 @@ void EGSLeaderboardProvider::PopulateDependencies(Orvo::Loader::ServiceTypes& de
 
 EGSLeaderboardProvider::Backend& EGSLeaderboardProvider::Leaderboards() {
     auto* leaderboards = AGame::Service<Backend>();
-    if (!leaderboards) throw std::runtime_error("The backend's leaderboards aren't there");
+    if (!leaderboards) throw std::runtime_error("The backend has no leaderboards");
     return *leaderboards;
 }
 

@@ -146,7 +146,8 @@ void LeaderboardSeasonModule::Describe(Engine::TypeBuilder<LeaderboardSeasonModu
     type.SaveName("LeaderboardSeasonModule").FormerName("ChallengeLeaderboardModule").Base<ASeasonModule>();
     type.Fields<&LeaderboardSeasonModule::_uniqueID, &LeaderboardSeasonModule::_leaderboard>();
     type.Field("window", &LeaderboardSeasonModule::_windowDefinition);
-    type.Check([](const LeaderboardSeasonModule& module) { return module._leaderboard ? "" : "The season has no leaderboard to show. Name one in leaderboard."; });
+    type.Check(
+        [](const LeaderboardSeasonModule& module) { return module._leaderboard ? "" : "The season has no leaderboard. Set one in leaderboard."; });
 }
 void LocalLeaderboardModuleSaveData::Describe(Engine::TypeBuilder<LocalLeaderboardModuleSaveData>& type) {
     type.Name("Entities.Seasonality.ModuleBundles.Leaderboards.Data.LocalLeaderboardModuleSaveData");

@@ -15,7 +15,7 @@ using Orvo::Rewards::IGrantLedger;
 
 static IPromoCodeServer& Server() {
     auto* server = AGame::Service<IPromoCodeServer>();
-    if (!server) throw std::runtime_error("Nobody knows the codes");
+    if (!server) throw std::runtime_error("Codes can't be checked without a backend");
     return *server;
 }
 

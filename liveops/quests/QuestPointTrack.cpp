@@ -30,7 +30,9 @@ void QuestPointTrackDefinition::Describe(Engine::TypeBuilder<QuestPointTrackDefi
     type.Base<ALadderQuestDefinition>();
     type.Field("countsQuestsOf", &QuestPointTrackDefinition::_categories);
     type.Field<&QuestPointTrackDefinition::_countsMissedQuests>();
-    type.Check([](const QuestPointTrackDefinition& track) { return track._categories.empty() ? "It counts the quests of no category. Name one in countsQuestsOf." : ""; });
+    type.Check([](const QuestPointTrackDefinition& track) {
+        return track._categories.empty() ? "The ladder counts no quests. Set a category in countsQuestsOf." : "";
+    });
 }
 void QuestPointTrack::Describe(Engine::TypeBuilder<QuestPointTrack>& type) { type.SaveName("QPProgQuest").Base<ALadderQuest>(); }
 

@@ -50,16 +50,17 @@ const BattlePassSeasonTemplate* TemplateOf(const BattlePassSeasonModule& pass) {
 
 void FindMistakesInDates(const SeasonDefinition& season, AssetReview& review) {
     if (season.Presets().empty() && !review.IsNamed())
-        review.Tell("It never takes place. Set its dates, or add it to a generator, such as data/seasons/weeks.", "presets");
+        review.Tell("The season never takes place. Add presets with its dates, or add it to a generator, such as data/seasons/weeks.", "presets");
     int number = 0;
     for (const auto& preset : season.Presets()) {
         auto* once = As<UniqueSeasonPreset>(preset.get());
         if (once && once->EndDate() + Year < DateTime::UtcNow())
-            review.Tell("It has been over for more than a year. Give it another start, or take it out.", fmt::format("presets[{}].start", number));
+            review.Tell("The season ended more than a year ago. Set another start, or remove it.", fmt::format("presets[{}].start", number));
         ++number;
     }
     const auto runs = RunsOf(season);
-    if (!runs.empty() && runs.begin()->first > DateTime::UtcNow() + Year) review.Tell("It is more than a year ahead. Look at its dates.", "presets");
+    if (!runs.empty() && runs.begin()->first > DateTime::UtcNow() + Year)
+        review.Tell("The season begins in more than a year. Check its dates.", "presets");
 }
 
 void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& place, AssetReview& review) {
@@ -73,7 +74,9 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& p
         int rewards = static_cast<int>(track.RewardTiers.size());
         const std::string own = fmt::format("{}.tracks[{}]", place, number++);
         if (!track.TrackOffer && !track.UnlockedByDefault)
-            review.Tell("Nobody can have it. Say what opens it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.", own + ".trackOffer");
+            review.Tell(
+                "Nobody can unlock this track. Set the offer that unlocks it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.",
+                own + ".trackOffer");
         if (rewards != room)
             review.Tell(fmt::format("{} rewards need {} thresholds, because every player has the first tier. The template has {} requiredTierPoints.",
                                     rewards, std::max(rewards - 1, 0), room - 1),
@@ -84,14 +87,14 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& p
 void FindMistakesInWheel(const Entities::Seasonality::LuckyDrawModule& wheel, const std::string& place, AssetReview& review) {
     double usual = wheel.SingleDrawCostAmount().ExactValue() * wheel.MultiDrawAmount();
     if (usual > 0 && wheel.MultiDrawCostAmount().ExactValue() > usual)
-        review.Tell(fmt::format("One by one they cost {}. Let it be less.", usual), place + ".multi.cost.amount");
+        review.Tell(fmt::format("Single draws cost {} together. Set less.", usual), place + ".multi.cost.amount");
     int rewards = wheel.RewardsDefinition() ? static_cast<int>(wheel.RewardsDefinition()->Records().size()) : 0;
     if (wheel.JackpotIndex() >= rewards)
         review.Tell(fmt::format("There is no such reward. The last of {} is {}.", rewards, rewards - 1), place + ".jackpot");
 }
 
 void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) {
-    if (season.GetModuleTemplates<TitleSeasonModule>().empty()) review.Tell("Players see no name. Give it a TitleSeasonModule.", "modules");
+    if (season.GetModuleTemplates<TitleSeasonModule>().empty()) review.Tell("The season has no name. Add a TitleSeasonModule.", "modules");
     std::set<SeasonModuleID*> known;
     int number = 0;
     for (const auto& module : season.ModulesTemplates()) {
@@ -100,12 +103,12 @@ void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) 
         if (auto* wheel = As<Entities::Seasonality::LuckyDrawModule>(module.get())) FindMistakesInWheel(*wheel, place, review);
         auto* timed = As<TimedSeasonModule>(module.get());
         if (timed && timed->IsOverAtOnce())
-            review.Tell("It is over as soon as it begins. Say when it ends, such as { \"anchor\": \"End\" }.", place + ".end");
+            review.Tell("The module ends as soon as it begins. Set another end, such as { \"anchor\": \"End\" }.", place + ".end");
         auto* unique = As<UniqueSeasonModule>(module.get());
         if (!unique) continue;
-        if (!unique->ID()) review.Tell("It remembers nothing without an ID. Use an ID of its own from data/seasons/modules.", place + ".id");
+        if (!unique->ID()) review.Tell("The module has no ID, so it can't save anything. Create one in data/seasons/modules.", place + ".id");
         else if (!known.insert(unique->ID()).second)
-            review.Tell("Another module has the same ID, so both would share their saved data. Use an ID of its own.", place + ".id");
+            review.Tell("Another module has the same ID, so both would share their saved data. Set another one.", place + ".id");
     }
 }
 

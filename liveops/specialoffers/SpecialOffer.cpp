@@ -75,8 +75,8 @@ void SpecialOfferDefinition::Describe(Engine::TypeBuilder<SpecialOfferDefinition
 }
 static const Engine::Reviewed<SpecialOfferDefinition> reviewed([](const SpecialOfferDefinition& special, Engine::AssetReview& review) {
     if (!special.Main().SpecialOfferControllerRef.HasValidKey())
-        review.Tell("Its window would be empty. Name one, such as templates/specialOffers/view.", "main.windowView");
-    if (!special.Main().OfferDefinition) review.Tell("It needs one, such as data/shop/specials/coins.", "main.offer");
+        review.Tell("The window of the offer would be empty. Set its view, such as templates/specialOffers/view.", "main.windowView");
+    if (!special.Main().OfferDefinition) review.Tell("The offer is missing. Set one, such as data/shop/specials/coins.", "main.offer");
 });
 
 }  // namespace Entities::Economy

@@ -146,7 +146,7 @@ bool IsWebAddress(std::string_view url) {
 
 Engine::Task<HttpAnswer> SendHttp(HttpRequest request) {
     if (!IsWebAddress(request.Url)) {
-        co_return HttpAnswer{.Outcome = WebRequestOutcome::ConnectionError, .Error = "Only addresses that begin with http or https are asked"};
+        co_return HttpAnswer{.Outcome = WebRequestOutcome::ConnectionError, .Error = "Only addresses that begin with http or https are supported"};
     }
     Transfer transfer(request);
     while (!transfer.Step()) {

@@ -29,7 +29,7 @@ struct Surfaceless {
         if (context && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return;
         auto error = static_cast<unsigned>(eglGetError());
         Close();
-        throw std::runtime_error(fmt::format("Nothing can be drawn: there is no OpenGL ES 3.0 (error {:#x})", error));
+        throw std::runtime_error(fmt::format("The game can't draw without OpenGL ES 3.0 (error {:#x})", error));
     }
     void Close() {
         if (context) {

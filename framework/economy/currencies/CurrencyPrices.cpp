@@ -12,7 +12,7 @@ void IncrementalCurrencyAmount::Describe(Engine::TypeBuilder<IncrementalCurrency
     type.AfterLoad(&Self::Sort).AfterRead(&Self::Sort);
     type.Check([](const Self& price) {
         bool falls = std::ranges::any_of(price._levelData, [](const LevelData& from) { return from.Increment < 0; });
-        return falls ? "The price falls from level to level. Let each increment be 0 or more." : "";
+        return falls ? "The price falls with the level. Set increments of 0 or more." : "";
     });
 }
 

@@ -165,7 +165,7 @@ static const Engine::Reviewed<ARewardGenerator> reviewedGenerator([](const ARewa
 });
 static const Engine::Reviewed<ARangeIndexBundleDefinition> reviewedTiers([](const ARangeIndexBundleDefinition& tiers, Engine::AssetReview& review) {
     if (!std::ranges::is_sorted(tiers.Records(), {}, &RangeIndexBundleRecord::Index))
-        review.Tell("The last record whose index is reached counts. Let the indices rise.", "records");
+        review.Tell("The last record whose index is reached applies. Sort the records by index.", "records");
 });
 
 bool ARewardGeneratorPreset::ContainsReference(const ARewardGenerator& reference) const {
@@ -231,7 +231,7 @@ void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& t
     type.Both("Nights", &CurrencyRewardPreset::_nights).AtLeast(0);
     type.Check([](const CurrencyRewardPreset& preset) {
         bool isTwofold = preset._nights > 0 && (preset._currency || preset._amount != 0);
-        return isTwofold ? "Nights are paid in coins. Leave out currency and amount." : "";
+        return isTwofold ? "A reward with nights is always paid in coins. Remove currency and amount." : "";
     });
 }
 static const Engine::RulesOf<CurrencyRewardPreset>

@@ -192,7 +192,7 @@ void WaitUntilWindow::Describe(Engine::TypeBuilder<WaitUntilWindow>& type) {
     type.Fields<&WaitUntilWindow::_windowDefinition, &WaitUntilWindow::_checkCurrentState, &WaitUntilWindow::_awaitingEvent>();
     type.Check([](const WaitUntilWindow& wait) {
         bool isMissing = !wait._windowDefinition && wait._awaitingEvent != WindowEventType::AllClosed;
-        return isMissing ? "It waits for no window. Name one in windowDefinition, such as data/windows/tower." : "";
+        return isMissing ? "The step waits for no window. Set windowDefinition, such as data/windows/tower." : "";
     });
 }
 void WaitForAllWindowsClosed::Describe(Engine::TypeBuilder<WaitForAllWindowsClosed>& type) {

@@ -30,7 +30,7 @@ void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
 static const Engine::Reviewed<OpenWindowButton> reviewed([](const OpenWindowButton& button, Engine::AssetReview& review) {
     bool isTemplate = !button.GetObject().Parent();  // templates can leave the window undefined; the objects that use them must define it
     if (!button.Window() && !isTemplate)
-        review.Tell("It opens nothing. Name a windowDefinition, such as data/windows/bag.", button.GetObject().Path().substr(1));
+        review.Tell("The button opens nothing. Set a windowDefinition, such as data/windows/bag.", button.GetObject().Path().substr(1));
 });
 
 void OpenWindowButton::OnCreate() {

@@ -20,8 +20,9 @@ static const Engine::Reviewed<WindowController<>> reviewed([](const WindowContro
     const Engine::StageObject& object = window.GetObject();
     if (typeid(window) != typeid(WindowController<>) || object.Parent()) return;
     if (object.GetComponentsInChildren<CloseWindowButton>(true).empty())
-        review.Tell("Nobody can close this window. Give a button in it a CloseWindowButton, or add { \"template\": \"templates/ui/close\" }.",
-                    object.Name());
+        review.Tell(
+            "Players can't close this window. Add a CloseWindowButton to one of its buttons, or add { \"template\": \"templates/ui/close\" }.",
+            object.Name());
 });
 
 void WindowController<void>::Describe(Engine::TypeBuilder<WindowController>& type) {

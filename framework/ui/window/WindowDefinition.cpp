@@ -14,8 +14,10 @@ static const Engine::Reviewed<WindowDefinition> reviewed([](const WindowDefiniti
     const std::string place = window.TemplateObjectReference().Key();
     auto* figure = Engine::As<Engine::StageObject>(Engine::Assets::FindLoaded(place));
     if (figure && !figure->GetComponent<BaseWindowController>())
-        review.Tell(fmt::format("'{}' is no window. Let it begin with \"template\": \"templates/windows/window\", and give it a WindowController.", place),
-                    "templateObjectReference");
+        review.Tell(
+            fmt::format("'{}' isn't the template of a window. Begin it with \"template\": \"templates/windows/window\", and add a WindowController.",
+                        place),
+            "templateObjectReference");
 });
 
 void WindowDefinition::Describe(Engine::TypeBuilder<WindowDefinition>& type) {

@@ -128,7 +128,7 @@ void GemMergeManager::Describe(Engine::TypeBuilder<GemMergeManager>& type) {
     type.Field<&GemMergeManager::_successChances>().Between(0, 1);
     type.Field<&GemMergeManager::_otherItemChance>().Between(0, 1);
     type.Check([](const GemMergeManager& manager) {
-        return manager._successChances.empty() ? "No gems can be merged. Name the successChances with one gem, with two, and so on." : "";
+        return manager._successChances.empty() ? "No gems can be merged. Set the successChances with one gem, with two, and so on." : "";
     });
 }
 

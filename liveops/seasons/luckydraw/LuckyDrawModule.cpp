@@ -244,7 +244,9 @@ void LuckyDrawModule::Describe(Engine::TypeBuilder<LuckyDrawModule>& type) {
     type.Field<&Self::_luckyPointsPerDraw>().AtLeast(0);
     type.Field("luckyPointsForJackpot", &Self::_luckyPointsForGuaranteedReward).AtLeast(0);
     type.Fields<&Self::_single, &Self::_multi, &Self::_enableFreeDraw, &Self::_freeDrawCooldown>();
-    type.Check([](const Self& draw) { return draw._single.Cost.IsDefined() ? "" : "A draw has no price, so nobody can buy one. Name the cost of single."; });
+    type.Check([](const Self& draw) {
+        return draw._single.Cost.IsDefined() ? "" : "A draw has no price, so players can't buy one. Set the cost of single.";
+    });
 }
 static const Engine::Described<LuckyDrawPersistentDataVariable> describedPersistentData;
 

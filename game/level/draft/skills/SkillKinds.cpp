@@ -414,7 +414,8 @@ static const Engine::Reviewed<UpgradeTowerSkillDefinition> reviewed([](const Upg
         auto* tower = Engine::As<ATowerDefinition>(asset.first);
         return tower && Engine::Holds(tower->AllUpgradeSkills(), &card);
     });
-    if (review.IsIntact() && !isTaken) review.Tell("No tower takes it, so nobody draws it. Name it among the defaultUpgradeSkills of one.", "");
+    if (review.IsIntact() && !isTaken)
+        review.Tell("No tower can use this card, so it is never offered. Add it to the defaultUpgradeSkills of a tower.", "");
 });
 static const Engine::Described<SkillDefinitionsTranslator, InstantActionSkillInstance> described;
 

@@ -84,9 +84,9 @@ void AreaEffectWithConfig::Describe(Engine::TypeBuilder<AreaEffectWithConfig>& t
     type.Fields<&AreaEffectWithConfig::Prefab, &AreaEffectWithConfig::Config>();
     type.Check([](const AreaEffectWithConfig& area) {
         if (!area.Config) return "";
-        if (!area.Prefab) return "Without a prefab the area is nothing. Name one, such as templates/areas/fire.";
+        if (!area.Prefab) return "The area has no prefab. Set one, such as templates/areas/fire.";
         bool reachesNobody = area.Config->AreaRadius() == 0 || area.Config->Duration() == 0;
-        return reachesNobody ? "The area reaches nobody. Let its areaRadius and duration be more than 0." : "";
+        return reachesNobody ? "The area affects nobody. Set its areaRadius and duration to more than 0." : "";
     });
 }
 void CarriedAreaEffect::Describe(Engine::TypeBuilder<CarriedAreaEffect>& type) {

@@ -10,7 +10,7 @@ namespace Entities::Level {
 
 void FindMistakesInZones(const SpawnZoneSelection& zones, const std::string& path, Engine::AssetReview& review) {
     if (!zones.HasExplicitCells()) {
-        if (!zones.IsComplete()) review.Tell("A direction with 0 zones means the whole field. Leave it out, or select some.", path);
+        if (!zones.IsComplete()) review.Tell("A direction with 0 zones means the whole field. Remove the field, or select some zones.", path);
         return;
     }
     for (const auto& [asset, name] : review.All()) {

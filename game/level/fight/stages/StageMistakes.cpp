@@ -17,7 +17,7 @@ namespace {
 
 void FindMistakesInGroup(const EnemyDispersion& group, float duration, const std::string& path, AssetReview& review) {
     if (!group.EnemyType) review.Tell("This group has no enemies. Set their ID, such as data/enemies/ids/walker.", path + ".enemyType");
-    if (group.Count < 1) review.Tell("This group has no enemies. Let it be 1 or more.", path + ".count");
+    if (group.Count < 1) review.Tell("This group has no enemies. Set 1 or more.", path + ".count");
     bool isInOrder = group.Range.x >= 0 && group.Range.x <= group.Range.y;
     if (!isInOrder) review.Tell("Expected the seconds at which the first and the last enemy come, such as [0, 5].", path + ".range");
     else if (group.Range.x > duration)
@@ -29,7 +29,7 @@ void FindMistakesInWave(const WavePreset& wave, const std::string& path, AssetRe
     if (wave.Enemies.empty())
         review.Tell("The wave has no enemies. Add some, such as [{ \"enemyType\": \"data/enemies/ids/walker\", \"range\": [0, 5] }].",
                     path + ".enemies");
-    if (wave.Duration <= 0) review.Tell("A wave should last longer than 0 seconds.", path + ".duration");
+    if (wave.Duration <= 0) review.Tell("The wave has no duration. Set more than 0 seconds.", path + ".duration");
     int number = 0;
     for (const EnemyDispersion& group : wave.Enemies) FindMistakesInGroup(group, wave.Duration, fmt::format("{}.enemies[{}]", path, number++), review);
 }
@@ -38,16 +38,15 @@ void FindMistakesInUnits(const AStageDefinition& stage, AssetReview& review) {
     for (EnemyID* enemy : stage.GetMissingRequiredEnemyIds()) {
         const std::string name = review.NameOf(enemy);
         if (!name.empty())
-            review.Tell(fmt::format("'{}' is in the waves but not here, so it never comes. Add {{ \"enemyID\": \"{}\" }}.", name, name),
+            review.Tell(fmt::format("The waves contain '{}', but this list doesn't, so it never appears. Add {{ \"enemyID\": \"{}\" }}.", name, name),
                         "unitPresets");
     }
     const std::vector<EnemyID*> comers = stage.GetRequiredEnemyIds();
     for (const WorldUnitRecord& unit : stage.UnitPresets()) {
         if (!unit.ID()) continue;
-        if (!unit.GetEnemyDefinition(0))
-            review.Tell(fmt::format("Nobody stands behind '{}'. Give it a defaultUnit.", review.NameOf(unit.ID())), "unitPresets");
+        if (!unit.GetEnemyDefinition(0)) review.Tell(fmt::format("'{}' has no enemy. Set its defaultUnit.", review.NameOf(unit.ID())), "unitPresets");
         if (!Engine::Holds(comers, unit.ID()))
-            review.Tell(fmt::format("'{}' is in none of the waves, so it never comes. Add it there, or remove it here.", review.NameOf(unit.ID())),
+            review.Tell(fmt::format("No wave contains '{}', so it never appears. Add it to a wave, or remove it here.", review.NameOf(unit.ID())),
                         "unitPresets");
     }
 }
@@ -57,9 +56,9 @@ void FindMistakesInStage(const AStageDefinition& stage, AssetReview& review) {
     if (!stage.Biome()) review.Tell("The stage has no surroundings. Set them, such as data/world/biomes/meadow.", "biome");
     FindMistakesInUnits(stage, review);
     if (stage.BuriedTowers(std::numeric_limits<int>::max()) && stage.BonusCells() == 0)
-        review.Tell("They lie nowhere. Set how many cells are under rubble: \"bonusCells\": 2.", "buriedTowers");
+        review.Tell("No cells are under rubble, so players never find these towers. Add \"bonusCells\": 2.", "buriedTowers");
     if (!std::ranges::is_sorted(stage.Flow()->HealthWeights, {}, &HealthWeight::FromMission))
-        review.Tell("Each counts until the next one. Let their fromMission rise.", "flow.healthWeights");
+        review.Tell("Each weight applies until the next one. Sort them by fromMission.", "flow.healthWeights");
     int number = 0;
     for (const WavePreset* wave : stage.Flow()->AllWaves()) FindMistakesInWave(*wave, fmt::format("flow.waves[{}]", number++), review);
 }

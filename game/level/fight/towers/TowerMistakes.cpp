@@ -21,7 +21,7 @@ void FindMistakesInLevels(const ATowerDefinition& tower, AssetReview& review) {
     if (!tower.UpgradePricing())
         review.Tell("Players can't upgrade this tower. Set what its levels cost, such as data/towers/pricing.", "upgradePricing");
     if (!tower.UpgradeTrack() || tower.UpgradeTrack()->IsEmpty())
-        review.Tell("Its levels bring nothing. Set what each does: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
+        review.Tell("The tower's levels have no effect. Set one for each: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
                     "[\"data/towers/steps/weapon\"] }.",
                     "upgradeTrack");
     int number = 0;
@@ -35,16 +35,18 @@ void FindMistakesInLevels(const ATowerDefinition& tower, AssetReview& review) {
 }
 
 void FindMistakesInWeapon(const ATowerDefinition& tower, AssetReview& review) {
-    if (!tower.BaseConfig()) review.Tell("This tower does nothing. Set how its weapon works.", "config");
+    if (!tower.BaseConfig()) review.Tell("The tower has no weapon. Set its config.", "config");
     if (tower.TowerType() == TowerType::Offensive && !(tower.TargetMask() & EnemyLayers(review)))
-        review.Tell("It aims at nobody. Name data/level/layers/groundEnemies, flyingEnemies, or both.", "targetLayerMasks");
+        review.Tell("The tower has no targets. Set data/level/layers/groundEnemies, flyingEnemies, or both.", "targetLayerMasks");
     if (tower.TowerType() == TowerType::Offensive && !tower.DamageType())
-        review.Tell("Nobody knows who fears it. Name one, such as data/level/damageTypes/blast.", "damageType");
+        review.Tell("The tower has no damage type. Set one, such as data/level/damageTypes/blast.", "damageType");
     auto* weapon = As<RangedWeaponConfig>(tower.BaseConfig());
     auto* aiming = As<ITargetingTowerConfig>(tower.BaseConfig());
     if (aiming && !aiming->TargetResolver())
-        review.Tell("It never shoots. Set how it chooses targets, such as { \"$type\": \"StrongestEnemyResolver\" }.", "config.targetResolver");
-    if (weapon && !weapon->Projectile) review.Tell("It has nothing to shoot. Name a template, such as templates/shots/shell.", "config.projectile");
+        review.Tell("The tower never shoots. Set how it chooses targets, such as { \"$type\": \"StrongestEnemyResolver\" }.",
+                    "config.targetResolver");
+    if (weapon && !weapon->Projectile)
+        review.Tell("The tower has no projectile. Set a template, such as templates/shots/shell.", "config.projectile");
 }
 
 void FindMistakesInStats(const ATowerDefinition& tower, AssetReview& review) {
@@ -53,8 +55,8 @@ void FindMistakesInStats(const ATowerDefinition& tower, AssetReview& review) {
         if (!attribute) continue;
         const std::string name = review.NameOf(attribute.Get());
         if (!tower.TryGetAttributeValue(*attribute, 1))
-            review.Tell(fmt::format("Its window shows '{}', which isn't here. Add it.", name), "attributeSet.attributes");
-        if (!shown.insert(attribute.Get()).second) review.Tell(fmt::format("'{}' stands here twice. Leave one.", name), "displayedAttributes");
+            review.Tell(fmt::format("The tower's window shows '{}', but the tower has no such attribute. Add it.", name), "attributeSet.attributes");
+        if (!shown.insert(attribute.Get()).second) review.Tell(fmt::format("'{}' is listed twice. Remove one.", name), "displayedAttributes");
     }
 }
 
@@ -73,7 +75,7 @@ void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
         for (const auto& change : data->AttributeMultipliers) {
             if (change.Attribute() && !tower.TryGetAttributeValue(*change.Attribute(), 1))
                 review.Tell(fmt::format("The tower has no '{}'. Add it to its attributeSet.", review.NameOf(change.Attribute())), place);
-            if (change.Multiplier() <= 0) review.Tell("It takes the stat away. Let it be more than 0.", place);
+            if (change.Multiplier() <= 0) review.Tell("This reduces the stat to 0. Set more than 0.", place);
         }
     }
 }
@@ -91,12 +93,11 @@ void FindMistakesInTowerList(const TowerDefinitionsTranslator& list, AssetReview
     std::vector<ATowerDefinition*> known = list.UnlockingConfig().DisplayedTowers();
     for (auto tower = known.begin(); tower != known.end(); ++tower) {
         if (std::find(known.begin(), tower, *tower) != tower)
-            review.Tell(fmt::format("'{}' is unlocked twice. Leave one.", review.NameOf(*tower)), "unlockingConfig");
+            review.Tell(fmt::format("'{}' is unlocked twice. Remove one.", review.NameOf(*tower)), "unlockingConfig");
     }
     for (Engine::DataSheet* tower : list.GetAllDefinitions()) {
         if (std::ranges::find(known, As<ATowerDefinition>(tower)) != known.end()) continue;
-        review.Tell(fmt::format("Nobody ever gets '{}'. Name it in the group of the profileLevel that unlocks it.", review.NameOf(tower)),
-                    "unlockingConfig");
+        review.Tell(fmt::format("Players never get '{}'. Add it to the group of a profileLevel.", review.NameOf(tower)), "unlockingConfig");
     }
 }
 
