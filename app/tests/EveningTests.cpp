@@ -85,7 +85,7 @@ protected:
         auto wrong = std::chrono::hours(Luck(3) * 24 - 24);
         Time::SetWallClock([this, wrong] { return std::chrono::system_clock::now() + wrong + std::chrono::hours(table->hours); });
         Log::AddListener([](const LogEntry& line) {
-            if (line.text.find("Only here there are") != std::string::npos) Tell("  {}", line.text);
+            if (line.text.find("New on this device") != std::string::npos) Tell("  {}", line.text);
         });
         StartGame(phone, server);
         auto& own = table->phones[phone];
@@ -163,7 +163,7 @@ protected:
         switch (Luck(5)) {
             case 0: Tell("  {} stays open", phone); break;
             case 1:
-                Tell("  he leaves the game on {}", phone);
+                Tell("  the player leaves the game on {}", phone);
                 EXPECT_TRUE(Do(phone, Order::Leave));
                 break;
             case 2:

@@ -159,7 +159,7 @@ TEST_F(ContentTest, OfEqualKeysTheFirstCounts) {
     content.Write("colors.json", R"({"Gold": {"a": 1}, "Iron": {"Gold": 2}, "Gold": {"a": {"b": 3}, "Gold": [{"a": 4}]}, "Tin": {"Gold": 5, "a": 6}, "Tin": 7})");
     EXPECT_EQ(Content::Read("colors"), Json::parse(R"({"Gold": {"a": 1}, "Iron": {"Gold": 2}, "Tin": {"Gold": 5, "a": 6}})"));
     ASSERT_EQ(errors.size(), 2);
-    EXPECT_THAT(errors.front(), HasSubstr("'Gold' stands twice"));
+    EXPECT_THAT(errors.front(), HasSubstr("'Gold' is set twice"));
 }
 
 TEST_F(ContentTest, WhatSeveralSayStandsInAFileOfItsOwn) {

@@ -91,7 +91,7 @@ TEST_F(EngineEvents, TellDesignersWhatLeadsNowhere) {
     struct {
         const char *action, *error;
     } cases[] = {
-        {R"({ "action": "Ring" })", "Nobody is told to do this. Name a target, such as \"#Lamp\". Path 'onRing[0]'."},
+        {R"({ "action": "Ring" })", "The action has no target. Set one, such as \"#Lamp\". Path 'onRing[0]'."},
         {R"({ "target": "#Tower/Smal", "action": "Ring" })", "There is no '#Tower/Smal' in this file. Path 'onRing[0].target'."},
         {R"({ "target": "#Tower", "action": "Rin" })", "'Tower' can't do 'Rin'. Did you mean 'Ring'? Path 'onRing[0]'."},
         {R"({ "target": "#Tower", "action": "Sing" })", "'Tower' can't do 'Sing'. Did you mean 'Ring'?"},

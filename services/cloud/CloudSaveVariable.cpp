@@ -46,7 +46,7 @@ GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud,
     bool isNewThere = inCloud.PlayedIn.empty() ? inCloud.Played > _last.Played.UTC() : inCloud.PlayedIn == inCloud.History;
     bool hasGoneOnThere = !isKnown || (!newThere.empty() && (isComparable || isNewThere));
     if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
-    Debug::LogWarning(fmt::format("[CloudSave] Only here there are new {}; only in the cloud {}", fmt::join(newHere, ", "), fmt::join(newThere, ", ")));
+    Debug::LogWarning(fmt::format("[CloudSave] New on this device: {}. New in the cloud: {}", fmt::join(newHere, ", "), fmt::join(newThere, ", ")));
     return GoesOn::Either;
 }
 

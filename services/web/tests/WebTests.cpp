@@ -84,8 +84,8 @@ TEST_F(Web, GivesWhatIsAskedForAndNothingElse) {
                  {server.url + "trap", ""},
                  {server.url + "flood", "The answer is too large"},
                  {server.url + "missing", "HTTP 404"},
-                 {"file:///etc/passwd", "Only addresses that begin with http or https are asked"},
-                 {"", "Only addresses that begin with http or https are asked"}};
+                 {"file:///etc/passwd", "Only addresses that begin with http or https are supported"},
+                 {"", "Only addresses that begin with http or https are supported"}};
     for (const auto& one : cases) {
         Engine::Task<std::string> text = WebRequest::GetText(one.url);
         RunUntil([&] { return text.IsDone(); });
