@@ -139,10 +139,10 @@ Engine::Task<> TrialCardModule::AskForCard(Engine::Ref<TrialCardModule> module) 
     SkillInstances runSkills = ValidOf(module->TryGetSaveData<TrialCardModuleSaveData>()->RunSkills());
     auto* window = module->_choiceWindow->OpenWindow(TrialCardChoiceContext{module, std::move(choices), std::move(runSkills)});
     if (!window) co_return;
-    co_await window->WaitForClosed();
-    // The window also closes when the game ends. The question must remain then.
-    auto* data = module && AGame::HasInstance() ? module->TryGetSaveData<TrialCardModuleSaveData>() : nullptr;
-    if (data) data->SetQuestion({}, {});
+    Orvo::View::WindowReturnData answer = co_await window->WaitForClosed();
+    // Without a result, the game has closed the window, for example because it ends. The question must remain then.
+    bool isAnswered = module && answer.TryCastResult<TrialCardChoiceResult>();
+    if (auto* data = isAnswered ? module->TryGetSaveData<TrialCardModuleSaveData>() : nullptr) data->SetQuestion({}, {});
 }
 
 void TrialCardModuleSaveData::Describe(Engine::TypeBuilder<TrialCardModuleSaveData>& type) {

@@ -80,7 +80,7 @@ struct TrialCardChoiceContext {
     Level::SkillInstances RunSkills;
 };
 struct TrialCardChoiceResult {
-    std::shared_ptr<Level::ASkillInstance> SelectedCard;
+    std::shared_ptr<Level::ASkillInstance> SelectedCard;  // null if the player wants none
 };
 
 }  // namespace Entities::Seasonality

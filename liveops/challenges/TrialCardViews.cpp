@@ -21,6 +21,7 @@ namespace Entities::Seasonality {
 class TrialCardChoiceWindowController : public Orvo::View::WindowController<TrialCardChoiceContext> {
 public:
     static void Describe(Engine::TypeBuilder<TrialCardChoiceWindowController>& type);
+    void HandleBackKeyPress() override { CloseWindow(TrialCardChoiceResult()); }
 
 protected:
     void PrepareToOpenWindow(Context& context) override;
