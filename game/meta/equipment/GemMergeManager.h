@@ -28,6 +28,8 @@ public:
 
     // Returns the chance that merging the chosen gems succeeds, from 0 to 1. It doesn't rise beyond MaxMergeableGems.
     float GetSuccessChance(int gems) const;
+    // Returns the chance that the new gem of chosen ones is for a random item, from 0 to 1.
+    float OtherItemChance() const { return _otherItemChance; }
     int MaxMergeableGems() const { return static_cast<int>(_successChances.size()); }
     // Returns Undefined if gem can be merged with chosen. If chosen is null, checks only the gem itself.
     CannotMergeReason GetCannotMergeReason(const GemInstance& gem, const GemInstance* chosen) const;

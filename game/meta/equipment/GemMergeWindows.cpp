@@ -1,6 +1,6 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/ui/window/ConfirmationWindow.h"
@@ -67,6 +67,7 @@ private:
 
     Engine::Ref<GemManualMergeScrollerDisplay> _scroller;
     Orvo::View::TextRef _currentSuccessChanceText;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _hint;  // its parameter OTHER is the chance that the new gem is for a random item
     Engine::Ref<Engine::Button> _combineButton;
     Engine::Ref<GemDisplay> _selectedGemDisplay;
     Engine::Ref<Engine::Button> _addToMergeButton;
@@ -136,6 +137,7 @@ void ByHand::OnCreate() {
 
 void ByHand::OnShow() {
     AViewBehaviour::OnShow();
+    if (_hint) _hint->SetParameterValue("OTHER", Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * Merging().OtherItemChance())));
     ResetData();
 }
 
@@ -237,7 +239,7 @@ void GemMergeWindowController::Describe(Engine::TypeBuilder<GemMergeWindowContro
 }
 void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&ByHand::_scroller, &ByHand::_currentSuccessChanceText, &ByHand::_combineButton, &ByHand::_selectedGemDisplay,
+    type.Fields<&ByHand::_scroller, &ByHand::_currentSuccessChanceText, &ByHand::_hint, &ByHand::_combineButton, &ByHand::_selectedGemDisplay,
                 &ByHand::_addToMergeButton, &ByHand::_removeFromMergeButton, &ByHand::_selectedGemState, &ByHand::_cannotMergeReasonState,
                 &ByHand::_isGemSelectedToggle, &ByHand::_isReadyToMergeToggle, &ByHand::_gemsToMergeDisplays, &ByHand::_confirmationWindow,
                 &ByHand::_confirmationWindowSetup, &ByHand::_mergeFailedText>();
