@@ -55,7 +55,7 @@ Engine::Task<> LocalStore::Connect(RetryPolicy policy) {
 
 void LocalStore::Enter() {
     std::string name = StoreName();
-    _book = LocalStoreBook::Read(name == Name ? "" : name);
+    _book = LocalStoreBook::Read(name == Name ? _ordersName : name);
     for (const LocalOrder& order : std::vector(_book.Orders())) {
         if (order.State == OrderState::Deferred) Engine::Guarded("LocalStore", [&] { _book.Approve(order.TransactionID); });
     }
@@ -343,7 +343,7 @@ void LocalStoreCatalog::Describe(Engine::TypeBuilder<LocalStoreCatalog>& type) {
 
 void LocalStore::Describe(Engine::TypeBuilder<LocalStore>& type) {
     using Self = LocalStore;
-    type.Fields<&Self::_catalog, &Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds>();
+    type.Fields<&Self::_catalog, &Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds, &Self::_ordersName>();
 }
 
 void LocalWebShop::Describe(Engine::TypeBuilder<LocalWebShop>& type) {

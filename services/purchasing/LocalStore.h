@@ -118,6 +118,7 @@ private:
     StoreTrouble _trouble = StoreTrouble::None;
     float _answerSeconds = 0;
     float _lateAnswerSeconds = 40;
+    std::string _ordersName;  // the orders are saved in store-NAME.json; empty: in store.json. Simulated other stores use their own names
 
     bool _isConnected = false;
     bool _isAsking = false;
