@@ -2,6 +2,7 @@
 
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
+#include "engine/tween/Ease.h"
 
 namespace Engine {
 
@@ -38,5 +39,10 @@ void AnimationCurve::Key::Describe(TypeBuilder<Key>& type) {
 
 void WriteJson(JsonWriter& writer, const AnimationCurve& curve) { writer.Write(curve._keys); }
 void ReadJson(const JsonReader& reader, AnimationCurve& curve) { curve = AnimationCurve(reader.Read<std::vector<AnimationCurve::Key>>()); }
+
+EaseFunction::EaseFunction(AnimationCurve curve)
+    : EaseFunction(Custom([curve = std::move(curve)](float time, float duration, float, float) {
+          return curve.Evaluate(duration <= 0 ? 1 : time / duration);
+      })) {}
 
 }  // namespace Engine

@@ -4,7 +4,6 @@
 
 #include "engine/Log.h"
 #include "engine/objects/World.h"
-#include "engine/types/Type.h"
 
 namespace Engine {
 

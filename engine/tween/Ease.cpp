@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "engine/math/AnimationCurve.h"
 
 namespace Engine {
 
@@ -82,11 +81,6 @@ float Evaluate(Ease ease, float time, float duration, float overshoot, float per
             return t < 0.5f ? In(family, 2 * t, overshoot, period) / 2 : 1 - In(family, 2 - 2 * t, overshoot, period) / 2;
     }
 }
-
-EaseFunction::EaseFunction(AnimationCurve curve)
-    : EaseFunction(Custom([curve = std::move(curve)](float time, float duration, float, float) {
-          return curve.Evaluate(duration <= 0 ? 1 : time / duration);
-      })) {}
 
 float EaseFunction::operator()(float time, float duration) const {
     return _custom ? (*_custom)(time, duration, _overshoot, _period) : Evaluate(_ease, time, duration, _overshoot, _period);
