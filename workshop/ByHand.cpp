@@ -59,7 +59,7 @@ private:
         words >> value;
         return value;
     }
-    // As one finds it in a picture, from the upper left corner.
+    // Reads a position as it appears in a picture, from the upper left corner.
     static Vector2 ReadPlace(std::istream& words) {
         float x = Read<float>(words), y = Read<float>(words);
         return {x, Screen::Size().y - y};
@@ -82,26 +82,26 @@ private:
         Input::TouchUp(1);
         Play(FrameSeconds);
     }
-    // Into the field that was touched.
+    // Types into the input field that was touched last.
     void Type(std::istream& words) {
         std::string text;
         std::getline(words >> std::ws, text);
         Input::Type(text);
         Play(FrameSeconds);
     }
-    // Less when the game wants something.
+    // Waits for some seconds. Stops earlier if the game expects an input.
     void Wait(double seconds) {
         std::string before = TopWindow();
         for (; seconds > 0 && (TopWindow().empty() || TopWindow() == before); seconds -= FrameSeconds) Play(FrameSeconds);
         if (seconds > 0) Play(1);
     }
-    // Several are a tenth of a second apart.
+    // Takes several pictures, a tenth of a second apart.
     void TakePictures(std::istream& words) {
         std::filesystem::path file = Read<std::string>(words);
         words.exceptions({});
         int count = 1;
         if (int wanted; words >> wanted) count = wanted;
-        TakeScreenshot();  // some of what is seen is only made once somebody looks
+        TakeScreenshot();  // the first picture creates objects that only exist while somebody looks
         do Play(FrameSeconds);
         while (Orvo::Render::PrerenderManager::IsBehind());
         for (int i = 1; i <= count; ++i, Play(0.1)) {
@@ -110,7 +110,7 @@ private:
             WriteFile(each, WritePng(TakeScreenshot()));
         }
     }
-    // The game lies in a pocket meanwhile.
+    // Simulates that the device sleeps for some hours.
     void Sleep(double hours) {
         Application::Pause(true);
         Time::SetWallClock([morning = Time::UtcNow() + std::chrono::seconds(std::lround(hours * 3600)), since = Time::UnscaledNow()] {

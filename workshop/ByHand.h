@@ -6,7 +6,7 @@
 #ifdef CHEATS_ENABLED
 namespace App {
 
-// The game does what it reads, a line at a time, and stands still in between: whoever has no display plays it step by step from a shell.
+// Reads commands from the standard input, one per line, and pauses the game in between. So the game can be played step by step from a shell.
 void PlayByHand(Engine::Application& application);
 
 }  // namespace App

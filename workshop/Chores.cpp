@@ -45,7 +45,7 @@ using Entities::Loadout::LoadoutManager;
 using Orvo::Core::AGame;
 using Claimed = Orvo::Rewards::IGlobalRewardClaimer::Result;
 
-// Calls use for the modules of all active seasons.
+// Calls `use` for all modules of type T in active seasons.
 template <class T, class Use>
 static void ForEachInSeasons(Use&& use) {
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
@@ -187,7 +187,7 @@ void SpendOnGear() {
     }
 }
 
-// The one with the most stars is worn.
+// Selects the hero with the most stars.
 void SpendOnHeroes() {
     auto* skins = AGame::Service<Skins::SkinManager>();
     if (!skins) return;

@@ -4,25 +4,25 @@
 
 namespace App {
 
-// What players do between two nights, without the touches. Each takes all there is, or spends all that it can.
+// What players do between two nights, without touches. Each function claims everything that is available, or spends everything that it can.
 
 void TakeStarChests();
 void TakeQuestRewards();
 void TakeFreeGoods();
-// What new levels bring, the base, the patrol, letters, the season's pass, the book of enemies and the days of the week.
+// Claims the rewards of new levels, the base, the patrol, letters, the season's pass, the bestiary and the days of the week.
 void TakeWhatCame();
-// And goes on from each checkpoint.
+// Claims the rewards of all challenges, and continues from each completed checkpoint.
 void TakeChallengeRewards();
 
-// Always the one that lags behind most.
+// Upgrades the tower with the lowest level first.
 void SpendOnTowers();
 void SpendOnBuildings();
-void SpendOnGear();   // and sets in the better runes
+void SpendOnGear();   // also places better runes
 void SpendOnHeroes();
-void BuyChests();  // the dearest first
-// Dice and lucky draws, and what seasons sell for the money that they bring.
+void BuyChests();  // buys the most expensive chests first
+// Uses dice and lucky draws, and buys the offers of seasons with their own currencies.
 void PlayForLuck();
-// Nobody can roll before he has seen the board.
+// Opens the dice board, because nobody can roll before its first opening.
 Engine::Task<> LayOutBoard();
 
 }  // namespace App

@@ -71,7 +71,7 @@ public:
     }
 
 private:
-    // What can't be read at all is told once, not again by each who refers to it.
+    // Reports a file that can't be read only once, not again for each file that refers to it.
     void Add(const std::string& mistake) {
         auto isKnown = [&](const std::string& broken) { return mistake.find(broken) != std::string::npos; };
         if (std::ranges::any_of(_broken, isKnown) || !_told.insert(mistake).second) return;
@@ -92,7 +92,7 @@ private:
         }
     }
 
-    // What has the wrong form was named when it was read, and may stop whoever looks through all.
+    // Runs one of the checks. Data with a wrong structure have already been reported, and may make a check throw.
     void LookThroughAll(void (&look)(const CheckedContent&, TellMistakeIn)) {
         try {
             look(_content, [&](const std::string& id, std::string_view what, std::string_view path) { Add(id, what, path); });
@@ -120,7 +120,7 @@ private:
         else if (folder == "animations" || folder == "data" || folder == "templates" || folder == "GlobalData") Try(id, [&] { Assets::Get(id); });
     }
 
-    // It doesn't wake up.
+    // Creates the objects of a scene without starting them.
     void LoadScene(const std::string& id, const Json& data) {
         if (!data.contains("objects")) throw std::runtime_error(fmt::format("{}.json lists no objects", id));
         ObjectReader reader(id);
@@ -136,7 +136,7 @@ private:
         LinkCheck links(_content);
         for (const auto& [id, data] : _content.files) {
             auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
-            // Whoever read the file may have said so.
+            // The mistake may have been reported when the file was read.
             auto tellOfName = [&](const std::string& name, std::string_view what, std::string_view path) {
                 auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.find(name) != mistake.npos; };
                 if (std::ranges::none_of(_mistakes, isTold)) Add(id, what, path);

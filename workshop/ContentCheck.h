@@ -5,7 +5,7 @@
 
 namespace App {
 
-// Looks through all that designers wrote, without playing it. Each mistake names its file, its field, and what would be right.
+// Checks all of content without playing the game. Each mistake names its file, the field, and the correct value.
 std::vector<std::string> FindMistakesInContent();
 
 }  // namespace App

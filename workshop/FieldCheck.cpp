@@ -58,7 +58,7 @@ private:
         }
     }
 
-    // A reward of a number of nights has no amount. Some others have one by default.
+    // Checks the amount of a reward. Rewards of a number of nights have no amount, and some others have a default.
     void CheckReward() {
         const Json nights = Member(_data, "nights");
         const auto& counted = FieldRules::Of(_type).counted;
@@ -69,7 +69,7 @@ private:
         }
     }
 
-    // What asks for no money says so.
+    // Checks that an offer has a price, or is marked as free.
     void CheckPricing() {
         const Json pricing = Member(_data, "pricing"), prices = Member(pricing, "prices");
         const std::string type = TextOf(Member(pricing, "type")), place = "pricing";
@@ -86,7 +86,7 @@ private:
         }
     }
 
-    // A bonus that never grows, and a value that stops growing at once.
+    // Finds bonuses that never grow, and levels that are listed twice.
     void CheckLevels() {
         const Json levels = Member(_data, "levelData");
         bool isBonus = _type.find("LevelableModifierTemplate<") != std::string::npos;
@@ -100,7 +100,7 @@ private:
         }
     }
 
-    // A tower or a weapon names each stat once, with what makes sense of it.
+    // Checks that each stat is listed once, and that its value makes sense.
     void CheckStats() {
         std::set<std::string> known;
         int number = 0;
@@ -116,7 +116,7 @@ private:
         }
     }
 
-    // What counts only where another field says so.
+    // Finds fields that are ignored unless another field is set.
     void CheckSwitches() {
         constexpr std::pair<const char*, const char*> Switches[] = {
             {"spawnZones", "overrideSpawnPointType"},
@@ -143,7 +143,7 @@ private:
         }
     }
 
-    // What players choose and meet has a name and a picture.
+    // Checks that everything that players choose or meet has a name and a picture.
     void CheckLooks() {
         constexpr std::string_view Seen[] = {"EnemyDefinition",   "TowerDefinition",    "SkillDefinition",    "EquipmentItemTypeDefinition",
                                              "HeroDefinition",    "ArtifactDefinition", "BuildingDefinition", "TalentDefinition",
@@ -157,7 +157,7 @@ private:
         if (look.find("data/visuals/icon") == look.npos) Tell("Players see no picture. Add a SpriteVisualPreset with data/visuals/icon.", field);
     }
 
-    // What the player has makes him stronger. Without a constraint a stat that enemies have, too, grows for them as well.
+    // Finds bonuses of the player that would also affect enemies: without a constraint, they apply to all objects with the stat.
     void CheckWhoGains() {
         constexpr std::string_view Owned[] = {
             "EquipmentItemTypeDefinition", "HeroDefinition",   "ArtifactDefinition", "WallSkinDefinition",
@@ -198,7 +198,7 @@ private:
         }
     }
 
-    // Each is worth a look, and costs less than usual.
+    // Checks that each sale has its own ID and costs less than usual.
     void CheckSales() {
         std::set<Json> known;
         int number = 0;
@@ -234,7 +234,7 @@ private:
         }
     }
 
-    // What the player has read and taken is remembered by the ID of the letter.
+    // Checks the IDs of letters, because the save stores by ID which ones were read.
     void CheckLetters() {
         if (_type != "NewsConfig") return;
         std::set<std::string> known;

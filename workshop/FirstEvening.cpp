@@ -62,7 +62,8 @@ bool FirstEvening::FollowHand() {
     return true;
 }
 
-// The first of these that is there. After every other night he goes home.
+// Touches the first of these buttons that is available. Returns false if there is none. After every second night, it skips "Next", so that the player
+// returns home.
 bool FirstEvening::TouchWhatCalls() {
     static constexpr std::string_view calls[] = {"Accept", "Yes", "Card(Clone)", "Buy", "Magic", "Take", "Continue", "Claim all", "Upgrade", "Next", "Leave", "Go", "Ability(Clone)", "Done", "Later", "Close", "Play", "Back", "Frontier"};
     Touchables found = WhatCanBeTouched();
@@ -76,7 +77,7 @@ bool FirstEvening::TouchWhatCalls() {
         if (touchable == found.end()) continue;
         _timesInARow = call == _lastCall ? _timesInARow + 1 : 1;
         _lastCall = call;
-        if (_timesInARow > 3) {  // it answers no more
+        if (_timesInARow > 3) {  // the button doesn't respond any more
             if (call == "Buy") _nightWithoutGems = _nights;
             continue;
         }
@@ -85,7 +86,7 @@ bool FirstEvening::TouchWhatCalls() {
         Input::Tap(touchable->second);
         return true;
     }
-    _timesInARow = 0;  // nothing else calls: perhaps it answers again
+    _timesInARow = 0;  // there is no other button, so tries the same ones again
     return false;
 }
 
@@ -101,7 +102,7 @@ Task<> FirstEvening::Play(FirstEvening& self) {
 Task<> FirstEvening::TakePictures(FirstEvening& self) {
     for (int count = 1;; ++count) {
         co_await UnscaledSeconds(1.8);
-        TakeScreenshot();  // some of what is seen is only made once somebody looks
+        TakeScreenshot();  // the first picture creates objects that only exist while somebody looks
         co_await UnscaledSeconds(0.2);
         std::filesystem::path file = self._picture;
         file.replace_filename(fmt::format("{}-{:03}{}", self._picture.stem().string(), count, self._picture.extension().string()));

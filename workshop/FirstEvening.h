@@ -7,8 +7,7 @@
 
 namespace App {
 
-// Plays like somebody who has just found the game: goes where the hand points, takes what is given, and fights. A picture every two seconds
-// shows what he saw.
+// Plays like a new player: follows the hand of tutorials, claims rewards, and fights. Takes a picture every two seconds.
 class FirstEvening {
 public:
     explicit FirstEvening(const Options& options) : _seconds(options.evening), _picture(options.screenshot), _ownSave(options.save.empty()) {}
@@ -28,7 +27,7 @@ private:
     std::filesystem::path _picture;
     OwnSave _ownSave;
     int _nights = 0;
-    int _nightWithoutGems = -1;  // in which he goes to the trader no more
+    int _nightWithoutGems = -1;  // the night in which the trader's button stopped responding, so that it isn't tried again
     std::string_view _lastCall;
     int _timesInARow = 0;
 };

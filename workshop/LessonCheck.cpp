@@ -40,7 +40,7 @@ private:
         for (const Json& part : data) Collect(part);
     }
 
-    // By its turn the player may have gone elsewhere, where others begin.
+    // Reports a tutorial that can start on any screen, or that is repeated without end.
     void CheckStart(const std::string& lesson) {
         auto file = _files.find(lesson);
         if (file == _files.end()) return;
@@ -64,7 +64,7 @@ private:
                   "startConditions");
     }
 
-    // "Home/Coming/Season": copies are called "Season(Clone)".
+    // Checks that all objects in a path such as "Home/Coming/Season" exist. Copies are called "Season(Clone)".
     void CheckTarget(const std::string& id, const std::string& path) {
         std::istringstream names(path);
         for (std::string name; std::getline(names, name, '/');) {
@@ -75,7 +75,7 @@ private:
     const std::map<std::string, Json>& _files;
     TellMistakeIn _tell;
     std::set<std::string> _names, _marked;
-    std::map<std::string, std::string> _asked;  // flags, and the lesson that wants to know
+    std::map<std::string, std::string> _asked;  // flags that start conditions use, with the tutorial
 };
 
 }  // namespace

@@ -4,7 +4,7 @@
 
 namespace App {
 
-// What shows only beside all other files: lessons that begin on another screen or again and again, and hands that find nothing to point at.
+// Finds mistakes in tutorials that need other files: a start on the wrong screen, endless repetitions, and missing targets of the hand.
 void CheckLessons(const CheckedContent& content, TellMistakeIn tell);
 
 }  // namespace App

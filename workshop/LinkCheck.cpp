@@ -36,7 +36,7 @@ void LinkCheck::FindDeadPlace(std::string_view key, const std::string& value, co
         tell(fmt::format("There is no {} '{}' to which a link leads.{}", key, value, DidYouMean(value, places->second)), path);
 }
 
-// "OpenWindow*season": whether anybody understands the first word, and whether there is such a window.
+// Checks expressions such as "OpenWindow*season": the first word must be known, and the window must exist.
 void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, TellMistake tell) const {
     const Json reminder = Member(data, "customData");
     for (const auto& [key, value] : reminder.items()) FindDeadPlace(key, TextOf(value), Below(path, "customData." + key), tell);
@@ -54,7 +54,7 @@ void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, TellMis
     }
 }
 
-// Some fields keep them as a text, which nobody looks at before it is needed.
+// Checks names of assets that are stored as text, and are only loaded when they are needed.
 void LinkCheck::FindDeadNames(const Json& data, const std::string& path, TellOfName tell) const {
     static const std::regex asset("(animations|data|parts|scenes|sounds|sprites|templates)(/\\w+)+");
     for (const auto& [field, value] : data.items()) {

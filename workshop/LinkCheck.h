@@ -6,7 +6,7 @@
 
 namespace App {
 
-// Texts in which a file names something else, which nobody follows before a player does.
+// Checks texts that refer to other files, such as links. Otherwise a mistake would only appear when a player follows them.
 class LinkCheck {
 public:
     explicit LinkCheck(const CheckedContent& content);
@@ -20,8 +20,8 @@ private:
     bool Exists(const std::string& name) const;
 
     const CheckedContent& _content;
-    std::vector<std::string> _words, _windows;                // to which expressions may lead
-    std::map<std::string, std::vector<std::string>> _places;  // to which links may, by the name of their part
+    std::vector<std::string> _words, _windows;                // the valid first words of expressions, and the IDs of all windows
+    std::map<std::string, std::vector<std::string>> _places;  // the valid values of link parameters, by the name of the parameter
 };
 
 }  // namespace App

@@ -20,7 +20,7 @@ using namespace Engine;
 
 namespace {
 
-// In units of the layout, of which a small phone has 18.5 in a millimetre.
+// In units of the layout. A small phone has 18.5 units per millimetre.
 constexpr float Thumb = 129, ThumbBetweenOthers = 93, Step = 8, Overlap = 8;
 
 std::string PathIn(const StageObject& root, const StageObject& object) {
@@ -32,7 +32,7 @@ StageObject* TouchedAt(const Vector2& place) {
     return hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
 }
 
-// By the edge of its list, so that it can be moved to where there is room for a thumb.
+// Returns true if the edge of its list hides a part of the button. The player can scroll it into view.
 bool IsCutOff(const Button& button) {
     auto* list = button.GetObject().GetComponentInParent<ScrollRect>();
     if (!list) return false;
@@ -41,7 +41,7 @@ bool IsCutOff(const Button& button) {
     return (list->Scrolls(Axis::Vertical) && room.y < needed.y - 1) || (list->Scrolls(Axis::Horizontal) && room.x < needed.x - 1);
 }
 
-// Those that can be seen and used.
+// Returns the buttons that are visible and enabled.
 std::vector<const Button*> ButtonsOf(const StageObject& root) {
     std::vector<const Button*> buttons;
     root.ForEachInChildren<Button>(false, [&](const Button& button) {
@@ -54,7 +54,7 @@ std::vector<const Button*> ButtonsOf(const StageObject& root) {
 
 struct Reach {
     float length = 0;
-    bool endsAtAnother = false;  // not at one on which it stands
+    bool endsAtAnother = false;  // whether another button begins there; a button that contains this one doesn't count
 };
 
 Reach ReachOf(const Button& button, const Vector2& direction) {
@@ -78,7 +78,7 @@ Rect TouchArea(const Button& button) {
     return Rect::FromCorners(area.min + Vector2(padding.x, padding.y), area.Max() - Vector2(padding.z, padding.w));
 }
 
-// One may lie upon the other, but not upon its edge.
+// Returns true if the buttons overlap. A button that lies completely on another one is allowed.
 bool ReachIntoOneAnother(const Button& one, const Button& other) {
     if (one.GetObject().IsUnder(other.GetObject()) || other.GetObject().IsUnder(one.GetObject())) return false;
     Rect a = TouchArea(one), b = TouchArea(other), common = a.Common(b);
@@ -91,7 +91,7 @@ std::vector<std::string> FindMissedButtons(const StageObject& root) {
     auto* amber = Assets::Load<Sprite>("data/ui/button");
     auto* quiet = Assets::Load<Sprite>("data/ui/buttonQuiet");
     std::vector<std::string> found;
-    std::set<std::string> wanted;  // what several rows offer alike counts once
+    std::set<std::string> wanted;  // several rows with the same button count once
     std::vector<const Button*> buttons = ButtonsOf(root);
     for (const Button* button : buttons) {
         std::string path = PathIn(root, button->GetObject());

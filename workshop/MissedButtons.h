@@ -7,8 +7,8 @@
 
 namespace App {
 
-// Where a thumb on a small phone errs: buttons that it can't hit, such as reach into one another, what can't be used and looks as if, and more than one
-// in amber.
+// Finds buttons that are too small for a thumb on a small phone or overlap, disabled buttons that look enabled, and screens with more than one amber
+// button.
 std::vector<std::string> FindMissedButtons(const Engine::StageObject& root);
 
 }  // namespace App

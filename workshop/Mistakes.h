@@ -10,24 +10,24 @@
 
 namespace App {
 
-// What is wrong, and in which field: of the file that is looked at, or of any.
+// Reports a mistake and its field: TellMistake for the current file, TellMistakeIn for any file.
 using Engine::TellMistake;
 using TellMistakeIn = Engine::FunctionRef<void(const std::string& id, std::string_view what, std::string_view path)>;
 
 struct CheckedContent {
-    std::map<std::string, Engine::Json> files;     // by their names, such as data/world/frontier
-    std::map<Engine::Object*, std::string> names;  // of what was read from them
-    std::set<std::string> named;                   // by others than their lists
+    std::map<std::string, Engine::Json> files;     // by their IDs, such as data/world/frontier
+    std::map<Engine::Object*, std::string> names;  // the IDs of the objects that were read from them
+    std::set<std::string> named;                   // the IDs of files that other files refer to, except complete lists
 
-    const Engine::Json& File(const std::string& id) const;  // or nothing
+    const Engine::Json& File(const std::string& id) const;  // null if there is no such file
 };
 
-// Of what may be anything.
+// Returns a member of data of any type, or null if there is none.
 Engine::Json Member(const Engine::Json& data, const char* name);
 std::string TextOf(const Engine::Json& data);
 std::string Below(const std::string& path, std::string_view name);
 void CollectTexts(const Engine::Json& data, std::set<std::string>& into);
-// All objects and lists of a file, each with its place.
+// Calls act for all objects and lists in data, with their paths.
 void ForEachPart(const Engine::Json& data, const std::string& path, Engine::FunctionRef<void(const Engine::Json& part, const std::string& path)> act);
 
 }  // namespace App

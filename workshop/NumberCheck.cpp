@@ -17,7 +17,7 @@ using Engine::Json;
 
 namespace {
 
-constexpr int LastNight = 1000;  // that anybody plays
+constexpr int LastNight = 1000;  // no player gets further
 
 class NumberCheck {
 public:
@@ -36,7 +36,7 @@ public:
 private:
     void Tell(std::string_view what, std::string_view field) { _tell(what, Below(_path, field)); }
 
-    // Prices, rewards and goals: nobody gets something for taking something.
+    // Checks that prices, rewards and goals aren't negative.
     void CheckLeast() {
         for (const char* name : {"amount", "price", "cost", "goal", "count", "activationVal"}) {
             const Json value = Member(_data, name);
@@ -79,7 +79,7 @@ private:
         }
     }
 
-    // "minCount" beside "maxCount", "start" beside "end".
+    // Compares pairs of fields such as "minCount" and "maxCount", or "start" and "end".
     void CheckPairs() {
         if (!_data.is_object()) return;
         for (const auto& [name, least] : _data.items()) {
@@ -95,7 +95,7 @@ private:
         }
         const auto start = Orvo::DateTime::Parse(TextOf(Member(_data, "start"))), end = Orvo::DateTime::Parse(TextOf(Member(_data, "end")));
         if (start && end && *end <= *start) Tell("It ends before it begins.", "end");
-        // Of a part of a season, in whose time "anchor" counts.
+        // The end of a season module, which is relative to the "anchor".
         const Json last = Member(_data, "end");
         bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && last.is_object() && Member(last, "anchor") != "End";
         if (isTurned && Member(last, "distance").is_null()) Tell("It ends before it begins.", "end");
@@ -111,7 +111,7 @@ private:
         if (_type.find("SimpleModifierTemplate<") != _type.npos && (value.is_null() || value == 0))
             Tell("A bonus of 0 changes nothing. Set another value.", "value");
         if (isPercentage && value.is_number() && value <= -100) Tell("This reduces the stat to 0. Set more than -100.", "value");
-        // What was meant for three percent may be a hundredth of that, or a hundred times as much.
+        // Finds values that were probably meant as percent, but are a hundred times too small or too large.
         bool isPart = TextOf(Member(_data, "defaultFormatter")).ends_with("/partAsPercent");
         for (const Json& from : Member(_data, "levelData")) {
             const Json more = Member(from, "increment");
@@ -122,7 +122,7 @@ private:
         }
     }
 
-    // Enemies of any night have some health, and strike.
+    // Checks that enemies have health and cause damage in every night.
     void CheckDifficulty() {
         using Growth = Entities::Utils::AIncrementalValue<double>;
         int place = 0;
@@ -138,7 +138,7 @@ private:
         }
     }
 
-    // Of a season, which saves know by their ID.
+    // Checks the runs of a season. Saves refer to them by ID.
     void CheckRuns() {
         constexpr std::chrono::hours Shortest{1};
         std::map<std::string, Orvo::DateTime> endOf;

@@ -4,7 +4,7 @@
 
 namespace App {
 
-// Numbers of a part of any file that make no sense beside each other: steps that fall, a least that is more than the most, ranks that nobody pays.
+// Finds numbers that contradict each other, such as steps that decrease, a minimum above the maximum, and ranks without a reward.
 void CheckNumbers(const Engine::Json& part, const std::string& path, TellMistake tell);
 
 }  // namespace App

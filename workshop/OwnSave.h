@@ -9,7 +9,7 @@
 
 namespace App {
 
-// Leaves the player's own game alone: what is saved meanwhile goes away in the end.
+// Uses a temporary save instead of the player's own, and deletes it at the end.
 class OwnSave {
 public:
     explicit OwnSave(bool isWanted) {

@@ -43,7 +43,7 @@ class TextCheck final : public ValueConverter<T> {
     }
 };
 
-// What is loaded later by its name. Its kinds have nothing in common but that.
+// Checks that the asset of an AssetReference exists. Recognizes these types by their name.
 class ReferenceCheck final : public JsonConverter {
     bool CanConvert(const ValueKind&, const ClassInfo& type) const override {
         return ReadableName(type.Info()).starts_with("Engine::AssetReference<");

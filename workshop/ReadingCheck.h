@@ -7,7 +7,7 @@
 
 namespace App {
 
-// Texts and names are looked at while they are read, when it is known where they stand.
+// Returns converters that check texts and names while they are read, because their path is known then.
 std::vector<std::shared_ptr<Engine::JsonConverter>> ChecksWhileReading();
 
 }  // namespace App

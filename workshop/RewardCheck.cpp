@@ -20,7 +20,7 @@ static void CollectCountedCategories(const Json& data, std::set<std::string>& in
     for (const Json& part : data) CollectCountedCategories(part, into);
 }
 
-// A row of quests says what they are worth, which is true only where a ladder or a pass counts their category.
+// Finds quests that show points, although no ladder or pass counts the points of their category.
 void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell) {
     std::set<std::string> categories, counted;
     for (const auto& [id, data] : content.files) CollectCountedCategories(data, categories);

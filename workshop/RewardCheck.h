@@ -4,7 +4,7 @@
 
 namespace App {
 
-// Points that a quest promises, and that nothing counts.
+// Finds quests whose points aren't counted.
 void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell);
 
 }  // namespace App

@@ -13,7 +13,7 @@ namespace App {
 using Engine::Json;
 
 void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
-    // Others work by themselves, or are found by those of their season.
+    // The modules that need a window or a button. All others work without one, or are shown together with their season.
     constexpr std::string_view Shown[] = {"BattlePassSeasonModule", "OffersModule",     "OfferChainModule",
                                           "LuckyDrawModule",        "BoardEventModule", "CheckpointChallengeModule",
                                           "LocalLeaderboardModule"};
@@ -34,7 +34,7 @@ void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
 }
 
 void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell) {
-    std::map<std::string, std::set<std::string>> challenges;  // the parts and badges to which each one refers
+    std::map<std::string, std::set<std::string>> challenges;  // the parts and badges that each challenge uses
     std::map<std::string, size_t> uses;
     for (const auto& [id, data] : content.files) {
         const Json modules = Member(data, "modules");

@@ -4,9 +4,9 @@
 
 namespace App {
 
-// Modules that nothing in the game ever shows.
+// Finds modules of seasons that no window and no button shows.
 void FindIdleModules(const CheckedContent& content, TellMistakeIn tell);
-// Files that refer to each challenge except one, such as the quests that count the floors of challenges.
+// Finds files that refer to all challenges except one, such as the quests that count the floors of challenges.
 void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell);
 
 }  // namespace App

@@ -33,7 +33,7 @@ static void CheckList(const CheckedContent& content, const Orvo::Data::ADefiniti
             tell(own->second, "The list contains this file twice. Remove one entry.", "");
             continue;
         }
-        // Saves know the elder one by this ID. It is mostly called so, and the other its copy.
+        // Saves refer to the older file by this ID. That is usually the one whose name matches the ID; the other is a copy of it.
         std::string elder = first->second, copy = own->second;
         if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
         tell(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, first->first),
@@ -41,7 +41,7 @@ static void CheckList(const CheckedContent& content, const Orvo::Data::ADefiniti
     }
 }
 
-// Players can't tell them apart. Mostly one is a copy of the other.
+// Finds objects with the same name, which players can't distinguish. Usually one is a copy of the other.
 static void FindSharedNames(const CheckedContent& content, TellMistakeIn tell) {
     constexpr std::string_view Kinds[] = {"EnemyDefinition", "TowerDefinition", "EquipmentItemTypeDefinition", "HeroDefinition",
                                           "ArtifactDefinition"};
@@ -65,7 +65,7 @@ void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell) {
         if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, *list, tell);
     }
     FindSharedNames(content, tell);
-    std::map<int, std::string> reminders;  // of the device, which takes the place of another with its number
+    std::map<int, std::string> reminders;  // notifications by their number; the device only shows one per number
     for (const auto& [id, data] : content.files) {
         const Json number = Member(data, "uniqueID");
         if (!id.starts_with("data/notifications/presets/") || !number.is_number_integer()) continue;
@@ -78,7 +78,7 @@ void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell) {
     }
 }
 
-// A place on the way whose stars are those of an earlier one, and sketches that improve two things.
+// Finds stages that are listed twice, so that they would share their stars, and items that use the same blueprints.
 void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell) {
     std::map<std::string, std::string> wearers;
     for (const auto& [id, data] : content.files) {
@@ -96,7 +96,7 @@ void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell) {
     }
 }
 
-// Those that a tower takes and gains nothing by. What another card has to come before comes for all towers, once one has that.
+// Finds upgrade cards that don't affect their tower, and cards whose condition another tower already meets.
 void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
     std::map<std::string, std::string> takers;
     for (const auto& [id, sheet] : content.files) {
@@ -119,9 +119,9 @@ void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
     }
 }
 
-// Of two values under one ID each would take the other's. And with a device goes what the cloud doesn't have.
+// Finds variables with the same ID in one file, and variables that the cloud doesn't store.
 void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell) {
-    // These outlive the save that a newer one from the cloud replaces.
+    // These variables are kept when a newer save from the cloud replaces the current one.
     std::set<std::string> kept = {"data/ads/earned", "data/cloud/newGrants"};
     auto cloud = content.files.find("data/cloud/config");
     if (cloud != content.files.end()) CollectTexts(cloud->second, kept);

@@ -4,7 +4,8 @@
 
 namespace App {
 
-// Two that would take something from each other: an ID, stars, cards, a place in the save.
+// Finds content that conflicts with other content: equal IDs, shared stars or blueprints, unsuitable cards, and variables with the same place in the
+// save.
 void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell);
 void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell);
 void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell);

@@ -58,7 +58,7 @@ struct Line {
 
 Line Understand(std::string_view text) {
     std::size_t slashes = text.find("//");
-    if (slashes != std::string_view::npos && slashes > 0 && text[slashes - 1] != ' ') slashes = std::string_view::npos;  // an address
+    if (slashes != std::string_view::npos && slashes > 0 && text[slashes - 1] != ' ') slashes = std::string_view::npos;  // a URL, not a comment
     std::string comment = slashes == std::string_view::npos ? "" : Trimmed(text.substr(slashes + 2));
     return {std::min(text.find_first_not_of(' '), text.size()), Trimmed(text.substr(0, slashes)), comment};
 }
@@ -91,9 +91,9 @@ SourceNotes SourceNotes::OfProject(const std::filesystem::path& root) {
 // Relies on the layout of the code: a class begins at the start of a line, and its variables are indented by one step.
 void SourceNotes::Read(std::string_view source) {
     constexpr std::size_t Step = 4;
-    std::string space, comment, opening;  // of the file, which is about its first class
-    std::string self;                     // the class that a description calls Self
-    std::string classes[2];               // the last one, and the last one in it
+    std::string space, comment, opening;  // `opening` is the comment at the start of the file, which describes its first class
+    std::string self;                     // the class for which Self stands
+    std::string classes[2];               // the last class, and the last one inside it
     for (std::size_t end; !source.empty(); source.remove_prefix(std::min(end + 1, source.size()))) {
         end = std::min(source.find('\n'), source.size());
         auto [indent, code, note] = Understand(source.substr(0, end));

@@ -38,10 +38,10 @@ using Orvo::Adverts::IAds;
 using Orvo::Core::AGame;
 
 StagePlay::StagePlay(const Options& options) : _options(options), _ownSave(options.save.empty()) {
-    Engine::Random::Seed(options.seed);  // already now: some draw while the level is built
+    Engine::Random::Seed(options.seed);  // must happen before the level is built, which already uses random numbers
 }
 
-// On the next day on which it is on. None when there is no such challenge.
+// Returns the context of a challenge on the next day on which it is active, or null if there is no such challenge.
 static std::shared_ptr<ALevelContext> EnterChallenge(const std::string& name, int stageIndex) {
     auto& seasons = *AGame::Service<Orvo::Seasonality::SeasonalityManager>();
     auto* id = Engine::Assets::Load<Orvo::Seasonality::SeasonModuleID>("data/challenges/modules/" + name);
@@ -78,11 +78,11 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     if (autoPlay && options.automatic) autoPlay->SetAutoPlayActive(true);
-    // Nobody would answer whether the hero may stand up again.
+    // Without a player, nobody could answer the offer to revive the hero.
     if (options.automatic) AGame::UnregisterService<IAds>();
     if (!options.challenge.empty()) {
         auto challenge = EnterChallenge(options.challenge, options.stage - 1);
-        co_await KnowTheWay();  // another day brings other news
+        co_await KnowTheWay();  // the new date creates new notifications
         if (challenge) co_return co_await levels.StartLevelAsync(std::move(challenge));
         Engine::Log::Error(fmt::format("There is no challenge {}", options.challenge));
         co_return Engine::Application::Quit(1);
@@ -116,7 +116,7 @@ void StagePlay::PrepareTowers() {
         SpendOnTowers();
     } else {
         for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(_options.towerLevel);
-        // About as well known as a player who has come this far. Challenges open after the ninth night.
+        // The number of won nights, so that features are unlocked as for a player at this stage. Challenges are unlocked after the ninth night.
         int nights = _options.challenge.empty() ? _options.stage : std::max(_options.stage, 10);
         if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) profile->Data().SetProfileLevel(nights);
     }
@@ -137,7 +137,7 @@ Engine::Task<> StagePlay::Watch(StagePlay& self) {
         if (!run || !skills || !CurrentLevel::States() || CurrentLevel::States()->CurrentStateType() != LevelStateType::Battle) continue;
         auto passed = static_cast<float>(Engine::Time::Delta());
         time += passed;
-        // Nobody is missed after the last one has fallen.
+        // The time after the last enemy isn't counted.
         if (run->Enemies().IsEmpty()) empty += passed;
         else course.emptyField = std::max(course.emptyField, std::exchange(empty, 0.0f));
         course.mostEnemies = std::max(course.mostEnemies, run->Enemies().Count());
@@ -148,7 +148,7 @@ Engine::Task<> StagePlay::Watch(StagePlay& self) {
     }
 }
 
-// One line that tools/balance reads.
+// Prints the result in one line, which tools/balance reads.
 void StagePlay::OnRunEnded(const RunEndedEvent& event) {
     const RunInstance& run = *event.Run;
     _isFighting = false;

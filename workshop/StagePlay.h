@@ -7,21 +7,20 @@
 
 namespace App {
 
-// Takes whoever builds the game straight into one stage, which may also play itself and tell how it went. The same seed
-// gives the same battle. It has a save of its own, which goes away with it, unless it goes on with one that is kept: there the
-// player takes his chests and spends all he can on his towers before he fights.
+// Starts a stage directly. Can play it automatically and print the result. The same seed gives the same battle. Uses a temporary save, unless a save
+// is given: then the player first claims all chests and upgrades towers.
 class StagePlay {
 public:
     explicit StagePlay(const Options& options);
     void Start() { GoToStage(*this); }
 
 private:
-    // What whoever balances the game wants to know of a run.
+    // The measurements of a run for balancing.
     struct Course {
-        int mostEnemies = 0;     // at once
-        float emptyField = 0;    // the longest time in which nobody was there, in seconds
+        int mostEnemies = 0;     // at the same time
+        float emptyField = 0;    // the longest time without enemies, in seconds
         int drafts = 0;
-        float shortestPause = 0; // between two of them
+        float shortestPause = 0; // the shortest time between two drafts
         float lastDraft = 0;
     };
     static Engine::Task<> GoToStage(StagePlay& self);

@@ -7,7 +7,7 @@
 
 namespace App {
 
-// What a finger could touch at this moment, and where.
+// The objects that can be touched now, each with a position on the screen.
 using Touchables = std::vector<std::pair<Engine::StageObject*, Engine::Vector2>>;
 Touchables WhatCanBeTouched();
 

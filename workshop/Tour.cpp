@@ -51,21 +51,21 @@ void AllowAutoPlay() {
 }
 
 Engine::Task<> KnowTheWay() {
-    co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
+    co_await Engine::UnscaledSeconds(1);  // by then, all greetings have appeared
     if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
     if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
-    // He has long begun his first night.
+    // Marks the first night as played.
     if (auto* firstNight = Engine::Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight")) firstNight->SetIsCompleted(true);
     Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
     co_await CloseWhatComesUp();
 }
 
 Engine::Task<> CloseWhatComesUp() {
-    constexpr double breath = 1;  // between one greeting and the next
+    constexpr double breath = 1;  // the pause between two greetings
     for (double last = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - last < breath; co_await Engine::NextFrame()) {
         auto* windows = AGame::Service<WindowManager>();
         auto* sequencer = AGame::Service<Orvo::SequenceActions::IGlobalSequencer>();
-        if (!windows || !sequencer) co_return;  // the game still starts
+        if (!windows || !sequencer) co_return;  // the game is still starting
         if (!windows->GetTopWindow() && !sequencer->IsPlaying()) continue;
         windows->CloseAllWindowsImmediately();
         last = Engine::Time::UnscaledNow();
@@ -78,27 +78,27 @@ Tour::Tour(const Options& options)
 
 namespace {
 
-// What this thread has worked until now, in milliseconds: a busy machine changes little about it.
+// Returns the CPU time of this thread in milliseconds, which hardly depends on other programs.
 double Work() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
-// Whether a touch there means it, and not what lies above it.
+// Returns true if a touch at this place reaches the object, and not another one above it.
 bool IsReached(const Engine::StageObject& object, const Engine::Vector2& place) {
     auto hits = Engine::EventSystem::RaycastAll(place);
     return !hits.empty() && (hits.front()->IsUnder(object) || object.IsUnder(*hits.front()));
 }
 
-// "Handful/Buy" is the first Buy below the first Handful.
+// Finds an object by a path such as "Handful/Buy", which is the first "Buy" below the first "Handful".
 std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string_view name) {
     if (!root.IsActive()) return std::nullopt;
     std::size_t slash = name.find('/');
     if (slash != std::string_view::npos && root.Name() == name.substr(0, slash)) return Find(root, name.substr(slash + 1));
     auto* area = root.GetComponent<Engine::RectTransform>();
     if (root.Name() == name && area) {
-        // It may lie further down on a long page.
+        // Scrolls to the object, because it may be further down on a long page.
         if (auto* page = root.GetComponentInParent<UI::AutoScroller>(true)) page->ScrollTo(area, {.immediate = true});
         Engine::Vector2 middle = Orvo::Tutorials::TutorialUtils::GetScreenRect(root, 0)->Center();
         if (Engine::Rect({0, 0}, Engine::Screen::Size()).Contains(middle) && IsReached(root, middle)) return middle;
@@ -139,14 +139,14 @@ void TellFlaws(const std::string& place) {
     }
 }
 
-// None where that is something else, or a name to be touched.
+// Returns null if the place isn't a file of this type.
 template <class Sheet>
 Sheet* FindSheet(const std::string& place) {
     bool isSheet = place.starts_with("data/") && Engine::Assets::Exists(place);
     return isSheet ? Engine::AssetAs<Sheet>(&Engine::Assets::Get(place)) : nullptr;
 }
 
-// "wait 8"
+// Reads "wait 8". Returns nullopt for other texts.
 std::optional<double> SecondsToWait(const std::string& place) {
     double seconds = 0;
     return std::sscanf(place.c_str(), "wait %lf", &seconds) == 1 ? std::optional(seconds) : std::nullopt;
@@ -160,14 +160,14 @@ std::string NamesOfTouchables() {
 
 }  // namespace
 
-// Some of what is seen is only made once somebody looks.
+// Takes two pictures, because the first one creates objects that only exist while somebody looks.
 Engine::Task<> Tour::TakePicture(std::filesystem::path file) {
     Engine::TakeScreenshot();
     co_await Engine::UnscaledSeconds(0.5);
     Engine::WriteFile(file, Engine::WritePng(Engine::TakeScreenshot()));
 }
 
-// Tells how long the player waits for what he has touched.
+// Prints the longest frame after a touch.
 Engine::Task<> Tour::Watch(std::string place) {
     double longest = 0, before = Work();
     for (double end = Engine::Time::UnscaledNow() + 1.5; Engine::Time::UnscaledNow() < end;) {
@@ -177,7 +177,7 @@ Engine::Task<> Tour::Watch(std::string place) {
     Engine::Log::Info(fmt::format("{}: the longest frame took {:.0f} ms", place, longest));
 }
 
-// That of a night's end comes when all has gone quiet.
+// Waits until a window is open. The window after a night only opens after some seconds.
 static Engine::Task<> WindowArrived() {
     constexpr double LongestWait = 8;
     auto* windows = AGame::Service<WindowManager>();
@@ -199,7 +199,7 @@ void Tour::Complain(const std::string& what) {
 }
 
 Engine::Task<> Tour::OpenWindow(Tour& self, std::string place) {
-    co_await CloseWhatComesUp();  // or else it would stand in front
+    co_await CloseWhatComesUp();  // otherwise they would cover the window
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     try {
         Orvo::Debugging::WindowSamples::Open(place);
@@ -218,7 +218,7 @@ Engine::Task<> Tour::OpenScreen(Tour& self, std::string place, Orvo::View::Scree
         self.Complain(fmt::format("{} can't be shown", place));
 }
 
-// Whatever it waits for to begin.
+// Starts a tutorial without its start conditions.
 Engine::Task<> Tour::BeginLesson(Tour& self, std::string place, Orvo::Tutorials::ATutorialStepList& lesson) {
     co_await CloseWhatComesUp();
     auto& tutorials = *AGame::Service<Orvo::Tutorials::TutorialsManager>();
@@ -230,7 +230,7 @@ Engine::Task<> Tour::BeginLesson(Tour& self, std::string place, Orvo::Tutorials:
 
 Engine::Task<> Tour::Touch(Tour& self, std::string place) {
     auto where = FindOnScreen(place);
-    if (!where) {  // a player closes what he didn't ask for
+    if (!where) {  // closes windows that opened by themselves
         co_await CloseWhatComesUp();
         where = FindOnScreen(place);
     }

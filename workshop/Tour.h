@@ -11,8 +11,7 @@
 
 namespace App {
 
-// Walks through the game by touches, each on something that is seen and known by its name, and takes a picture of each place. It begins on
-// Home, as a player who has won some stages and knows his way, or in a scene that stands alone.
+// Touches objects by their names, and takes a picture after each touch. Starts at Home as a player who has won some stages, or in any other scene.
 class Tour {
 public:
     explicit Tour(const Options& options);
@@ -30,20 +29,20 @@ private:
     void Complain(const std::string& what);
 
     std::vector<std::string> _places;
-    std::optional<int> _stagesWon;  // none: it begins where it is
+    std::optional<int> _stagesWon;  // nullopt starts in the current state
     std::filesystem::path _picture;
     std::string _language;
     OwnSave _ownSave;
-    int _status = 0;  // of the program, once something couldn't be shown
+    int _status = 0;  // the exit code of the program; not 0 if a place couldn't be shown
 };
 
-// As it starts: neither the introduction nor the first night come by themselves.
+// Skips the introduction and the first night.
 void StartAtHome();
-// Also before the night from which players may.
+// Unlocks the automatic mode, even before players can use it.
 void AllowAutoPlay();
-// Once the game is there: no lessons and no greetings any more.
+// Ends all tutorials and greetings. Call it when the game has loaded.
 Engine::Task<> KnowTheWay();
-// Such as chests, which show what was in them one after the other.
+// Closes windows that open by themselves, such as those with the contents of a chest.
 Engine::Task<> CloseWhatComesUp();
 
 }  // namespace App

@@ -26,7 +26,7 @@ static std::multiset<std::string> ValuesIn(const Json& data) {
     return {std::sregex_token_iterator(text.begin(), text.end(), value), {}};
 }
 
-// What one language lacks its players read in another.
+// Finds texts that one language lacks. Players would read them in English.
 static void FindUntranslated(const CheckedContent& content, const std::string& texts, const std::string& table, const Json& originals,
                              TellMistakeIn tell) {
     const Json translated = Member(content.File(texts), table.c_str());

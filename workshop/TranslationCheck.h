@@ -4,9 +4,9 @@
 
 namespace App {
 
-// What players of one language would read in another, or not at all.
+// Finds missing, empty and unused translations.
 void FindWrongTranslations(const CheckedContent& content, TellMistakeIn tell);
-// A card that works out a value which its text doesn't say, and the other way round.
+// Finds cards whose text doesn't contain a calculated value, or contains one that isn't calculated.
 void FindUnsaidValues(const CheckedContent& content, TellMistakeIn tell);
 
 }  // namespace App

@@ -25,7 +25,7 @@ class FieldList;
 
 namespace Engine {
 
-// Only who describes a class may look into its description.
+// A specialization of TypeBuilder, because only TypeBuilder can access the private data of types.
 template <>
 class TypeBuilder<App::FieldList> {
 public:
@@ -37,17 +37,17 @@ private:
     static std::string CommentOn(const TypeMember& field, const std::string& className, const App::SourceNotes& notes);
 };
 
-// Tells what the fields of a new object hold. One that is no engine object stays until the program ends, as nobody knows how to end one of any
-// class.
+// Passes a new object to `use`, which reads the default values of its fields. Objects that don't derive from Object are never deleted, because their
+// type isn't known here.
 static void WithSample(const Type& type, void* (*make)(), FunctionRef<void(const void*)> use) {
     if (std::unique_ptr<Object> object = type.New<Object>()) return use(dynamic_cast<const void*>(object.get()));
     static auto& samples = *new std::vector<void*>;
     use(make ? samples.emplace_back(make()) : nullptr);
 }
 
-// In the words of those who write data.
+// Converts the name of a C++ type to words for designers.
 static std::string InWords(std::string name) {
-    auto inside = [&](std::size_t start) {  // without what deletes it
+    auto inside = [&](std::size_t start) {  // removes the deleter
         return name.substr(start, std::min(name.find(",default_delete<"), name.rfind('>')) - start);
     };
     for (std::string_view list : {"vector<", "list<", "deque<", "set<", "unordered_set<"}) {
@@ -78,7 +78,7 @@ static std::string InWords(std::string name) {
     return word == words.end() ? name : word->second;
 }
 
-// "std::vector<Orvo::Timer::State, …>" has the values of that enumeration.
+// Returns the values of an enumeration, also for lists such as "std::vector<Orvo::Timer::State, …>".
 static std::vector<std::string> ValuesOf(const std::string& name, const App::SourceNotes& notes) {
     std::string inner = name.substr(name.rfind('<', name.find(',')) + 1);
     inner = inner.substr(0, inner.find_first_of(",>"));
@@ -112,7 +112,7 @@ Json TypeBuilder<App::FieldList>::Usual(const TypeMember& field, const void* obj
     try {
         return JsonDocument(serializer.Write({*field._kind, field.In(object)}, JsonLayout::Compact)).Root();
     } catch (const std::exception&) {
-        return nullptr;  // such as a reference, which has no name before it is set
+        return nullptr;  // for example a reference, which has no name before it is set
     }
 }
 
@@ -173,7 +173,7 @@ using namespace Engine;
 
 namespace {
 
-// What content calls a class, and where, to copy from.
+// The names that content uses for a type, and the files that use it, as examples.
 struct Uses {
     std::set<std::string> names;
     std::set<std::string> files;
@@ -209,7 +209,7 @@ UsesOfTypes AllUses() {
     return uses;
 }
 
-// "FloatSimpleModifierTemplate<DamageModifier>" is about damage.
+// Returns the comment on a type. "FloatSimpleModifierTemplate<DamageModifier>" has the comment of the stat damage.
 std::string CommentOn(const Type& type, const SourceNotes::Class* about) {
     std::string name = type.ShortName();
     if (std::size_t inner = name.rfind('<') + 1; inner > 0) name = name.substr(inner, name.find('>', inner) - inner);

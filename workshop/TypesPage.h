@@ -4,11 +4,11 @@
 
 namespace App {
 
-// All classes that designers' data can name, with their fields, on one page to search in. It is made anew whenever somebody asks: the
-// classes tell their fields, the headers what they are for, and the content who uses them.
+// Creates a page with all types that designers can use, and their fields. The descriptions come from the comments in the sources, the examples from
+// content.
 class TypesPage {
 public:
-    // Where the page is then.
+    // Creates the page and returns its path.
     static std::filesystem::path Write();
 };
 

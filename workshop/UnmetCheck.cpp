@@ -11,7 +11,7 @@ namespace App {
 
 using namespace Engine;
 
-// What should be named beside each list of all, and what to do where it isn't.
+// Complete lists of content. Each entry must also be used elsewhere; the text tells designers where.
 constexpr std::pair<const char*, const char*> Remedies[] = {
     {"data/quests/all", "No category has this quest. Name it among the quests of one, such as data/quests/daily."},
     {"data/quests/categories", "Players never get these quests. Add the category to templates/services/quests."},
@@ -28,7 +28,7 @@ constexpr std::pair<const char*, const char*> Remedies[] = {
     {"data/skins/all", "Players can't choose this skin. Add it to the list of its kind, such as data/skins/heroes."},
     {"data/profile/cosmetics", "Players can't choose this picture. Add it to data/profile/avatars or frames."},
     {"data/world/chests/all", "Nothing gives this chest."},
-    {"data/seasons/all", ""},  // most have dates of their own
+    {"data/seasons/all", ""},  // an empty text skips the check: most seasons have their own dates
     {"data/windows/all", ""},
 };
 
@@ -44,7 +44,7 @@ std::set<std::string> NamedOutsideLists(const std::map<std::string, Json>& files
     return named;
 }
 
-// A definition that its list lacks works until somebody looks for its ID: a save, a link, the panel of cheats.
+// Finds definitions that are missing in their list. They work until a save, a link or the cheat panel looks for their ID.
 void FindUnlisted(const CheckedContent& content, TellMistakeIn tell) {
     std::map<std::string, std::string> listOfType;
     std::set<std::string> listed;
@@ -52,7 +52,7 @@ void FindUnlisted(const CheckedContent& content, TellMistakeIn tell) {
     if (global == content.files.end()) return;
     for (const Json& sheet : Member(global->second, "registeredDataSheets")) {
         auto list = content.files.find(TextOf(Member(sheet, "asset")));
-        if (list == content.files.end() || list->first == "data/rewards/all") continue;  // most recipes are looked for by nobody
+        if (list == content.files.end() || list->first == "data/rewards/all") continue;  // most rewards are never looked up by ID
         for (const Json& definition : Member(list->second, "definitions")) {
             auto file = content.files.find(TextOf(definition));
             if (file == content.files.end()) continue;
@@ -67,7 +67,7 @@ void FindUnlisted(const CheckedContent& content, TellMistakeIn tell) {
     }
 }
 
-// What is there, and what nobody would ever meet.
+// Finds definitions that are listed, but that players never meet.
 void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
     for (const auto& [list, remedy] : Remedies) {
         auto all = content.files.find(list);
@@ -94,7 +94,7 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
             if (TextOf(Member(condition, "$type")) == "FeatureUnlockedRequirement" && TextOf(Member(condition, "feature")) == id)
                 tell(id, "The feature requires itself, so it is never unlocked. Set another one.", place);
         });
-        if (content.named.contains(id) || id.starts_with("data/dev/")) continue;  // the panel of cheats finds its own
+        if (content.named.contains(id) || id.starts_with("data/dev/")) continue;  // the cheat panel finds these by itself
         bool isLed = content.named.contains("OpenWindow*" + TextOf(Member(data, "ID")));
         auto remedy = remedyOfType.find(TextOf(Member(data, "$type")));
         if (remedy != remedyOfType.end() && !isLed) tell(id, remedy->second, "");
@@ -103,7 +103,7 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
     }
 }
 
-// A building is found by the name of what stands for it.
+// Finds buildings without a place in the scene. A building and its place have the same name.
 void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell) {
     auto base = content.files.find("scenes/Base"), all = content.files.find("data/buildings/all");
     if (base == content.files.end() || all == content.files.end()) return;
@@ -118,7 +118,7 @@ void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell) {
     }
 }
 
-// A tower takes cards that a draft has to bring.
+// Finds upgrade cards that no draft offers.
 void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell) {
     std::set<std::string> offered;
     for (const auto& [id, data] : content.files) {

@@ -6,7 +6,7 @@ namespace App {
 
 std::set<std::string> NamedOutsideLists(const std::map<std::string, Engine::Json>& files);
 
-// What is there, and what nobody would ever meet.
+// Finds content that exists, but that players never meet.
 void FindUnlisted(const CheckedContent& content, TellMistakeIn tell);
 void FindForgotten(const CheckedContent& content, TellMistakeIn tell);
 void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell);

@@ -18,18 +18,19 @@ using namespace Engine;
 
 namespace {
 
-// Smaller differences are within a letter's own edges, and a line has room above and below its letters.
+// Ignores differences within the blurred edges of letters, and the space above and below the letters of a line.
 constexpr float Tolerance = 8;
 constexpr float SpareLine = 0.6f;
-constexpr float BoxTolerance = 4, MarginOfLines = 8;  // several lines that fill their box look as if they left it
+constexpr float BoxTolerance = 4, MarginOfLines = 8;  // several lines that fill their box seem to exceed it slightly
 constexpr float VisiblePart = 0.3f;
-constexpr float SmallestLetters = 31;  // 11 points on a small phone, but for a rounding
+constexpr float SmallestLetters = 31;  // 11 points on a small phone, slightly rounded
 constexpr float LargeLetters = 54;
-constexpr float FaintestLetters = 4.5f, FaintestLargeLetters = 3;  // as many times as bright as their ground, or as dark
+// The minimum contrast: how many times brighter or darker the letters are than the background.
+constexpr float FaintestLetters = 4.5f, FaintestLargeLetters = 3;
 
 struct SeenText {
     std::string text;
-    Rect ink;  // on the screen, where it isn't scrolled away
+    Rect ink;  // the visible part on the screen
 };
 
 Rect OnScreen(const RectTransform& element, const Rect& part) {
@@ -92,7 +93,7 @@ Rect Window(const StageObject& object) {
     return seen;
 }
 
-// After all that makes it smaller.
+// Returns the size of the letters on the screen, after all scaling.
 float SizeOnScreen(const Text& text) {
     auto corners = text.GetRectTransform().WorldCorners();
     return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / PixelsPerUnit();
@@ -115,7 +116,7 @@ float Brightness(Pixel pixel) {
     return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
 }
 
-// What figures show in it may be as old as the last frame.
+// Takes a picture that may show figures from the last frame.
 Surface QuickPicture() {
     Gpu::Target target;
     target.SetSize(Screen::Width(), Screen::Height());
@@ -123,7 +124,7 @@ Surface QuickPicture() {
     return target.Read();
 }
 
-// The page with its letters and without them, whatever lies behind.
+// Measures the contrast of texts by comparing a picture of the screen with one without texts.
 class Contrast {
 public:
     explicit Contrast(const StageObject& root) : _page(QuickPicture()) {
@@ -134,7 +135,7 @@ public:
         for (auto [text, shown] : texts) text->SetMaxVisibleCharacters(shown);
     }
 
-    // Of its strongest point, since edges of letters are soft.
+    // Returns the highest contrast in an area, because the edges of letters are soft.
     float In(const Rect& ink) const {
         float most = 1;
         int left = std::max(0, int(ink.min.x)), right = std::min(_page.Width(), int(ink.Max().x) + 1);
@@ -154,7 +155,7 @@ private:
     Surface _page, _blank;
 };
 
-// What can't be used may, and outlined letters bring their own ground.
+// Returns true if a low contrast is allowed: for texts of disabled elements and for outlined texts.
 bool MayBeFaint(const Text& text) {
     auto* selectable = text.GetObject().GetComponentInParent<Selectable>();
     return text.OutlineWidth() > 0 || (selectable && !selectable->IsInteractable());

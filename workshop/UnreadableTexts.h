@@ -7,10 +7,9 @@
 
 namespace App {
 
-// What a player can't read there: texts without the room that they need, too small ones, those beyond the edge of the screen or under its notch,
-// and such as lie over one another.
+// Finds texts that players can't read: those that don't fit, are too small, overlap, or are outside the screen or below its notch.
 std::vector<std::string> FindUnreadableTexts(const Engine::StageObject& root);
-// Those that hardly stand out from what is behind them, for which it takes two pictures.
+// Finds texts with a low contrast. Needs two pictures.
 std::vector<std::string> FindFaintTexts(const Engine::StageObject& root);
 
 }  // namespace App

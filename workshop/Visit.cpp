@@ -64,14 +64,14 @@ constexpr Visit::Kind Kinds[] = {
     {"eager", Endless, false, false, true},    // spends all energy
     {"busy", 6, false, false, true},           // has twenty minutes a day
     {"weekend", Endless, false, false, true},  // the same as eager; tools/month chooses the days
-    {"watcher", Endless, true, false, true},   // watches films
+    {"watcher", Endless, true, false, true},   // watches video ads
     {"buyer", Endless, false, true, true},     // buys the cheapest thing each week
-    {"plain", Endless, false, false, false},   // never finds gear and runes
+    {"plain", Endless, false, false, false},   // never uses equipment and runes
 };
 constexpr int VisitsInADay = 3, HoursOfVisits[VisitsInADay] = {8, 13, 20};
-constexpr double HomeSeconds = 20;     // that he spends at home after each night, though here it takes no time
-constexpr double LongestNight = 3600;  // no fight takes an hour
-constexpr int FrameRate = 30;          // as slow phones have it, since nobody watches
+constexpr double HomeSeconds = 20;     // the time that a player spends at Home after each night, which isn't simulated
+constexpr double LongestNight = 3600;  // ends a night that takes longer than an hour
+constexpr int FrameRate = 30;          // as on slow phones, because nobody watches
 
 const Visit::Kind& FindKind(const std::string& name) {
     for (const Visit::Kind& kind : Kinds) {
@@ -80,7 +80,7 @@ const Visit::Kind& FindKind(const std::string& name) {
     throw std::invalid_argument(fmt::format("There is no player {}; tools/month names them", name));
 }
 
-// The first day of a season and of a challenge; the dice board comes a week later.
+// The first visit is on a day on which a season and a challenge begin. The dice board follows a week later.
 Engine::Time::WallTime Begin(int visit) {
     using namespace std::chrono;
     return sys_days(January / 4 / 2027) + days((visit - 1) / VisitsInADay) + hours(HoursOfVisits[(visit - 1) % VisitsInADay]);
@@ -107,7 +107,7 @@ double LevelOfTowers() {
     return towers.empty() ? 0 : levels / static_cast<double>(towers.size());
 }
 
-// The same in each visit of a life.
+// Chooses the weapon by the seed, so that it is the same in all visits of one player.
 void ChooseWeapon(int seed) {
     auto& loadout = *AGame::Service<Loadout::LoadoutManager>();
     auto* category = TowerCategoryDefinitionTranslator::Instance()->HeroTower();
@@ -116,7 +116,7 @@ void ChooseWeapon(int seed) {
     if (!weapons.empty()) loadout.SetTowerEquipped(0, *weapons[(seed - 1) % weapons.size()]);
 }
 
-// The weapon and all that was built in this run, each with its part of the damage that all of them did.
+// Returns the weapon and all built towers with their share of the damage.
 std::string TellTowers(const RunInstance& run) {
     std::set<ATowerDefinition*> towers{AGame::Service<Loadout::LoadoutManager>()->HeroTower()};
     for (const auto& skill : run.CurrentSkills()) towers.insert(skill->Tower());
@@ -161,7 +161,7 @@ Engine::Task<> Visit::Play(Visit& self) {
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
     ChooseWeapon(self._seed);
     if (!self._kind.watchesFilms) AGame::UnregisterService<Orvo::Adverts::IAds>();
-    AGame::UnregisterService<Orvo::Skipits::SkipitsManager>();  // who would ask him whether he doesn't rather pay
+    AGame::UnregisterService<Orvo::Skipits::SkipitsManager>();  // would ask the player to pay instead of watching a video
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     AGame::Service<Orvo::Currencies::ICurrencyManager>()->SignalOnCurrencyChange().AddListener(
         Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>(
@@ -216,7 +216,8 @@ Engine::Task<> Visit::WatchFilms() const {
     }
 }
 
-// About each fourth night is one on hard, if one is left to win. The number of the visit shifts the count, so that short visits have some, too.
+// Plays about every fourth night on hard, if one is unlocked. The number of the visit shifts the count, so that short visits include hard nights,
+// too.
 Engine::Task<bool> Visit::FightNextNight() {
     auto& world = *AGame::Service<WorldManager>();
     int hard = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
@@ -231,7 +232,7 @@ Engine::Task<bool> Visit::FightNextNight() {
     co_return true;
 }
 
-// All that his attempts lead through.
+// Plays all floors of an attempt.
 Engine::Task<> Visit::PlayChallenge() {
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
     for (;;) {
@@ -257,7 +258,7 @@ Engine::Task<> Visit::EndNight() {
     if (_kind.watchesFilms && Touch("Double")) co_await Engine::UnscaledSeconds(8);
     do co_await CloseWhatComesUp();
     while (!AGame::Service<LevelManager>()->CanStartLevel());
-    co_await Engine::UnscaledSeconds(1);  // home greets him
+    co_await Engine::UnscaledSeconds(1);  // Home shows its greetings
     co_await CloseWhatComesUp();
 }
 

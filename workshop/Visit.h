@@ -11,20 +11,19 @@
 
 namespace App {
 
-// One visit of a player who comes three times a day, for a month and more: he takes what is his, spends what he has, and fights while he has
-// energy and likes to. Each life has a weapon of its own, by its seed. It tells tools/month how it went, a line for each thing. The save is kept from
-// visit to visit.
+// Simulates one visit of a player who plays three times a day for a month or longer: claims rewards, buys upgrades, and fights while there is energy
+// and time. Prints the results for tools/month. The save is kept between visits.
 class Visit {
 public:
-    // What sets players apart.
+    // The differences between simulated players.
     struct Kind {
         std::string_view name;
-        double minutes;  // in which he begins another night
+        double minutes;  // the time in which the player starts further nights
         bool watchesFilms, buys, wearsGear;
     };
-    // Throws when there is no such player.
+    // Throws if there is no such kind of player.
     explicit Visit(const Options& options);
-    // The day and hour of the Nth visit, whoever pays it.
+    // Sets the clock to the date and time of a visit.
     static void SetClock(int number);
     void Start() { Play(*this); }
 
@@ -45,11 +44,11 @@ private:
         double earned = 0, spent = 0;
     };
     const Kind& _kind;
-    int _number;  // from 1 on
-    int _seed;    // one for each life
+    int _number;  // the number of the visit, from 1
+    int _seed;    // differs for each simulated player; determines the weapon and the random numbers
     OwnSave _ownSave;
     std::map<std::string, Flow> _money;
-    std::string_view _source = "nights";  // of what he earns now
+    std::string_view _source = "nights";  // the source of the currencies that the player earns now
     std::map<std::pair<std::string, std::string_view>, double> _earned;
     int _nights = 0;
     bool _isFighting = false;

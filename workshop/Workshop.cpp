@@ -30,7 +30,7 @@ void WorkOnTable(const App::Options& options) {
 }
 
 int CheckContent() {
-    Log::PrintFrom(LogLevel::Exception);  // the rest comes in good order
+    Log::PrintFrom(LogLevel::Exception);  // the game's other messages would mix with the output
     Application application;
     std::vector<std::string> mistakes = FindMistakesInContent();
     for (const std::string& mistake : mistakes) fmt::print("{}\n", mistake);
@@ -39,7 +39,7 @@ int CheckContent() {
     return 1;
 }
 
-// Several may play together, such as a tour in a stage.
+// Runs several automatic players together, such as a tour in a stage.
 class Players final : public StandIn {
 public:
     explicit Players(const Options& options) {

@@ -53,7 +53,7 @@ private:
             CheckPrice(id, offer, Member(sale, "pricing"), fmt::format("variants[{}].pricing.prices", number++));
     }
 
-    // Coins are worth less from night to night, so an offer must be fair on each of these. It is told once.
+    // Checks the price at several stages, because the value of coins changes. Reports each offer only once.
     void CheckPrice(const std::string& id, const Json& offer, const Json& pricing, const std::string& place) {
         constexpr double Generous = 5;
         if (!TextOf(Member(pricing, "type")).ends_with("VirtualCurrency")) return;
@@ -69,7 +69,7 @@ private:
         }
     }
 
-    // In gems, as all that follows. None for what has no price, or is left to luck.
+    // Values are in gems, also in the following functions. Returns nullopt for things without a price, and for random rewards.
     std::optional<double> PriceOf(const Json& pricing) const {
         if (const Json nights = Member(pricing, "nights"); nights.is_number()) return WorthOf(Orvo::Rewards::PayScale::PriceFor(nights.get<double>()));
         double sum = 0;
@@ -111,7 +111,7 @@ private:
     const CheckedContent& _content;
     TellMistakeIn _tell;
     const Orvo::Rewards::PriceList* _prices = nullptr;
-    std::set<std::string> _sold;  // on a card of its own, which counts nothing
+    std::set<std::string> _sold;  // offers with a card of their own, which players can buy without a limit
 };
 
 }  // namespace

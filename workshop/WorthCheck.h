@@ -4,7 +4,7 @@
 
 namespace App {
 
-// Offers that nobody can buy, since they aren't worth their price, and those that give goods away.
+// Finds offers that cost more than they are worth, or much less.
 void FindUnfairOffers(const CheckedContent& content, TellMistakeIn tell);
 
 }  // namespace App

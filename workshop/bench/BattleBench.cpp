@@ -35,11 +35,11 @@ using Orvo::Core::AGame;
 
 constexpr float Step = 0.02f;
 constexpr int Crowd = 1000, Towers = 60;
-constexpr float EnemyHealth = 60;  // some shots' worth
+constexpr float EnemyHealth = 60;  // several hits
 
 Vector3 PlaceOf(int i) { return {static_cast<float>(i * 37 % 80) / 10 - 4, 0.05f, static_cast<float>(i * 73 % 110) / 10 - 3}; }
 
-// A stage of the game in battle, with a hero who can't fall. For each enemy that falls another one comes.
+// A stage in battle, with a hero who can't be defeated. Each defeated enemy is replaced by another one.
 class Battle {
 public:
     explicit Battle(int enemies, int towers = 0) {
@@ -87,7 +87,7 @@ private:
     int _spawned = 0;
 };
 
-// A pooled enemy of a wave: taken, placed, returned.
+// Takes an enemy of a wave from the pool, places it, and returns it.
 void SpawnEnemy(benchmark::State& state) {
     Battle battle(0);
     EnemySpawnerController& spawner = *battle.Scene().EnemySpawnerController();
@@ -97,7 +97,7 @@ void SpawnEnemy(benchmark::State& state) {
         spawner.SpawnEnemy(battle.Run(), kind, PlaceOf(1));
         spawner.ClearSpawnedEnemies();
         if (++spawned % 32) continue;
-        // What an enemy was doing ends with the next frame.
+        // The tasks of the enemy end with the next frame.
         state.PauseTiming();
         battle.Frame();
         state.ResumeTiming();
@@ -113,7 +113,7 @@ void DealDamage(benchmark::State& state) {
     Battle battle(1);
     EnemyController& enemy = *battle.Run().Enemies().Enemies().front();
     enemy.OverrideHealth(1e9f);
-    AGame::UnregisterService<VitalNumberSpawnerService>();  // its numbers would never leave: no frame passes here
+    AGame::UnregisterService<VitalNumberSpawnerService>();  // its numbers would stay, because no frame passes here
     Whetstone whetstone;
     std::array<AttackProcessor, 5> processors;
     for (AttackProcessor& processor : processors) {
@@ -169,7 +169,7 @@ void FindTarget_Floor(benchmark::State& state) {
 }
 BENCHMARK(FindTarget_Floor);
 
-// They walk, keep apart and stop at their line.
+// Moves enemies that walk, keep their distance and stop at the wall.
 void MoveCrowd(benchmark::State& state) {
     Battle battle(Crowd);
     for (auto _ : state) {
@@ -221,11 +221,11 @@ BENCHMARK(TowerFire);
 void BattleFrame(benchmark::State& state) {
     Battle battle(static_cast<int>(state.range()), Towers);
     for (auto _ : state) battle.Frame();
-    state.counters["shots"] = battle.ShotsInFlight();  // as it ends
+    state.counters["shots"] = battle.ShotsInFlight();  // at the end
 }
 BENCHMARK(BattleFrame)->Arg(Crowd)->Arg(4 * Crowd);
 
-// Flat arrays: the same bodies moved, the grid built, each tower's nearest enemy found, each projectile's hit tested.
+// The same work on flat arrays: moves the same bodies, builds the grid, and finds the nearest enemy of each tower and the hits of all projectiles.
 void BattleFrame_Floor(benchmark::State& state) {
     constexpr int Columns = 16, Rows = 24, Projectiles = 300;
     std::vector<Vector3> places(Crowd), shots(Projectiles);

@@ -17,7 +17,7 @@ namespace {
 
 using namespace Entities::Level;
 
-// What a picture of a night costs, with all that happens until the next one, where the processor draws it. LP_NUM_THREADS=0 lets one core do it.
+// Draws a night on the CPU, including the game's work between two pictures. With LP_NUM_THREADS=0, one core draws.
 void DrawNight(benchmark::State& state) {
     constexpr double Frame = 1.0 / 30;
     Engine::Screen::SetSize(540, 960);
