@@ -82,7 +82,7 @@ Task<> OpenFirstScene(std::string name, bool isSeen) {
     }
 }
 
-// The game runs slower while its window is in the background.
+// While its window is in the background, the game only runs ten frames per second.
 constexpr double SecondsPerFrameAway = 0.1;
 
 double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway : 1.0 / std::max(Application::TargetFrameRate, 1); }

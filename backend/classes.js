@@ -45,7 +45,7 @@ export const classes = [
   classLevelPermissions: { ...closed, create: { '*': true } },
 });
 
-// Indexes that can't be defined above: with their own sort order, or on the server's own tables.
+// Indexes that aren't defined above: with their own sort order or a condition, on the server's own tables, or on columns that the server adds.
 export const indexes = [
   'CREATE INDEX IF NOT EXISTS "scoreByPlace" ON "Score" (board, cycle, (-score), since) INCLUDE (score)',
   `CREATE INDEX IF NOT EXISTS "scoreOfNewcomer" ON "Score" (board) WHERE cycle LIKE '% new'`,

@@ -10,7 +10,7 @@ const asMaster = { useMasterKey: true };
 // Deletes expired sessions, and the oldest ones if a player has too many. Their devices sign in again.
 export const forgetSessions = async () => {
   await sql().none('DELETE FROM "_Session" WHERE "expiresAt" < now()');
-  // Only checks players with a new session. Each session is valid for 30 days after its last use.
+  // Only checks players with a session that began or was renewed in the last hour: it is then valid for 30 days.
   await sql().none(`DELETE FROM "_Session" WHERE "objectId" IN (
     SELECT "objectId" FROM (SELECT "objectId", row_number() OVER (PARTITION BY "user" ORDER BY "updatedAt" DESC) AS place FROM "_Session"
       WHERE "user" IN (SELECT "user" FROM "_Session" WHERE "expiresAt" > now() + interval '30 days' - interval '1 hour')) AS session WHERE place > 20)`);

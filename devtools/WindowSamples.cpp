@@ -376,7 +376,7 @@ void WindowSamples::Open(const std::string& id) {
     bool isDialog = Engine::Is<View::DialogSetup>(asset), isQuestion = Engine::Is<View::ConfirmationWindowSetup>(asset);
     auto* window = isDialog || isQuestion ? Assets::Load<View::WindowDefinition>(isDialog ? "data/windows/question" : "data/windows/confirmation")
                                           : Engine::As<View::WindowDefinition>(asset);
-    // Ends the level with everything that the player has achieved.
+    // The window after a level opens when the level ends, so this surrenders.
     if (auto* run = Level::CurrentLevel::Run(); run && window && window->ID() == "afterLevel") return run->Surrender();
     // The chance that runes merge.
     if (isQuestion) Engine::As<View::ConfirmationWindowSetup>(asset)->MainTextTerm().SetParameterValue("CHANCE", "60%");

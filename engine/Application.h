@@ -33,7 +33,8 @@ public:
     static void Pause(bool paused);
 
     static bool IsPlaying();
-    // Ends the game after this frame, and after the quit hooks. If there are errands, the game stands still until they are finished.
+    // Ends the game after this frame. If there are errands, the game stands still until they are finished, but at most for five seconds. Then the
+    // quit hooks are called.
     static void Quit();
     static void Quit(int status) {
         ExitStatus = status;

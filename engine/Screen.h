@@ -16,7 +16,7 @@ public:
     // The area that isn't covered by notches, rounded corners or system bars.
     static Rect SafeArea() { return _safeArea; }
 
-    // Also makes the whole screen the safe area, until SetSafeArea is called.
+    // If the size changes, the whole screen becomes the safe area, until SetSafeArea is called.
     static void SetSize(int width, int height);
     static void SetSafeArea(const Rect& area);
     static void SetDpi(float dpi) { _dpi = dpi; }

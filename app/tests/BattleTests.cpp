@@ -435,7 +435,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     auto run = [] { return CurrentLevel::Run(); };
     auto remember = [&](const std::string& moment) {
         std::filesystem::remove_all(moment);
-        std::filesystem::remove(device / "links");  // the link door of the running game can't be copied
+        std::filesystem::remove(device / "links");  // the socket on which the running game receives links; sockets can't be copied
         std::filesystem::copy(device, moment, std::filesystem::copy_options::recursive);
     };
     auto startAfterKill = [&](const std::string& moment) {  // starts the game with the files of that moment
@@ -728,7 +728,8 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     scene.PlayerController()->IsImmortal = true;
     for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
     Play(16);
-    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();  // enemies that explode at the wall leave experience, too
+    // No choice of skills may open: enemies that explode at the wall leave experience, too.
+    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
     constexpr float Tough = 1e6f;
     auto& enemies = CurrentLevel::Run()->Enemies().Enemies();
     EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Every hero brings one along";

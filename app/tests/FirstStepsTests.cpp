@@ -225,7 +225,7 @@ TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
     EXPECT_EQ(counter.spent, 5);
 }
 
-// The window comes after many others in its queue, so this test evaluates the condition of the queue.
+// The window comes after many others in its queue, so this test only evaluates the condition of its task.
 TEST_F(TheGame, SaysGoodNightToWhomEnergyFailsForAnother) {
     Json queue = Content::Read("data/taskQueues/home");
     auto task = std::ranges::find_if(queue["tasks"], [](const Json& task) { return task.value("windowDefinition", "") == "data/windows/evening"; });

@@ -115,7 +115,7 @@ protected:
     bool obeys = false;
     int night = 0;
     std::string last;
-    std::map<std::string, std::vector<int>> seen;  // the nights in which each was seen
+    std::map<std::string, std::vector<int>> seen;  // by the name of a window or tutorial: the nights in which it was seen
 };
 
 TEST_F(FirstEvenings, OfWhoDoesWhatHeIsToldBringEachLessonOnce) {

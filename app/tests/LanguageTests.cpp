@@ -26,7 +26,7 @@ namespace {
 
 using Orvo::Localization::Locale;
 
-// Checks that a text defines its look by a style. Its position and size may be defined in the text.
+// Checks that a text takes its look from a style and overrides at most one property, and that its font isn't too small.
 void ExpectStyles(const Engine::Json& data, const std::string& where) {
     static const std::set<std::string> looks{"font", "fontSize", "minFontSize", "maxFontSize", "bold", "color", "outlineColor", "outlineWidth", "lineSpacing"};
     if (data.is_object() && data.value("$type", "") == "Text") {

@@ -206,7 +206,7 @@ protected:
         return *AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
             Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
     }
-    // Waits until the game has saved all changes.
+    // Waits until the game has saved all changes, except those that it only saves when it is paused.
     void UntilSaved() {
         auto isDue = [](auto* storage) { return storage->IsBusy() || storage->CurrentSavingTime() > Orvo::Saving::SavingTime::ApplicationPaused; };
         do Frames(5);
@@ -281,7 +281,7 @@ protected:
     std::string Server() const { return IsServer() ? std::getenv("TEST_BACKEND") : (folder / "world.json").string(); }
 
     fs::path folder = fs::absolute(testing::TempDir()) / fmt::format("phones-{}", getpid());
-    std::optional<Application> application;  // only used in the process of a phone
+    std::optional<Application> application;  // only used in the processes that Begin starts
     bool inRealTime = false;              // true if answers arrive in real time; otherwise, frames run faster than the answers
     int _frames = 0;
 };

@@ -459,7 +459,7 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         for (ASkillDefinition* skill : tower->AllUpgradeSkills()) cards[{tower, NeededBy(*skill)}].push_back(skill->TryGenerateSkillInstance(tower));
     }
-    // Two towers in the same battle are each taught by cards of their own. They can't both be weapons of the hero.
+    // The hero's weapons share upgrade cards, so a battle may contain only one of them. Towers that are found at random must be of another category.
     auto* hands = Assets::Load<ATowerDefinition>("data/towers/crossbow")->Category();
     for (const auto& table : TowerChanceTablePresetTranslator::Instance()->GetDefinitions()) {
         for (const auto& found : table->TowerDefinitions()) EXPECT_NE(found.Tower->Category(), hands) << "A second weapon lies in " << table->UniqueID();
@@ -773,7 +773,7 @@ TEST_F(Promises, OfCardsThatNameOthersAreKeptForEachOfThem) {
 }
 
 TEST_F(Promises, AreKeptBesideEachOther) {
-    // The card of the frost tower halves the speed of enemies that are already slowed.
+    // The shots of the frost tower also halve the speed of enemies that a card has already slowed.
     Stand(*Assets::Load<ATowerDefinition>("data/towers/trident"));
     for (auto [card, speed] : {std::pair("data/skills/coldWind", 0.5 * 0.88), std::pair("data/skills/coldWake", 0.5 * 0.75)}) {
         skills().ResetState();

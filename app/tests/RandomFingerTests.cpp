@@ -205,7 +205,7 @@ protected:
         Note(isKilled ? "kills the game" : "closes the game");
         if (isKilled) {
             fs::path copy = device.string() + ".killed";
-            fs::remove(device / "links");  // the link door of the running game can't be copied
+            fs::remove(device / "links");  // the socket on which the running game receives links; sockets can't be copied
             fs::copy(device, copy, fs::copy_options::recursive);
             application.reset();
             fs::remove_all(device);

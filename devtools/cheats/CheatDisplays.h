@@ -11,7 +11,7 @@ class CheatDisplayBase : public CheatsBaseToggle {
 public:
     static void Describe(Engine::TypeBuilder<CheatDisplayBase>& type);
     const CheatEntry& Entry() const { return _entry; }
-    // Also called with the current state of the same entry.
+    // Shows an entry. Called again with the same entry to show its current state.
     void Show(CheatEntry entry, const CheatsUIPreset& preset);
 
 protected:

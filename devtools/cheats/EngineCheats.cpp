@@ -79,7 +79,7 @@ void EngineCheats::SetUIScale(float scale) {
     if (_view) _view->CanvasScaler()->SetReferenceResolution(Engine::Vector2(1080, 1920) / UIScale());
 }
 
-// Panels of one's own
+// Custom panels, whose entries the developer chooses
 
 void EngineCheats::ChoosePanel(const std::string& name) {
     if (name.empty()) throw std::invalid_argument("A panel needs a name");

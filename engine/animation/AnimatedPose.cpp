@@ -82,7 +82,7 @@ void AnimatedPose::Write(std::size_t place) {
     if (!hasChanged || !owner) return;
     target.shown = target.next;
     Vector4 value = target.next;
-    // Components that no clip animates keep their current value.
+    // Numbers of the property that no clip animates, such as its y, keep their current value.
     auto end = target.isAnimated.begin() + target.property->Width();
     if (std::find(target.isAnimated.begin(), end, false) != end) {
         Vector4 now = target.property->Get(*owner);

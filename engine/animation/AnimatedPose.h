@@ -22,7 +22,7 @@ private:
     struct Target {
         Ref<Object> owner;
         const AnimatedProperty* property = nullptr;
-        std::array<bool, 4> isAnimated{};  // the numbers that the current clip animates
+        std::array<bool, 4> isAnimated{};  // the numbers that any of the clips animates
         Vector4 designed{0, 0, 0, 0};
         Vector4 shown{0, 0, 0, 0};
         Vector4 fadedFrom{0, 0, 0, 0};

@@ -14,7 +14,7 @@ public:
     static const AnimatedProperty* Find(std::string_view name);
 
     int Width() const { return _width; }
-    bool IsTurn() const { return _isTurn; }  // in degrees, so that an animation takes the shorter way between two angles
+    bool IsTurn() const { return _isTurn; }  // true for angles in degrees: a fade to another clip turns them the shorter way
 
     // Returns the component or object that has the property, or null.
     virtual Object* FindOwner(StageObject& object) const = 0;

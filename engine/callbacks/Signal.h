@@ -92,7 +92,7 @@ private:
     // on after that.
     static constexpr bool HandsOnReferences = ((std::is_reference_v<Passed<Args>> || std::is_pointer_v<Args>) || ...);
 
-    // Passes a value that can't be copied by its address.
+    // If a value can't be copied, its address is passed instead.
     template <class T>
     static std::any AsAny(const T& value) {
         if constexpr (std::is_copy_constructible_v<T>) return value;

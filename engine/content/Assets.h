@@ -81,7 +81,7 @@ public:
     static AssetHandle<T> LoadAsync(std::string_view key) {
         return AssetHandle<T>(Start({std::string(key)}));
     }
-    // Loads all assets whose file names the label in its "$labels".
+    // Loads all assets that have this label in the "$labels" of their file.
     template <class T>
     static AssetHandle<T> LoadLabelAsync(std::string_view label) {
         return AssetHandle<T>(Start(WithLabel(label)));

@@ -56,7 +56,7 @@ struct Painting {
         std::size_t count = 0;  // the number of its quads
         Ref<const Texture> texture;
         bool repeats = false;
-        Ref<const Texture> map;  // the texture that controls how quads are painted in; see docs/drawing.md
+        Ref<const Texture> map;  // the _BlendMap of the "Paint" shader: its dark parts appear first; see docs/drawing.md
     };
     std::vector<Quad> quads;
     std::vector<Part> parts;

@@ -19,7 +19,7 @@ public:
     void SetSprite(Sprite* sprite);
     const Color& GetColor() const { return _color; }
     void SetColor(const Color& color) { _color = color; }
-    // The size in the object's space. One unit is 100 pixels of the sprite's borders, corners and edges.
+    // The size in local units. Borders and corners keep their size in pixels, at 100 pixels per unit; the rest is stretched.
     const Vector2& Size() const { return _size; }
     void SetSize(const Vector2& size) { _size = size; }
 

@@ -16,7 +16,7 @@ struct PointerEvent : Tracked {
     Vector2 scroll{0, 0};
     Vector2 pressPosition{0, 0};
     bool isDragging = false;
-    bool canClick = false;  // false once a drag has begun
+    bool canClick = false;  // false once a drag of another object than the pressed one has begun
 
     Ref<StageObject> hovered;  // the object under the pointer
     Ref<StageObject> pressed;  // the object that handles the press

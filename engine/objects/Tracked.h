@@ -20,7 +20,7 @@ public:
     void End() const;
 
 private:
-    // Has the largest size that is ever needed. Memory pages that are never used cost nothing.
+    // The greatest number of tracked objects at a time. The array has its full size from the start, because unused memory pages cost nothing.
     static constexpr std::size_t Capacity = std::size_t{1} << 22;
     static std::array<std::atomic<std::uint32_t>, Capacity> Generations;
 

@@ -45,7 +45,7 @@ float Reach(const ColliderShape& shape, const Vector3& direction) {
     return glm::dot(local, shape.half);
 }
 
-// Finds the shortest way to separate cores that overlap.
+// Finds the shortest way to separate overlapping cores along one of their axes.
 Penetration FindWayOut(const ColliderShape& shape, const ColliderShape& other) {
     Penetration best{{0, 1, 0}, std::numeric_limits<float>::max()};
     Vector3 apart = shape.centre - other.centre;

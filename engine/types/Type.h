@@ -212,8 +212,8 @@ private:
     void PlanCopy() const;
     void AddCopyStep(const CopyStep& step) const;
 
-    // Returns the name of a variable that is the argument of a template. It is taken from the compiler's name of the function: "… [variable =
-    // &TimerPreset::_duration]" or "… [variables = <&Point::_x, &Point::_y>]".
+    // Returns the name in data of a variable that is the argument of a template: "duration" for "… [variable = &TimerPreset::_duration]". The
+    // compiler writes this text.
     static std::string NameOfVariable(std::string_view function);
     static std::string NameOfFunction(std::string_view function);  // for "… [function = &VideoButton::ShowAd]"
     struct Variable {

@@ -7,7 +7,8 @@ namespace Engine {
 // The values by which a canvas is sorted.
 struct CanvasPlace {
     explicit CanvasPlace(const Canvas& canvas);
-    auto Key() const { return std::tuple(isOverlay, cameraDepth, layer, order); }  // if equal, the canvas further down in the scene is on top
+    // If equal, the canvas that comes later in the scene's hierarchy is on top.
+    auto Key() const { return std::tuple(isOverlay, cameraDepth, layer, order); }
 
     const Canvas* canvas;
     bool isOverlay;

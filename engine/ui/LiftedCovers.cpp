@@ -42,7 +42,7 @@ const Graphic* FindTouchable(const StageObject& object) {
 
 }  // namespace
 
-// If object is null, the cover blocked its whole canvas.
+// Blocks taps in the cover's area on everything below it. If object is null, also on all other elements of its canvas and on the cover itself.
 static void Remember(const StageObject& cover, const StageObject* object) {
     const Graphic* ground = FindTouchable(cover);
     const Canvas* canvas = ground ? CanvasOrder::SortedAbove(cover) : nullptr;

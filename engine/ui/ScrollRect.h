@@ -26,7 +26,7 @@ public:
 
     RectTransform* Content() const { return _content.Get(); }
     void SetContent(RectTransform* content) { _content = content; }
-    // Returns the visible area. Its own rectangle unless another one is set.
+    // Returns the visible area: this object's own rectangle, unless another one is set.
     RectTransform& Viewport() const;
     void SetViewport(RectTransform* viewport) { _viewport = viewport; }
 

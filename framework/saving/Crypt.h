@@ -18,7 +18,7 @@ public:
     explicit Crypt(std::string_view password, std::span<const unsigned char> salt = SaveSalt, int iterations = 2);
 
     std::string Encrypt(std::string_view text) const;
-    // Returns nullopt and logs an error if the password is wrong or the data is damaged.
+    // Returns nullopt if the password is wrong or the data is damaged.
     std::optional<std::string> Decrypt(std::string_view encrypted) const;
 
 private:

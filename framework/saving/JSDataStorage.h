@@ -5,7 +5,7 @@
 
 namespace Orvo::Saving {
 
-// A storage that writes the fields of designers' data instead of the members for saves.
+// A storage that writes its object in the form of designers' data (DataForm::Fields) instead of the form for saves.
 template <class T>
 class JSDataStorage : public JsonDocDataStorage<T> {
 public:

@@ -5,7 +5,7 @@
 
 namespace Orvo::Saving {
 
-// Loads storages one after another, each on another thread. If a storage has no file, creates one with the defaults.
+// Loads storages one after another. Each file is read on a background thread. If a storage has no file, creates one with the defaults.
 class LoadingUtility {
 public:
     // The callback is called when the attempt has ended, even if loading failed.

@@ -60,8 +60,8 @@ Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& se
     Engine::JsonSerializer tolerant = serializer;
     tolerant.settings.onError = [handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
         bool isKnown = handled && handled(problem);
-        // Unknown members aren't reported, since they are kept or were removed on purpose. A list element of an unknown class is, because
-        // the next save would lose it.
+        // Unknown members aren't reported, because they are kept or were removed on purpose. List elements of an unknown class are reported, because
+        // the next save would lose them.
         if (!isKnown || !dynamic_cast<const Engine::UnknownMemberError*>(&problem.error)) report(problem);
         return true;
     };

@@ -6,7 +6,7 @@ namespace Entities::Seasonality {
 
 // A reward of the tiles of one variant, and the chance that a roll pays it. Amounts of the same currency are combined.
 struct BoardDropChanceRow {
-    // Returns the rows by variant. A random reward is split into its possible results.
+    // Returns the chances of all rewards on the board, sorted by tile variant. A random reward has one row for each possible result.
     static std::vector<BoardDropChanceRow> AllOf(const BoardDefinition& rules, const BoardTopology& board);
 
     BoardTileVariant Variant;

@@ -111,7 +111,7 @@ private:
     float _stepMoveDuration = 0.28f;
     Engine::Ease _stepEase = Engine::Ease::InOutSine;
     float _perStepHold = 0;
-    // Played on each hop while the token moves straight. Without it, the token jumps and swings.
+    // Played on each step, while the token moves in a straight line. If it is empty, the token jumps by _hopHeight and tilts by _swingAngle instead.
     Orvo::Tweening::TweenAnimationField _stepAnimation;
     float _hopHeight = 30;
     float _swingAngle = 10;

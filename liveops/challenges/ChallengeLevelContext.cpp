@@ -159,7 +159,7 @@ void ChallengeLevelContext::ProceedToNextFloor(const Level::RunInstance& won) {
     CurrentWaveIndex = 0;
 }
 
-// If the player loses on the first floor, the next attempt starts one stage earlier.
+// If the player loses on the first floor, the next attempt starts one stage earlier, but not before the checkpoint.
 void ChallengeLevelContext::RecordResult(const Level::RunInstance& run) {
     if (Challenge()) Challenge()->SetUnpaidFloors(nullptr);
     if (run.IsWin()) RecordFloorWon();

@@ -163,7 +163,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _afterLevelWindow;          // replaces the window after a battle; optional
     Engine::AssetReference<Engine::StageObject> _levelUiOverride;         // replaces the interface of the battle; optional
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;  // must be met before the player can start an attempt
-    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;  // the badge for unclaimed rewards and a new challenge
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;  // the badge for a new challenge
 
     bool _isUnlockRequirementMet = false;
 };

@@ -32,7 +32,7 @@ static SeasonModuleID* FindModuleID(const std::string& id) {
     return ids && !id.empty() ? ids->DefinitionsProviderOf::GetDefinition(id) : nullptr;
 }
 
-// "module=pass": opens an active pass, or the default one.
+// "module=pass": opens this pass if it is active. Without a name, opens the default pass.
 class BattlePassDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassDeepLinkSubAction>& type) {

@@ -73,7 +73,7 @@ private:
 
     // Steps of the operations. The caller must have taken _turns.
 
-    // Replaces a cycle that has ended, after the player's rank in it is known.
+    // Moves on to the provider's current cycle. First looks up the player's rank in the stored past cycle, because the move may replace it.
     Engine::Task<> RefreshVersion();
     void MoveToVersion(const LeaderboardVersion& version);
     Engine::Task<> UpdatePlayerLeaderboardEntry();

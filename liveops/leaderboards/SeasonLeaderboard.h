@@ -86,7 +86,7 @@ private:
     Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;  // the pictures and frames of the invented players
 };
 
-// Uses each run that has the module as one cycle. Between two runs, the last one is still shown.
+// Uses each run that has the module as one cycle. After its end, a run is still shown during its overtime.
 class SeasonalityLocalLeaderboardProvider : public Leaderboards::ALocalLeaderboardProvider {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityLocalLeaderboardProvider>& type);

@@ -17,7 +17,7 @@ public:
     virtual std::optional<std::pair<int, int>> Uses() const { return std::nullopt; }
     Engine::Signal<> Changed;
 
-    // The following functions are for the offer.
+    // Only the offer that has this price calls the following functions.
     virtual void Enable() = 0;
     void Disable() { _subscriptions.End(); }
     virtual void OnPeriodOver() {}

@@ -34,7 +34,7 @@ public:
     // Like IsAvailable, but for a player who saw the offer earlier. Ignores the current price and the reward, because another random reward may be
     // rolled than the one that was shown.
     virtual bool StillStands() const { return IsAvailable(); }
-    // Creates a new reward each time, except in an OfferInstance. So use chests for random rewards, because the player must get what was shown.
+    // Creates a new reward each time, except in an OfferInstance. Random rewards may differ; GenerateFullReward repeats the one that was shown.
     virtual Rewards::Reward GenerateReward() const = 0;
     // Returns true if the next purchase gives twice the reward.
     virtual bool IsDoubled() const { return false; }
@@ -51,7 +51,8 @@ public:
 
     // Returns true if a purchase that began at this time still counts. A store may take hours, and a daily offer may have been renewed since.
     virtual bool Counts(const DateTime& begun) const { return true; }
-    // Counts a purchase, or removes it with -1 if the purchase fails. The data that this changes are saved together with the purchase.
+    // Counts by purchases. A negative number removes them again if the purchase fails. The data that this changes are saved together with the
+    // purchase.
     virtual void CountPurchase(int by) {}
 };
 

@@ -30,7 +30,7 @@ public:
 
     int WatchedVideos(std::string_view offerID) const { return _watchedVideos->Count(offerID); }
 
-    // The following functions are for purchases.
+    // Only the code that carries out purchases calls the following functions.
     void CountVideos(const std::string& offerID, int by);
     BegunPurchasesVariable* BegunPurchases() const { return _begunPurchases.Get(); }
     void OnPurchaseEnded(const PurchaseContext& purchase);

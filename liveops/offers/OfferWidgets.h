@@ -17,7 +17,7 @@ class OfferPriceWidgets {
 public:
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type);
     void ShowPrice(const IBaseOffer* offer) const;
-    // Returns the discount in percent, for the first price or the store's price. Returns 0 if the price isn't lower or is of another kind.
+    // Returns the discount in percent, for the first price or the store's price. Negative if the price is higher; 0 if it is of another kind.
     static int Discount(const PricingData& pricing, const PricingData& fullPricing);
 
 private:
@@ -33,7 +33,7 @@ private:
     View::TextRef _discountText;
     Localization::EngineLocalizedString _discount;                 // the text with {0} for the percentage
     View::ToggleRef _multiAdToggle;                                // on if the offer needs several ads
-    View::TextRef _adCountText;                                    // the number of watched ads
+    View::TextRef _adCountText;                                    // the numbers of watched and required ads
     Engine::Ref<CustomUI::AProgressController> _adProgressSlider;  // the same number as a bar
     View::ToggleRef _adSkipToggle;                                 // on if a token can replace the ads
     View::TextRef _variablePriceText;                              // the available amount and the price

@@ -40,7 +40,7 @@ public:
     void UpdatePrices();
 
 private:
-    // Returns the limit by its price, regardless of earlier purchases.
+    // Returns how often the player can still pay the price, and the maximum. Returns nullopt if the price sets no limit.
     std::optional<std::pair<int, int>> OwnUses() const;
     void OnPriceChanged();
     void OnVariableChanged(DataStructures::AVariable<int>&) { OnPriceChanged(); }

@@ -57,7 +57,8 @@ private:
     std::shared_ptr<AQuestGenerateStrategy> _generateStrategy;           // chooses the player's quests; all quests if null
     std::shared_ptr<AQuestGenerateStrategy> _swapStrategy;  // chooses the replacement if the player swaps a quest; null if that isn't possible
     QuestClearingStrategy _clearingStrategy = QuestClearingStrategy::KeepClaimable;  // which quests remain when new ones come
-    bool _regenerateOnQuestCompletion = false;                                       // adds a new quest as soon as one is completed
+    // Uses the generate strategy again as soon as a quest is completed.
+    bool _regenerateOnQuestCompletion = false;
     bool _removeClaimedQuests = false;                                               // removes quests after their reward was claimed
     int _archiveSize = 50;           // the number of past quests that are remembered, so that they aren't repeated soon
     bool _keepSwappedQuests = true;  // in the archive

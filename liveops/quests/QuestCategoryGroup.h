@@ -23,7 +23,7 @@ private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;  // completed when all of them are
 };
 
-// Resets all categories of a group when all of them are completed. The total number of resets may be limited.
+// Resets all categories of a group when all their quests are completed and claimed. The total number of resets may be limited.
 class QuestCategoryGroupResetController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryGroupResetController>& type);

@@ -49,7 +49,7 @@ private:
     bool Counts(const Level::EnemyDefinition& enemy) const;
     // Counts enemies that are in one of these lists, or all enemies if neither list is set.
     std::optional<std::vector<Engine::Ref<Level::EnemyClassDefinition>>> _classes;
-    std::optional<std::vector<Engine::Ref<Level::EnemyDefinition>>> _enemies;  // only counts these enemies; all if not set
+    std::optional<std::vector<Engine::Ref<Level::EnemyDefinition>>> _enemies;
 };
 
 class RunsCompleted : public EventCounter<Level::RunEndedEvent> {

@@ -10,7 +10,7 @@ public:
     using Definitions = std::vector<AQuestDefinition*>;
     virtual ~AQuestGenerateStrategy() = default;
 
-    // Returns amount quests, or the number that designers have set. Doesn't change the category.
+    // Returns the quests to add. Only a random choice uses amount (by default, the number that designers have set). Doesn't change the category.
     virtual Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount = std::nullopt) const = 0;
 
     // Returns true if quests form chains, in which the next quest is given as soon as the previous one is completed.

@@ -97,7 +97,7 @@ public:
     void RefreshCurrentState();
     bool IsTimeUp() const;  // also correct if the timer hasn't expired yet
 
-    // The following functions are for schedules. New dates change the state only when the running timer expires.
+    // The following functions are for schedules. New dates change the state only at the next refresh, for example when a run's timer expires.
     bool IsFromPrototype(const SeasonPrototype& prototype) const { return _id && prototype.ID && *_id == *prototype.ID; }
     void TryRefreshFromPrototype(const SeasonPrototype& prototype);
     void TryUpdateDefinition(SeasonDefinition* definition);  // only while the run is Upcoming

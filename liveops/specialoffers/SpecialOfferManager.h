@@ -62,7 +62,7 @@ private:
     std::optional<DateTime> _lastOfferShownTime;
 };
 
-// Shows offers to a player who has just lost a stage.
+// Shows an offer if the player has lost the current stage: after each new loss, after a change of stage, and once after each start of the game.
 class TryOpenOnLossSpecialOfferTask : public TryOpenSpecialOfferTask {
 public:
     Engine::Task<> Execute(std::stop_token cancellation) override;

@@ -401,7 +401,7 @@ TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {
         Restart();
     }
     EXPECT_EQ(Text(Category("many")), "days 3/9 weekend 2/2! chests 0/9 others 0/9 ");
-    for (auto time : {96h, -48h, 72h}) {  // a wrong clock, and the day after it has caught up
+    for (auto time : {96h, -48h, 72h}) {  // the clock jumps 4 days ahead, is set back by 2 (no new day counts), then passes the last counted day
         wallClock += time;
         Restart();
     }
@@ -805,7 +805,7 @@ protected:
         std::filesystem::remove_all(Engine::Paths::PersistentData());
         Engine::Log::PrintFrom(Engine::LogLevel::Info);
     }
-    // Returns the number of claimed steps, or -1 if the currency doesn't match.
+    // Returns the number of claimed quests, or -1 if the currency doesn't match.
     int Check() {
         int claimed = std::dynamic_pointer_cast<ACountingQuest>(Category("deeds").CurrentQuests().front())->Count();
         return Balance(coins) == claimed * 10 ? claimed : -1;

@@ -141,7 +141,7 @@ TEST_F(RegularsTest, WhoseMembershipIsRenewedIsWelcomedOnce) {
     EXPECT_EQ(Balance(coins), 1010 + 4 * 10 + 1000);
 }
 
-// So the player's other devices get the welcome reward together with the grant.
+// The welcome reward belongs to the same grant as the membership, so that the player's other devices get it, too.
 TEST_F(RegularsTest, TheWelcomeGiftIsPartOfWhatWasBought) {
     struct Account : Engine::Tracked, Orvo::Rewards::IGrantLedger {
         bool Has(const std::string& id) const override { return granted.contains(id); }

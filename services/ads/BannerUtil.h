@@ -17,7 +17,7 @@ public:
 class BannerSlide {
 public:
     float OnFrame();
-    float Height() const { return _shown * _height; }  // of the part that is there, in pixels
+    float Height() const { return _shown * _height; }  // height of the visible part, in pixels
     Engine::Rect Above(const Engine::Rect& area) const;
 
 private:

@@ -6,7 +6,7 @@
 
 namespace Orvo::Adverts {
 
-// The advert that covers the screen.
+// The type of the ad that covers the screen now, or None.
 enum class AdsContext { None = 0, RewardedVideo = 1, RewardedInterstitial = 2, Interstitial = 3, OfferWall = 4 };
 
 // Shows adverts of all networks. Features that reward the player for a video use a VideoButton or WatchVideo.

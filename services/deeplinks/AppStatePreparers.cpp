@@ -25,7 +25,8 @@ Engine::Task<bool> AppLoadedPreparer::TryPrepareState() {
     co_return true;
 }
 
-// Closes all windows that are completely open. A window that is still opening refuses to close, so the caller tries again.
+// Closes all windows that are completely open. Windows that are still opening can't be closed yet, so CloseAllWindowsPreparer tries again if it waits
+// for the animations.
 static void CloseOpenWindows(View::WindowManager& windows) {
     for (auto* window : std::vector(windows.OpenedWindows())) {
         if (windows.IsWindowOpened(*window) && window->State() == View::WindowDetail::WindowState::Opened) windows.CloseWindow(*window);

@@ -35,7 +35,7 @@ public:
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };
 
-// Opens unread letters with earned rewards automatically. Runs in the queue of offers.
+// Opens the next unread popup letter with earned rewards. Runs in data/taskQueues/home.
 class OpenEarnedLettersTask : public TaskQueue::AQueueableTask {
 public:
     bool IsToBeSeen() const override { return true; }

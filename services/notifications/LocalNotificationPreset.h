@@ -65,7 +65,7 @@ private:
     bool _isActive = true;
 };
 
-// Shown a fixed time after the player leaves the game.
+// Shown at the time in _scheduleSetup, by default counted from when the player leaves the game. Can be repeated.
 class LocalAutoNotificationPreset : public LocalNotificationPreset {
 public:
     static void Describe(Engine::TypeBuilder<LocalAutoNotificationPreset>& type);

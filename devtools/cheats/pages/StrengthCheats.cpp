@@ -12,7 +12,7 @@ using Entities::Level::PowerCurve;
 using Entities::Level::RuntimeDifficultyMonitor;
 using Entities::Level::RuntimePlayerPowerMonitor;
 
-// Draws the latest changes as text, the newest at the bottom. Each line shows the maximum of several values.
+// Draws the history of the curve as a bar chart in text, the newest values at the bottom. Each bar is the maximum of several successive values.
 static std::string Draw(const PowerCurve& curve) {
     constexpr int Lines = 32, PerLine = PowerCurve::HISTORY_SIZE / Lines, Width = 36;
     std::string graph;

@@ -11,7 +11,7 @@ public:
     bool ShowMessage(std::string_view message, bool longDuration) override;
     Engine::Task<bool> ShowNotification(std::string title, std::string text) override;
     Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) override;
-    bool HasSystemFeature(std::string_view) const override { return false; }  // there are only features of phones
+    bool HasSystemFeature(std::string_view) const override { return false; }  // all features that the game asks for exist only on phones
     bool HasNetwork() const override;
     void StartAgainAfterExit() override;
 };

@@ -45,7 +45,7 @@ private:
     float _swings = 0;  // number of completed swings
 };
 
-// Shakes the camera when the component is enabled, started, disabled or destroyed.
+// Shakes the camera at one chosen event of this component, such as when it is enabled.
 class CameraShakeTrigger : public Engine::Component {
 public:
     enum class EventType { OnEnable = 0, OnStart = 1, OnDisable = 2, OnDestroy = 3 };

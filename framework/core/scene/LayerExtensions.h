@@ -24,7 +24,8 @@ public:
         return all;
     }
 
-    // Returns the layers' names, such as "Default,Water". They are defined by the list "layers" in content/settings.json, starting with layer 0.
+    // Returns the layers' names, such as "Default,Water", from the optional list "layers" in content/settings.json. Layers without a name are
+    // omitted.
     static std::string GetCommaSeparatedLayers(std::uint32_t mask);
 };
 

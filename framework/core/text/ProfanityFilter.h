@@ -12,12 +12,13 @@ namespace Orvo::Utils {
 class ProfanityFilter : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ProfanityFilter>& type);
-    // Returns the text unchanged if there is nothing to filter.
+    // Returns the text without leading and trailing spaces, and with everything forbidden replaced or removed.
     std::string ReplaceAll(std::string_view text) const;
     bool Contains(std::string_view text) const { return ReplaceAll(text) != text; }
 
 private:
-    std::vector<std::string> _words;    // "rot" matches the whole word, "rot*" also its beginning, "*rot*" any part
+    // "rot" matches only the whole word, "rot*" also longer words that begin with it, "*rot*" any word that contains it.
+    std::vector<std::string> _words;
     std::vector<std::string> _domains;  // such as "com"
     int _maxCapitals = 3;               // in a row
     int _maxSigns = 2;

@@ -27,7 +27,7 @@ struct DateTime {
     static DateTime Now() { return UtcNow().ToLocal(); }
 
     std::chrono::year_month_day Date() const { return YearOne + std::chrono::floor<std::chrono::days>(ticks); }
-    // Convert between UTC and the device's time zone. A time without a kind is assumed to be in the other one.
+    // Convert between UTC and the device's time zone. ToUtc treats a time without a kind as local time, ToLocal treats it as UTC.
     DateTime ToUtc() const;
     DateTime ToLocal() const;
 

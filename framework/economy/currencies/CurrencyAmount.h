@@ -37,7 +37,8 @@ public:
     CurrencyAmount Multiply(double factor) const { return CopyWithValue(_value * factor); }
     CurrencyAmount Multiply(int factor) const { return CopyWithValue(_value * factor); }
 
-    // Compares only the values, so that 100 coins equal 100 gems. Returns -1, 0 or 1.
+    // Returns -1, 0 or 1. Compares only the values, so that 100 coins equal 100 gems. If only one of the currencies counts in fractions, logs an
+    // error and returns -1.
     int CompareTo(const CurrencyAmount& other) const;
     bool operator==(const CurrencyAmount& other) const = default;
 

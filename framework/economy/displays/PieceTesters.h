@@ -47,7 +47,7 @@ private:
     ExampleThing _thing;
 };
 
-// Shows one of several examples in its elements. Each tap on the button on its object shows the next one.
+// For trying out displays: shows the name and look of one example at a time. A tap on the button shows the next example.
 class ExampleThings : public View::AModularDisplay<ExampleThing> {
 public:
     static void Describe(Engine::TypeBuilder<ExampleThings>& type);

@@ -93,7 +93,7 @@ public:
 
     // Returns null if the pool has no unused display for the preset.
     ARewardDisplay* TakeDisplay(const RewardDisplayPreset& preset, Engine::StageObject* parent);
-    // Returns false if the pool for this preset is full.
+    // Returns false if the display isn't pooled or the pool for its preset is full.
     bool ReleaseDisplay(ARewardDisplay& display);
 
 protected:

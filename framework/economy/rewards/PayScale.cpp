@@ -39,7 +39,7 @@ static CurrencyAmount Rounded(double nights, bool isUp) {
     CurrencyAmount night = PayScale::PayOfNight();
     if (!(nights > 0)) return night.CopyWithValue(0);
     double exact = night.ExactValue() * nights, step = StepAt(exact);
-    constexpr double tolerance = 1e-6;  // in steps, so that a tenth of 150 is 15 in binary fractions, too
+    constexpr double tolerance = 1e-6;  // in steps; ignores rounding errors, so that 15.0000001 isn't rounded up to 16
     double steps = isUp ? std::ceil(exact / step - tolerance) : std::floor(exact / step + tolerance);
     return night.CopyWithValue(std::max(steps * step, 1.0));
 }

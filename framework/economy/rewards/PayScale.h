@@ -11,7 +11,7 @@ class PayScale : public Data::AGlobalDataObject<PayScale> {
 public:
     static void Describe(Engine::TypeBuilder<PayScale>& type);
 
-    // Returns what `nights` won nights pay now, rounded up to a number that reads well. Empty without a scale.
+    // Returns what `nights` won nights pay now, rounded up to a number that reads well. Without a scale, the amount has no currency.
     static Currencies::CurrencyAmount RewardFor(double nights);
     // The same, rounded down. Rewards and prices are rounded in the player's favour, so that nothing that is sold is worth less than its price.
     static Currencies::CurrencyAmount PriceFor(double nights);

@@ -26,7 +26,7 @@ public:
     static Reward FromList(RewardList parts);
     static bool HasVisibleParts(const Reward& reward);
 
-    // Returns all parts of type T at any depth. The parts of a reward come before the reward itself.
+    // Returns all parts of type T down to the given depth. The parts of a reward come before the reward itself.
     template <class T>
     static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const Reward& reward,
                                                                      int maxMultiRewardDepth = std::numeric_limits<int>::max()) {

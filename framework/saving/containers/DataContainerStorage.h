@@ -24,7 +24,7 @@ public:
     ~DataContainerStorage() override { Dispose(); }
 
     void AddPersistentDataContainer(IPersistentDataContainer& container);
-    // Stores the variable's changes before it is removed.
+    // Removes the variable and stores its pending changes. Returns false if it wasn't found.
     bool RemovePersistentDataContainer(IPersistentDataContainer& container);
 
     // Returns the serialized value for a save ID, or null. Loads the file at the first call.

@@ -10,7 +10,7 @@ class APersistentSaveNode;
 template <class Self>
 class SaveNodeParent {
 protected:
-    // Ignores null. Registering a node again has no effect.
+    // Ignores null. If the node is already registered, only calls its OnRegistered again.
     void RegisterNode(APersistentSaveNode* node);
     void UnregisterNode(APersistentSaveNode* node);
 

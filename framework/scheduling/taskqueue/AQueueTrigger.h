@@ -21,7 +21,7 @@ public:
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
     // Returns whether the queue may continue. Called before each task.
     virtual bool CheckContinuation() const { return Conditions::ConditionExtensions::TryEvaluate(_condition); }
-    // Returns true while the player uses something else, such as another window. Tasks that are shown to the player wait until then.
+    // Returns true while the player uses something else, such as another window. Tasks that are shown to the player wait until it returns false.
     virtual bool IsPlayerBusy() const { return false; }
 
 protected:

@@ -21,7 +21,7 @@ public:
     std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const override;
 };
 
-// InvokeAction always returns false, so that the player can open the offer wall again.
+// InvokeAction always returns false, so that a letter with this action isn't marked as completed and the player can open the offer wall again.
 class OpenOfferWallControlExpressionAction : public AControlExpressionAction {
 public:
     bool InvokeAction() override;

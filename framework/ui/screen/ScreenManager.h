@@ -57,7 +57,7 @@ public:
     // current screen.
     Engine::Task<bool> ChangeScreenAsync(IScreenDefinition& screenDefinition, Core::Params paramList = {});
 
-    // Returns null before the first change.
+    // Returns null if no screen is open: before the first change, or while a change has already unloaded the old screen.
     IScreenDetail* ActiveScreen() const { return _activeScreen.get(); }
     // Returns all screens that were opened or are being loaded, with their progress. Some of them may be unloaded again.
     std::vector<IScreenDetail*> LoadedScreens() const;

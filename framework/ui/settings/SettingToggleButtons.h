@@ -31,7 +31,8 @@ protected:
     void Switch() override;
 };
 
-// The same with an animator. A click plays the clip for its direction; when the button is first shown, it has the end state of that clip.
+// A FrameRateToggleButton with an animator. A click plays the clip for the new state. Whenever the button is shown, it starts in the end state of
+// that clip.
 class FrameRateAnimatedToggleDisplay : public FrameRateToggleButton {
 public:
     Engine::Ref<Engine::Animator> Animator;

@@ -5,7 +5,7 @@
 
 namespace Orvo::Tutorials {
 
-// Stores in the player's save whether a tutorial was completed. Returns false if there is no TutorialsManager.
+// Stores in the player's save whether a tutorial was completed. Without a TutorialsManager, IsCompleted returns false.
 class TutorialFlag : public Saving::SavedDefinition, public Entities::Features::ITutorialFlag {
 public:
     static void Describe(Engine::TypeBuilder<TutorialFlag>& type);

@@ -66,7 +66,7 @@ protected:
 private:
     Engine::Ref<ATutorialStepList> _tutorialPreset;
     bool _interruptOnHide = false;  // if true, the tutorial stops when the view is hidden and starts again when it is shown
-    int _maxShowTimes = 2;          // limits these restarts
+    int _maxShowTimes = 2;          // restarts only while the tutorial has started fewer times than this, including the first start
     bool _isInterrupted = false;
     int _shownTimes = 0;
 };

@@ -111,7 +111,7 @@ public:
 
 private:
     std::string _analyticsID;
-    bool _enabled = true;                            // false never starts the tutorial
+    bool _enabled = true;                            // if false, the tutorial never starts
     TutorialStep::Conditions _startConditions;       // conditions for its start, all of which must be met
     TutorialStep::Actions _skipActions;              // run if the player skips the tutorial
     Engine::Ref<TutorialStepList> _chainedStepList;  // tutorial that follows

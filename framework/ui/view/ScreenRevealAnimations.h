@@ -29,7 +29,7 @@ private:
     void OnNewScreenShown(Orvo::View::IScreenDetail& screen);
 };
 
-// Is registered as a service, for the PlayScreenRevealAnimationTask.
+// Holds the animations that PlayScreenRevealAnimationTask plays. The task finds it as a service.
 class PlayScreenRevealAnimationController : public ScreenRevealAnimationControllerBase, public Orvo::Core::IService {
 protected:
     void OnCreate() override;

@@ -87,7 +87,7 @@ private:
     std::shared_ptr<IDialogResult> _result;
 };
 
-// Asks a question with any number of answers. Unused buttons are hidden.
+// Asks a question with at most as many answers as the window has buttons. Unused buttons are hidden.
 class DialogWindowController : public WindowController<IDialogSetup> {
 public:
     static void Describe(Engine::TypeBuilder<DialogWindowController>& type);

@@ -12,7 +12,7 @@ struct BaseErrorWindowContext {
     std::string windowTitle;
 };
 
-// Is opened by WindowManager::OpenErrorWindow, with a BaseErrorWindowContext or just a message.
+// Shows an error. WindowManager::OpenErrorWindow opens it with a BaseErrorWindowContext or just a message.
 class BaseErrorWindowController : public BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<BaseErrorWindowController>& type);

@@ -5,7 +5,7 @@
 
 namespace Orvo::View {
 
-// The result of a window that is defined in content, for example for closing it with the back key.
+// A result that is defined in content. A window returns it, for example, when the player closes the window with the back key.
 class ACustomReturnValue : public Engine::DataSheet {
 public:
     virtual Core::Param GetValue() const = 0;

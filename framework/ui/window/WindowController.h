@@ -30,7 +30,7 @@ protected:
     using Context = std::remove_pointer_t<decltype(Core::Param().Get<TContext>())>;
 
     virtual void PrepareToOpenWindow(Context&) {}
-    // Is valid until the window is opened again. Throws if there is no context.
+    // Returns the context. The reference is valid until the window is opened again. Throws if there is no context.
     Context& CurrentContext() const {
         Context* context = _currentContext.Get<TContext>();
         if (!context) Engine::ThrowMissing(typeid(TContext), HasContext());

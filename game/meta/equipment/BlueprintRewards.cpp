@@ -26,7 +26,7 @@ public:
     int GenerateAmount(const Context*) const override { return _amount; }
 
 private:
-    int _amount = 0;  // the number of sketches
+    int _amount = 0;  // the number of blueprints
 };
 
 // The amount depends on the tier in the context.
@@ -36,7 +36,7 @@ public:
     int GenerateAmount(const Context* context) const override;
 
 private:
-    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;  // the number of sketches for each tier of the reward's context
+    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;  // the number of blueprints for each tier of the reward's context
 };
 
 // Shows the amount before the item is chosen.

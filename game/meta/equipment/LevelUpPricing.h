@@ -32,7 +32,7 @@ private:
     int _baseValue = 102;  // price of the first level
     int _levelFactor = 1;
     int _levelSumFactor = 3;   // multiplies the sum 1 + 2 + ... + level
-    int _halfLevelFactor = 1;  // added for every second level
+    int _halfLevelFactor = 1;  // added to the price at every second level
 };
 
 // Grows by _valueIncrement after every _levelIncrement levels.

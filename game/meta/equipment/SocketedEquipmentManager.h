@@ -87,7 +87,7 @@ public:
     // Must be called after a gem was changed.
     void NotifyChanged();
 
-    // Sent after changes of gems, levels and currencies that upgrades cost. EOF listeners are called once per frame.
+    // Sent after changes of gems and levels, and when the number of available upgrades changes. EOF listeners are called once per frame.
     Orvo::Core::SignalWithEOF<> EquipmentChangedSignal;
 
 protected:

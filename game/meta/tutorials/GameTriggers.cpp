@@ -31,7 +31,7 @@ private:
     bool _isTriggered = false;
 };
 
-// Starts the tutorial when the player has chosen _count skills in this run.
+// Starts the tutorial when _count rounds of skill choices are over in this run.
 class TriggerTutorialOnSkillChoicesDone : public Orvo::Tutorials::ATutorialStartTrigger {
 public:
     static void Describe(Engine::TypeBuilder<TriggerTutorialOnSkillChoicesDone>& type);

@@ -10,7 +10,7 @@ class ARewardsMultiplier : public Orvo::Rewards::ARewardModifier {
 public:
     void ModifyReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
     bool TryModifyDisplayValue(double& value, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
-    // Multiplies all currencies and tower cards in the reward, including nested rewards.
+    // Multiplies all currencies, tower cards and gems in the reward, including nested rewards.
     static void MultiplyReward(const Orvo::Rewards::Reward& reward, float multiplier);
 
 protected:
@@ -26,7 +26,8 @@ public:
 protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override { return run.RewardScale; }
 };
-// Multiplies by the same fraction if the run was won, and by 0 otherwise. A patrol counts as a part of a victory.
+// Multiplies by the completed fraction of the run if it was won, and by 0 otherwise. Patrol earnings (liveops/patrol) count as a fraction of a won
+// run.
 class VictoryRewardModifier : public RunPercentageRewardModifier {
 public:
     std::string ToString() const override { return "Victory Multiplier"; }

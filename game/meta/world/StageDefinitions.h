@@ -44,7 +44,7 @@ public:
 private:
     Engine::Ref<StarRequirementDefinition> _starChestRequirements;          // the stars and their chests
     Engine::Ref<StarRequirementDefinition> _hardModeStarChestRequirements;  // the same on hard
-    // Prices of the hero's levels in this stage, in place of the usual ones.
+    // The experience that each level of a run costs in this stage. Null means the usual costs.
     Engine::Ref<Level::InGameLevelDefinition> _overrideInGameLevelingDefinition;
 };
 

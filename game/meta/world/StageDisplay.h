@@ -69,7 +69,7 @@ public:
     Engine::Signal<> ClaimableRewardsChanged;
     // Hides the button that claims all chests. Takes effect with the next call of SetStage.
     void SetOnlyShowsChests(bool onlyShows) { _onlyShowsChests = onlyShows; }
-    // Removes the stage, so that nothing can be claimed.
+    // Removes the stage, so that the button can't claim all its chests. Single chests can still be claimed.
     void ClearClaimAllState();
 
     // Shows the arrival of each new chest, one after another.

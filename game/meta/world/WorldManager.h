@@ -46,7 +46,7 @@ public:
     WorldProgressSaveData& SaveData() const { return *_saveDataVariable->GetValue(); }
     StageGroup* GetStageGroup(StageDiffMode mode) const;
 
-    Orvo::Utils::SafeSignal<> WorldProgressChangedSignal;  // sent after each victory
+    Orvo::Utils::SafeSignal<> WorldProgressChangedSignal;  // sent after each victory and after the save was replaced
     Orvo::Utils::SafeSignal<> CurrentStageChangedSignal;   // also sent if the same stage is selected again
     Orvo::Utils::SafeSignal<StageDiffMode> StageModeChangedSignal;
     Orvo::Utils::SafeSignal<> LostCountChangedSignal;

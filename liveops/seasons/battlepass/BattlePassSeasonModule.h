@@ -133,7 +133,7 @@ private:
     std::vector<int> _previewTiers;  // the tiers that the list previews before they are reached
     BattlePassClaimMode _defaultClaimMode = BattlePassClaimMode::Single;  // which rewards a claim includes, or when they are claimed automatically
     Engine::Ref<VisualPresets::VisualPresetDefinition> _visualBundle;     // the name and look of the pass
-    Modifiers::FloatModifiableVariable _pointsMultiplier{1};              // multiplies all points
+    Modifiers::FloatModifiableVariable _pointsMultiplier{1};              // multiplies the points from all sources
     std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;        // the pass is only available while this is met
     Engine::Ref<NotificationIcons::GlobalNotificationHolder> _newSeasonNotification;  // the badge for a pass that the player hasn't seen
     Engine::Ref<NotificationIcons::GlobalNotificationHolder> _newRewardNotification;  // the badge for unclaimed rewards

@@ -14,7 +14,7 @@ public:
 
     int DrawCount() const { return _drawCount; }
     void SetDrawCount(int count) { Change(_drawCount, count); }
-    // in the order in which they were drawn
+    // Returns the locked slots in the order in which they were drawn.
     const std::vector<int>& LockedSlots() const { return _lockedSlots; }
     void SetLockedSlots(std::vector<int> slots) { Change(_lockedSlots, std::move(slots)); }
 

@@ -50,7 +50,7 @@ void AdPlacementDefinition::RegisterUse(const Orvo::DateTime& begun) {
     StateChangedSignal.Dispatch();
 }
 
-// Starts a timer that notifies listeners at the end of the period. The saved time of the last use decides, not the timer.
+// Starts a timer that notifies listeners at the end of the period. Whether the period is over depends only on the saved time of the last use.
 void AdPlacementDefinition::WatchPeriod() {
     auto last = Uses().LastUseTime;
     if (!IsLimited() || !last || UsagePeriod().HasPassedSince(last)) return;

@@ -774,7 +774,7 @@ TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
             PlayOn(device);
             Gems().GetValue();
             Frames(5);
-            for (int i = 0; i < 5; ++i) EXPECT_TRUE(Sync(true));  // its revision may have the highest number
+            for (int i = 0; i < 5; ++i) EXPECT_TRUE(Sync(true));  // raises the revision number, which must not decide which save is continued
             EXPECT_THAT(manager->questions, testing::IsEmpty());
         }
         EXPECT_EQ(Coins().GetValue(), 4);

@@ -18,7 +18,7 @@ class WebShop : public Engine::Tracked {
 public:
     using ComplianceCheck = IPaymentProviderService::ComplianceCheck;
     static constexpr const char* StoreName = "PaymentProvider";
-    static constexpr const char* OwnPages = "Webshop";  // the choice for the web shop instead of a payment provider
+    static constexpr const char* OwnPages = "Webshop";  // stands in for a provider's name when the player chooses the web shop
     static void Describe(Engine::TypeBuilder<WebShop>& type);
 
     bool D2CAvailable() const { return _service != nullptr; }

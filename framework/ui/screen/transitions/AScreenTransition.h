@@ -15,7 +15,7 @@ public:
 
     // The new screen starts loading when this task completes.
     virtual Engine::Task<> OnOldScreenClosing(IScreenDetail* oldScreen) = 0;
-    // Called while both screens are loaded. The new one is on top.
+    // Called when the new screen is loaded. The old one is still loaded, unless the preset has WaitForUnloadBeforeLoad.
     virtual void OnNewScreenLoaded(IScreenDetail& newScreen) {}
     // If false, the old screen stays loaded during the animation.
     virtual bool DisposeOldScreenBeforeAnimation() const = 0;

@@ -20,7 +20,7 @@ public:
     static Engine::Vector2 OffsetAt(float progress, SwipeDirection direction, SwipeMode mode);
 };
 
-// Moves the images of a screen's cameras, together with their canvases. Place it next to the screen controller.
+// Moves the image of a screen's camera, together with the canvases that it draws. Place it next to the screen controller.
 class CameraSwipeTransitionController : public Engine::Component, public ISwipeTransitionController {
 public:
     static void Describe(Engine::TypeBuilder<CameraSwipeTransitionController>& type);

@@ -48,7 +48,7 @@ private:
     Engine::Ref<Engine::Tween> _scroll;
 };
 
-// An item of a carousel. Its position goes from 0, where it appears, to 1, where it disappears. 0.5 is the center.
+// An item of a carousel. Its position goes from 0 (left edge) to 1 (right edge). 0.5 is the center.
 class ICarouselCell {
 public:
     virtual ~ICarouselCell() = default;

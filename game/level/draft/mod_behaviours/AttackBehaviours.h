@@ -95,7 +95,7 @@ class BonusCritChancePerProjectileHitBehaviourTemplate : public FilteredHitRule<
 public:
     static void Describe(Engine::TypeBuilder<BonusCritChancePerProjectileHitBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float BonusCritChancePerHit = 0;  // added to the critical chance for each enemy that was hit before
+    float BonusCritChancePerHit = 0;  // added to the critical chance for each enemy that the projectile has hit before
 };
 
 // Any hit kills a target that has the effect.

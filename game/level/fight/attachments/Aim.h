@@ -18,7 +18,7 @@ public:
     void TakeAim(IUnit* target) { _target = target; }
     void Release() { _target = {}; }
 
-    // The following functions must only be called if HasLiveTarget is true.
+    // Face, BeginTurn and Turn must only be called if HasLiveTarget is true.
     void Face() { Part().SetRotation(RotationToTarget()); }
     // Returns the expected duration of the turn in seconds.
     float BeginTurn();

@@ -30,7 +30,8 @@ public:
         _shotsLeft = isEndless ? 1 : _shotsLeft - 1;
         _wait += Interval();
     }
-    // If a frame lasts longer than the wait, the next interval is shortened by the excess, by at most one interval. Not while reloading.
+    // If a frame lasts longer than the wait, shortens the next interval by the excess, but by at most one interval. Drops the excess while reloading
+    // and after the last shot.
     void Wait(float seconds, bool isReloading) {
         if (_wait <= 0) return;
         _wait -= seconds;

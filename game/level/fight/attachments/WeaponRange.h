@@ -17,7 +17,7 @@ public:
     bool IsRangeVisualizerActive() const override;
     void SetRangeVisualizerActive(bool active) override;
 
-    // Returns whether the target is alive, can be targeted, and is on a layer that the weapon can hit.
+    // Returns whether the target is alive, can be targeted, and is on a layer that the weapon can hit. Aim points are always valid.
     bool IsTargetValid(IUnit* target) const;
     bool IsTargetInRange(IUnit* target, float rangeMultiplier = 1) const;
     // Lets the filter skip units that are too far away. Only for filters that also check IsTargetInRange.

@@ -17,7 +17,7 @@ private:
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
 };
 
-// Shows the value of an active bonus. Empty if the bonus has no number, but a formatter is set.
+// Shows the value of an active bonus. If a formatter is set, shows nothing for bonuses without a number.
 class ModifierValueDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ModifierValueDisplay>& type);

@@ -15,7 +15,7 @@ class RunInstance;
 // Returns the enemy that the run uses for this ID, or null if it has none.
 EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run);
 std::vector<EnemyDefinition*> EnemiesInWaves(const RunInstance& run);
-// Creates enough copies of all enemies for the largest wave, including enemies that they spawn and their effects.
+// Creates copies of the enemies of the largest wave, of enemies that they spawn, and of their effects, up to a limit for each template.
 Engine::Task<> PreloadWaves(LevelPools& pools, std::shared_ptr<RunInstance> run);
 
 }  // namespace Entities::Level

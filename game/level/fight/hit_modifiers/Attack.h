@@ -29,7 +29,7 @@ struct AttackInfo {
     DamageSource Source;
     float BaseDamage = 0;
     float DamageVariability = 0;                   // random spread: 0.1 is 10% more or less
-    int AttackIndex = 0;                           // number of attacks of this weapon before this one
+    int AttackIndex = 0;                           // number of projectiles that the weapon has fired before, or of hits if it fires none
     Engine::Ref<DamageTypeDefinition> DamageType;  // compared with the weaknesses and resistances of enemies
     std::uint32_t CollisionMask = 0;               // layers that further effects of the hit can reach
 

@@ -37,7 +37,7 @@ public:
     bool IsAvailableForCurrentRun() const { return IsAvailableForRun(CurrentRun()); }
     bool IsAutoPlayActiveForCurrentRun() const { return IsAutoPlayActiveForRun(CurrentRun()); }
     bool IsAutoNextStageActiveForCurrentRun() const { return IsAutoNextStageActiveForRun(CurrentRun()); }
-    // Stored on the device.
+    // Both setters store the player's choice on the device.
     void SetAutoPlayActive(bool active);
     void SetAutoNextStageActive(bool active);
     Engine::Signal<>& AutoPlayActiveChanged() { return _autoPlayActiveChanged; }

@@ -9,7 +9,7 @@ namespace Entities::Level {
 class ATowerDefinition;
 class EnemyDefinition;
 
-// The strength of one side in a level: the current value, the highest one, and the last changes for a graph.
+// The strength of one side in a level: the current value, the highest one, and the latest values for a graph.
 struct PowerCurve {
     static constexpr int HISTORY_SIZE = 256;
     void Record(float power);

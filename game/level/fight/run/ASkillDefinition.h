@@ -62,7 +62,7 @@ public:
 private:
     int _maxIdenticalInstances = 3;                                       // number of times that a run can own the skill
     std::shared_ptr<Orvo::Conditions::ICondition> _canGenerateCondition;  // must be true for the skill to be offered
-    Engine::Ref<SkillExclusiveGroup> _exclusiveGroup;                     // skills that exclude each other
+    Engine::Ref<SkillExclusiveGroup> _exclusiveGroup;                     // group of skills of which a run can own only some
     Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _pricing;      // price of the card; if missing, it is free
     Orvo::VisualPresets::VisualPresetDefinedBundle _visual;               // name, description and icon
     bool _hasComplexDescription = false;                                  // uses complexVisuals for a longer description

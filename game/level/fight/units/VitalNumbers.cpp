@@ -65,7 +65,7 @@ VitalNumberSpawnerService::Number* VitalNumberSpawnerService::FindNear(int kind,
     return found;
 }
 
-// Returns a random direction that is perpendicular to the view.
+// Returns an offset of length _randomPositionRange in a random direction that is perpendicular to the view.
 Engine::Vector3 VitalNumberSpawnerService::Aside(const Engine::Vector3& position) const {
     Engine::Vector3 toCamera = _camera ? _camera->GetTransform().Position() - position : Engine::Vector3(0, 0, -1);
     toCamera.x = 0;

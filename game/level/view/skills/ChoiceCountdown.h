@@ -13,7 +13,7 @@ enum class ChoiceDeadline {
     None,
     Unlock,  // a locked choice is removed
     Choose,  // the game chooses automatically
-    Leave    // everything is taken, and the game continues automatically
+    Leave    // no free card is left, and the window closes automatically
 };
 
 // Shows the time left for a choice as a number and a bar. Pauses on SetPaused, during a video ad, and while another window has the focus.

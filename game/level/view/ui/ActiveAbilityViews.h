@@ -41,7 +41,8 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
     Engine::Ref<AActiveAbilityController> _controller;
     Engine::Subscriptions _heard;
-    // Returns whether the last use is kept for this enemy. Null if no giant can appear in this level; unset until it is needed.
+    // Returns whether the last use is kept for this enemy. Null if neither a boss nor an elite enemy can appear in this level; unset until it is
+    // needed.
     std::optional<bool (*)(const EnemyDefinition&)> _isAwaited;
 };
 

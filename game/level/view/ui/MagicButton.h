@@ -41,7 +41,7 @@ class MagicButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<MagicButtonController>& type);
     void Initialize(RunInstance& run);
-    // Returns the type of choice that the button sells. Returns nullopt if the button can't appear in this run any more.
+    // Returns the type of choice that the button sells, or nullopt if Initialize has ruled the button out for this run.
     std::optional<SkillChoiceType> ChoiceOnSale() const { return _run && _config ? std::optional(_config->SkillChoiceType) : std::nullopt; }
 
 protected:

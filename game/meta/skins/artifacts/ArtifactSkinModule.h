@@ -83,9 +83,9 @@ public:
     // Returns true if the slot is empty and accepts the relic, and the relic isn't in another slot.
     bool CanEquipInSlot(const ArtifactDefinition& artifact, int slot) const;
     bool TryEquipToSlot(ArtifactDefinition& artifact, int slot);
-    // Puts the relic into the first slot that accepts it.
+    // Puts the relic into the first empty slot that accepts it.
     bool TryEquip(ArtifactDefinition& artifact);
-    // Returns true if the player has a relic for this slot.
+    // Returns true if the slot is empty and the player has an unequipped relic for it.
     bool CanEquipIntoSlot(int slot) const;
     bool HasEquippableSlot() const;
     void UnequipFromSlot(int slot);

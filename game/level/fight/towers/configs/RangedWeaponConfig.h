@@ -78,7 +78,7 @@ public:
     float BurstShotCooldown = 0;             // seconds between two shots of a burst
     bool BurstKeepsAimOnTargetLost = false;  // finishes a burst in the same direction if the target dies
     bool AnticipateBeforeEveryShot = false;  // plays the aiming animation before each shot, not only before the first of a burst
-    bool ShotgunBehaviourEnabled = false;    // fires the pellets of shotgunConfig in place of concurrent projectiles
+    bool ShotgunBehaviourEnabled = false;    // each shot fires the pellets of shotgunConfig; each pellet consists of all concurrent projectiles
     ShotgunBehaviourConfig ShotgunConfig;    // number and spread of the pellets
     int MagazineSize = 0;  // shots before the weapon reloads, set by an attribute; 0 never reloads
     float ReloadTime = 1;  // set by an attribute

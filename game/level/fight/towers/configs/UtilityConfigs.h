@@ -30,7 +30,7 @@ public:
     float ShieldGain = 10;  // set by an attribute
 };
 
-// Prolongs the boost ability.
+// Refills part of the boost ability's time.
 class BoostAbilityRefillAttachmentConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentConfig>& type);

@@ -66,12 +66,12 @@ public:
         Engine::SideBySide<std::byte> memory{1000};
     };
 
-    // Returns the name of the type in data.
+    // Returns the key of the module in remote data (see BehaviourListConverter).
     virtual std::string_view Id() const = 0;
     // Appends the instance of this module, after those of all modules inside it.
     virtual void CreateInstances(Instances& into) = 0;
     virtual const std::string& DataId() const;
-    // Returns whether it starts when the enemy dies if it is inside an on-death module. Modules that need physics steps can't do so.
+    // Returns whether the module, if it is inside an on-death module, stays disabled until the enemy dies. Only movement modules don't.
     virtual bool WaitsForDeath() const { return true; }
 
     // Estimates for the strength of an enemy.

@@ -82,7 +82,7 @@ public:
     Engine::AnimationCurve DodgeSmoothCurve;  // factor of the speed during a dodge
 };
 
-// A brain that consists of modules. Each of them is called in every frame.
+// A brain that consists of modules. Calls the executable ones in every frame, unless the enemy is stunned or suspended.
 class BrainController : public Engine::Component, public IBringsOthers {
 public:
     static void Describe(Engine::TypeBuilder<BrainController>& type);

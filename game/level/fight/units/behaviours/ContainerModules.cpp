@@ -46,12 +46,12 @@ public:
         (result ? _ifFalse : _ifTrue).SwitchOff();
         return {};
     }
-    // Disables the other list before it starts.
+    // Disables the list that the condition doesn't select, before its modules start.
     void OnAllBehavioursInitialized() override {
         const SwitcherCondition& condition = BehaviourModule().Condition;
         if (condition) (condition->Evaluate(Controller(), nullptr) ? _ifFalse : _ifTrue).SwitchOff();
     }
-    // The container of this module has disabled both lists.
+    // Forgets the last result, so that the next step enables a list again. The container of this module has disabled both.
     void OnSwitchedOn() override { _lastResult.reset(); }
 
 private:

@@ -109,7 +109,7 @@ void CrowdSpacing::Meet(Place& one, Place& other) {
     Press(other, one, overlap, {-x, -z}, distance);
 }
 
-// Has no branches, because the processor would often predict them wrongly.
+// Avoids branches that depend on the positions, because the processor would often predict them wrongly.
 void CrowdSpacing::Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance) {
     overlap *= own.weight == other.weight ? 0.5f : other.weight / (own.weight + other.weight);
     own.push -= std::copysign(overlap, way.x);

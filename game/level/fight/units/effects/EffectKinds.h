@@ -229,7 +229,8 @@ public:
 
     float SpeedModifier = 1;                                                   // factor of the speed; 0.5 is half as fast
     Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;  // only counts if easeMode is set
-    Orvo::Tweening::EaseType EaseMode = Orvo::Tweening::EaseType::None;        // how the speed changes over the duration; None keeps it constant
+    // Any value except None makes valueScaling count; the speed stays constant.
+    Orvo::Tweening::EaseType EaseMode = Orvo::Tweening::EaseType::None;
     Engine::Ease Ease = Engine::Ease::InOutQuad;                                // only stored
     Engine::AnimationCurve Curve = Engine::AnimationCurve::Linear(0, 1, 1, 1);  // only stored
 };

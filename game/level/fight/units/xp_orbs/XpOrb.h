@@ -44,7 +44,7 @@ class XpOrb : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<XpOrb>& type);
 
-    // The object must already be placed where the orb will land.
+    // The object must already be placed on the ground near the enemy. The orb lands there or a little farther away.
     void Initialize(int xpValue, const Engine::Vector3& spawnFrom, float burstStrength, float startDelay, float scaleMultiplier = 1,
                     float ejectMultiplier = 1);
     void MergeXp(int xpValue);
