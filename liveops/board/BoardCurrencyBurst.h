@@ -11,7 +11,8 @@ class BoardCurrencyBurst : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardCurrencyBurst>& type);
     void Play(const Engine::Transform& source, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency);
-    // Returns the amount of each piece. Returns at most desiredPieces pieces; the last one contains the remainder.
+    // Returns the amount of each piece. Returns at most desiredPieces pieces; the last one contains the remainder. If desiredPieces is 0, each
+    // piece has the amount 1.
     static std::vector<int> Split(int amount, int desiredPieces);
 
 protected:

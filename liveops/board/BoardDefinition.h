@@ -42,7 +42,7 @@ public:
     float GetDropWeight(BoardTileVariant variant) const;
     // Returns the multiplier of the highest tier that was reached.
     int GetLapRewardMultiplier(int completedLaps) const;
-    // Returns the next tier, or the last one if all are reached. Returns null if there are no tiers.
+    // Returns the next tier, or the last one if all are reached. Ignores tiers with the multiplier 1. Returns null if there are no others.
     const BoardLapRewardTier* NextLapRewardTier(int completedLaps) const;
 
 private:

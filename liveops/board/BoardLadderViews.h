@@ -67,7 +67,7 @@ protected:
     bool ModuleFilter(const ABoardLadderModule& module) const override { return Engine::Is<BoardProgressRewardsModule>(&module); }
 };
 
-// Opens its window automatically once per session if a reward can be claimed.
+// If _opensByItself is set, opens its window once per session when a reward can be claimed.
 class BoardDailyLoginComponent : public ABoardLadderComponent {
 public:
     static void Describe(Engine::TypeBuilder<BoardDailyLoginComponent>& type);
@@ -97,7 +97,7 @@ private:
     Engine::Ref<Engine::Button> _openButton;
     std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _tasks;
     Orvo::View::ToggleRef _badge;       // a roll can be paid, or a reward can be claimed
-    Orvo::View::ToggleRef _tasksBadge;  // a task is completed
+    Orvo::View::ToggleRef _tasksBadge;  // the reward of a task can be claimed
     Orvo::View::ToggleRef _passBadge;   // the battle pass of the same season has a reward
     Engine::Ref<Orvo::Seasonality::BattlePassSeasonModule> _pass;
 };

@@ -134,7 +134,7 @@ private:
 
     Orvo::News::NewsTextConfig _mailText;   // the text of the letter
     bool _isPopup = false;                  // opens the letter automatically
-    bool _excludeExchangeCurrency = false;  // leaves the exchange currency out of the letter
+    bool _excludeExchangeCurrency = false;  // adds the exchange currency to the player's balance, not to the letter
     Orvo::DataStructures::UTimeSpan _mailAvailableDuration{std::chrono::days(3)};  // time for which the letter stays
     Orvo::DataStructures::UTimeSpan _overtimeDuration;  // keeps the season in overtime for this long after its end
 };

@@ -12,7 +12,7 @@ namespace Entities::Seasonality {
 
 enum class BoardShortcutRole { None = 0, Entry = 1, Road = 2, Destination = 3 };
 
-// A tile of the board with its reward. The reward defines its look.
+// A tile of the board with its reward. The reward defines its look, unless designers set a variant.
 class BoardTileController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardTileController>& type);

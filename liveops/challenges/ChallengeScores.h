@@ -48,7 +48,7 @@ public:
 private:
     void OnRunEnded(const Level::RunEndedEvent& event);
 
-    int _pointsPerRun = 100'000;       // points for each floor up to the last one
+    int _pointsPerRun = 100'000;       // points for each stage up to the first one of the attempt; after a defeat, two stages fewer
     int _pointsPerInGameLevel = 1000;  // points for each level of the hero in the run
     int _pointsPerSecond = 1;          // points for each second that the run has lasted
 };

@@ -50,7 +50,7 @@ private:
     Engine::Ref<CheckpointChallengeModule> _challenge;
 };
 
-// Lists all challenges that are active or announced.
+// Lists the challenges that are upcoming, announced or in progress, followed by empty entries for future ones.
 class ChallengeScrollerController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeScrollerController>& type);

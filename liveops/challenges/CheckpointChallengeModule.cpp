@@ -293,7 +293,7 @@ void CheckpointChallengeModule::Initialize() {
     if (!levels || levels->CanStartLevel()) SendLeftovers();  // otherwise the attempt is still running
 }
 
-// A challenge that was unlocked once stays unlocked.
+// An unlocked challenge stays unlocked until its season is initialised again, for example after a restart.
 void CheckpointChallengeModule::OnUnlockRequirementChanged() {
     if (_isUnlockRequirementMet || !_unlockRequirement->Evaluate()) return;
     _isUnlockRequirementMet = true;

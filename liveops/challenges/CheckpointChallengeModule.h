@@ -46,7 +46,7 @@ public:
 
     int MaxReachedStageIndex = -1;
     int CheckpointStageIndex = 0;
-    Orvo::Rewards::RewardLadder Claimed;  // claimed rewards of checkpoints from which the player hasn't advanced yet
+    Orvo::Rewards::RewardLadder Claimed;  // claimed rewards, by the number of the checkpoint; passed checkpoints always count as claimed
     bool InfoSeen = false;
     bool Seen = false;
 };

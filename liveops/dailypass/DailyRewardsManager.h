@@ -21,7 +21,7 @@ namespace Entities::DailyPass {
 
 constexpr int DaysInWeek = 7;
 
-// The running week. The first week begins on the day on which the player first logged in.
+// The running week. The first week begins on the day on which the player unlocks the pass.
 class DailyRewardsSO : public Orvo::Saving::APersistentSaveRoot {
 public:
     struct Day {
@@ -75,7 +75,7 @@ protected:
 
 private:
     DailyRewardsSO& Data() const { return *_data->GetValue(); }
-    int DaysSinceStart() const;  // negative if the clock was ahead when the week began
+    int DaysSinceStart() const;  // negative before the first week, or if the clock was ahead when the week began
     bool IsToCome(int day) const;
     void OnNewDay();
     Orvo::Rewards::Reward Leftovers() const;

@@ -37,13 +37,13 @@ public:
     // Returns the player's score in the next cycle. Used if that cycle has started, but the provider hasn't confirmed it yet.
     double NextScore() const;
     std::optional<Orvo::DateTime> NextCycle() const;
-    // Replaces the player's score, unless it is below MinScoreToEnlist(). Saves it at once and sends it to the provider as soon as possible. If the
-    // provider then answers that the cycle is over, next becomes the score in the next cycle.
+    // Replaces the player's score, unless it is below MinScoreToEnlist() or no cycle is running. Saves it at once and sends it to the provider as
+    // soon as possible. If the provider then answers that the cycle is over, next becomes the score in the next cycle.
     void AddScore(double score, const LeaderboardMetadata& metadata = {}, double next = 0);
     bool RequiresMoreScoreToEnlist() const;
     static bool IsPlayer(const LeaderboardEntry& entry);
-    // Returns the fraction of the other players that rank below the player, from 0 to 1. Returns nullopt if there are no other players or the
-    // provider doesn't answer.
+    // Returns the fraction of the other players that rank below the player, from 0 to 1. Returns nullopt if the player has no
+    // rank, if there are no other players, or if the provider doesn't answer.
     Answer<float> PartOfOthersBehindPlayer();
 
     // The last finished cycle in which the player took part.

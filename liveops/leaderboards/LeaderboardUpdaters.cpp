@@ -13,8 +13,8 @@
 #include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
-// Sources of scores for leaderboards. A lower score than the current one is ignored. An equal score is sent, so that other players see the player's
-// new name and look.
+// Sources of scores for leaderboards. A lower score than the current one is ignored. An equal score from the campaign or a challenge is sent, so
+// that other players see the player's new name and look.
 namespace Entities::Leaderboards {
 
 using Level::RunEndedEvent;
@@ -66,7 +66,7 @@ protected:
     }
 };
 
-// Uses the progress of the token on the board of an event.
+// Uses the player's progress points on the board of an event.
 class BoardProgressLeaderboardUpdater : public ALeaderboardUpdater {
 public:
     static void Describe(Engine::TypeBuilder<BoardProgressLeaderboardUpdater>& type) {

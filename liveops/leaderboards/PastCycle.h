@@ -27,7 +27,7 @@ public:
 
     // The following functions are for LeaderboardInstance.
 
-    // Sets another finished cycle. Sends an unclaimed reward of the previous one by letter, because only one rank is stored.
+    // Sets another finished cycle. Sends an unclaimed reward of the previous one by letter first. If that fails, keeps the previous one.
     void MoveTo(const std::string& version);
     // Returns false if the provider doesn't know the player's rank yet.
     Engine::Task<bool> CheckLastVersionRank();

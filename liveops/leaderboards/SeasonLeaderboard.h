@@ -82,7 +82,7 @@ private:
     LocalLeaderboardModuleSaveData::Entries MakeUpEntries() const;
 
     std::vector<std::string> _names;  // must have at least as many items as _scores
-    std::vector<int> _scores;         // the scores of the invented players
+    std::vector<int> _scores;         // the scores of the invented players; each varies by up to 10%
     Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;  // the pictures and frames of the invented players
 };
 

@@ -61,7 +61,7 @@ public:
     virtual const WheelSegments& Segments() const = 0;
 };
 
-// Counts from one number to the other, and calls onStep for each number. The tween ends with its owner.
+// Counts from one number to the other, and calls onStep when the number changes. A long frame may skip numbers. The tween ends with its owner.
 Engine::Tween& CountSteps(const Engine::Tracked& owner, int from, int to, float duration, const Orvo::Tweening::EaseBundle& ease,
                           std::function<void(int)> onStep);
 

@@ -51,8 +51,8 @@ public:
 
     // Returns true if a purchase that began at this time still counts. A store may take hours, and a daily offer may have been renewed since.
     virtual bool Counts(const DateTime& begun) const { return true; }
-    // Counts by purchases. A negative number removes them again if the purchase fails. The data that this changes are saved together with the
-    // purchase.
+    // Adds `by` to the number of purchases. A negative number removes them again if the purchase fails. The data that this changes are saved
+    // together with the purchase.
     virtual void CountPurchase(int by) {}
 };
 
@@ -63,7 +63,7 @@ public:
 
     // Returns null if nothing is for sale.
     virtual IBaseOffer* GetCurrentBaseOffer() = 0;
-    // Also returns offers that aren't for sale now.
+    // Also returns offers that aren't for sale now. The list may contain null.
     virtual std::vector<IBaseOffer*> GetAllOffers() { return {GetCurrentBaseOffer()}; }
     IBaseOffer* TryGetOffer(std::string_view offerID);
 

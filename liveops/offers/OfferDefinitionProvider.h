@@ -19,7 +19,7 @@ public:
     const PricingData& Pricing() const override { return _pricing; }
     bool IsAvailable() const override { return IsAvailableFor(_pricing); }
     bool StillStands() const override;
-    // A sale sells the same reward at a lower price.
+    // Returns true if the reward can be bought at this price, such as the price of a sale.
     bool IsAvailableFor(const PricingData& pricing) const;
     Rewards::Reward GenerateReward() const override { return GenerateSingleReward(); }
     bool IsDoubled() const override;

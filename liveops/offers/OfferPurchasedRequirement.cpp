@@ -7,7 +7,7 @@ namespace Orvo::UniversalOffers {
 
 using Core::AGame;
 
-// True if the player has ever bought the offer.
+// True if the player has ever bought the offer at its usual price. A purchase in a sale only counts if the offer can be bought once.
 class OfferPurchasedRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<OfferPurchasedRequirement>& type) {

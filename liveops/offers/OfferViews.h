@@ -35,7 +35,7 @@ using OfferViewReference = Engine::AssetReference<Engine::StageObject>;
 // Shows one such view. Loads it when it is needed, and replaces the previous one. A view that was replaced while it was loading is discarded.
 class OfferViewSlot : public Engine::Component {
 public:
-    // If openedByPlayer is empty, the view is only refreshed, and nothing is reported.
+    // If openedByPlayer is empty, doesn't report that the offer was shown.
     Engine::Task<> Show(OfferViewReference view, Engine::Ref<IOfferControllerData> data, std::optional<bool> openedByPlayer = std::nullopt);
     void Clear();
     Engine::Signal<> SignalCloseWindow;

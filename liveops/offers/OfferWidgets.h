@@ -59,7 +59,7 @@ public:
     void ShowTimeAndUses(const IBaseOffer& offer) const;
 
 private:
-    View::ToggleRef _timerToggle;  // on while the player must wait until the offer can be bought
+    View::ToggleRef _timerToggle;  // on during a sale, and while the offer is sold out
     Engine::Ref<Timer::SimpleTimerView> _timerDisplay;
     View::TextRef _usesText;
 };

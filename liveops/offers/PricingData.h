@@ -33,7 +33,7 @@ public:
     // A price in nights is calculated by each call, from the player's frontier at that moment.
     const std::vector<Currencies::CurrencyAmount>& Prices() const;
     int VideoCount() const;
-    // Returns false if neither a price nor the type Free is set.
+    // Returns false if the type is undefined, or if an offer for currencies has no price.
     bool IsComplete() const;
     AdSkipOverride AdSkip() const { return _adSkip; }
     // Returns an empty string if the offer isn't sold by the store.

@@ -20,7 +20,7 @@ public:
     int Count(std::string_view offerID);
     void Add(const std::string& offerID, int by);
     void Reset(std::string_view offerID);
-    // Returns nullopt if nothing was counted.
+    // Returns nullopt if nothing was ever counted. A reset keeps the time.
     std::optional<DateTime> LastTime(std::string_view offerID);
 
 private:

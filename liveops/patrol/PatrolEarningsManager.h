@@ -34,8 +34,8 @@ public:
     // Claims the finished intervals. The running interval counts for the next patrol.
     bool TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData = nullptr);
 
-    // Returns the offer that sells the reward of a patrol at once. VIP members have their own offers; the first one that the player can pay is
-    // returned.
+    // Returns the offer that sells the reward of a patrol at once. Premium VIP members have their own offers; the first one that the player can
+    // pay is returned.
     Orvo::UniversalOffers::ABaseOfferDefinitionProvider* Offer() const;
     Orvo::Utils::SafeSignal<> FreeClaimStateChanged;
 

@@ -34,7 +34,7 @@ public:
 
     // Returns a strategy that gives all quests, unless designers have set another one.
     const AQuestGenerateStrategy& GenerateStrategy() const;
-    // Returns true if quests may be added at any time, because the strategy gives all quests or the next ones of chains.
+    // Returns true if quests may be added at any time, because no strategy is set or the strategy has chains.
     bool GivesWhatIsNext() const;
     bool GivesOthersOnCompletion() const;
     // Returns null if quests can't be swapped.

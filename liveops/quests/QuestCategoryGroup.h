@@ -12,7 +12,7 @@ public:
 
     bool IsCompletedAndClaimed() const;
     void ResetQuests();
-    // Sent at most once per frame, after a change in any of the categories.
+    // Sent at the end of the frame, once for each category that has changed.
     Engine::Signal<> StateUpdated;
 
 protected:

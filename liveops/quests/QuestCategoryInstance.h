@@ -38,7 +38,7 @@ public:
     // Returns the quests as lists show them: claimable quests first, claimed quests last, and only one quest of each chain.
     Quests ShownQuests() const;
     std::optional<QuestChainPlace> PlaceInChain(const AQuestInstance& quest) const;
-    // Returns true if all quests are completed and claimed. Ignores quests whose definition was removed.
+    // Returns true if all quests are completed and claimed, and there is at least one. Ignores quests whose definition was removed.
     bool IsCompletedAndClaimed() const;
 
     // Also sent for every change of a quest.

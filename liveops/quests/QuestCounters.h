@@ -19,7 +19,7 @@ using Orvo::QuestSystem::AQuestCounter;
 
 // Counts events of one type. Override Count if an event may count more or less than 1:
 //
-//     class BoardRolls : public EventCounter<BoardRollEvent> {
+//     class BoardSteps : public EventCounter<BoardRollEvent> {
 //         int Count(const BoardRollEvent& event) override { return event.Steps; }
 //     };
 template <class TEvent>
@@ -249,7 +249,7 @@ protected:
     void CountDay() override;
 
 private:
-    Orvo::Timer::DayOfWeekFlags _days = Orvo::Timer::DayOfWeekFlags::None;  // only counts these days
+    Orvo::Timer::DayOfWeekFlags _days = Orvo::Timer::DayOfWeekFlags::None;  // only counts these days, each once
 };
 
 }  // namespace Entities::Quests

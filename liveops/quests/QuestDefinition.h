@@ -38,8 +38,8 @@ public:
     // Calls follower when the result of IsVisible or CanProgress may have changed, until the subscriptions end.
     void Follow(Core::Subscriptions& subscriptions, const Engine::Action<>& follower) const;
 
-    // Opens the place where the player can do the quest.
     bool HasValidNavigation() const;
+    // Opens the place where the player can do the quest.
     void Navigate() const;
 
 private:

@@ -20,7 +20,7 @@ public:
     virtual Quests OneOfEachChain(const Quests& quests) const { return quests; }
 };
 
-// Chooses all quests of the category.
+// Chooses all available quests of the category.
 class AllQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;

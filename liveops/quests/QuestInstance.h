@@ -72,7 +72,7 @@ struct EventQuestCompleted : Core::IEvent {
     QuestSystem::Quest Quest;
     Engine::Ref<AQuestCategoryDefinition> Category;
 };
-// Also sent for each step of a quest that has several.
+// If the quest has several steps, sent for each step that the player claims, but only once for all steps that are sent by letter.
 struct EventQuestRewardClaimed : Core::IEvent {
     QuestSystem::Quest Quest;
     Engine::Ref<AQuestCategoryDefinition> Category;

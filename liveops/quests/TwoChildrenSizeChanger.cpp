@@ -4,7 +4,7 @@
 
 namespace Orvo::QuestSystem {
 
-// Resizes a frame around two children. If one of them shrinks to nothing, the frame closes around the other.
+// Resizes a frame around two children. As soon as one of them shrinks, the frame closes around the other.
 class TwoChildrenSizeChanger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TwoChildrenSizeChanger>& type);

@@ -31,7 +31,7 @@ protected:
 // A run calls its modules in the order of their InitPriority:
 //
 //     OnSeasonStateChanged    on each change of state, also during initialisation
-//     OnSeasonStarting        once per run, before the change to InProgress
+//     OnSeasonStarting        once per run, when it is in progress; before OnSeasonStateChanged, or after it if the run is just being initialised
 //     Initialize              if the run has not ended
 //     Terminate               followed by OnOfflineSeasonEnd if the run ended while the game was closed
 class ASeasonModule : public Engine::Tracked {
@@ -87,7 +87,7 @@ public:
     SeasonModuleID* ID() const { return _ID.Get(); }
 
 protected:
-    // Returns null and logs an error if the module has no run yet.
+    // Returns null if the module has no run yet or no ID. A missing run is logged as an error.
     template <std::derived_from<ASeasonModuleSaveData> T>
     T* GetOrCreateSaveData() const;
     template <std::derived_from<ASeasonModuleSaveData> T>
@@ -120,7 +120,7 @@ public:
     static void Describe(Engine::TypeBuilder<TimedSeasonModule>& type);
     void ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const override;
     bool IsActive() const override { return _isActive; }
-    // Returns true if designers set an end that isn't after the start, so that the module is never active.
+    // Returns true if both times have the same anchor and the end isn't after the start, so that the module is never active.
     bool IsOverAtOnce() const { return _start.Anchor == _end.Anchor && _end.Distance <= _start.Distance; }
 
     // Overrides must call the base function first.

@@ -135,7 +135,7 @@ private:
     SeasonDefinition::Modules _modules;
 };
 
-// Saves all current and past runs.
+// Saves all runs: upcoming, current and past ones.
 class SeasonalitySaveData : public Saving::APersistentSaveRoot {
 public:
     using Runs = SeasonRuns::Runs;

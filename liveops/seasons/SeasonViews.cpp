@@ -53,7 +53,7 @@ private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;
 };
 
-// Counts down to the next change of the season's state.
+// Counts down to the start of the season, then to its end, and then to the end of the overtime.
 class TimerSeasonComponent : public ASeasonComponent {
 public:
     static void Describe(Engine::TypeBuilder<TimerSeasonComponent>& type);

@@ -32,7 +32,7 @@ class SeasonalityManager : public Loader::ALoadableServiceManager<SeasonalityMan
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityManager>& type);
 
-    // Sent for every run, after its modules have been notified.
+    // Sent after the modules of the run have been notified. Not sent while a run is being initialised; SeasonsRefreshed follows then.
     Utils::SafeSignal<SeasonInstance&, SeasonState> SeasonStateChanged;
     // Sent when runs may have been added, removed or restarted.
     Utils::SafeSignal<> SeasonsRefreshed;

@@ -13,8 +13,8 @@ struct MissingMoney {
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
 };
 
-// Returns the cheapest current offer that contains enough. If there is none, returns the offer with the largest amount. Returns null if no offer
-// contains the currency.
+// Returns the cheapest current offer that contains enough. If there is none, returns the offer with the largest amount. Only considers offers that
+// are paid with currencies. Returns null if none of them contains the currency.
 using MerchantsOffers = std::vector<Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>>;
 Orvo::UniversalOffers::ABaseOfferDefinitionProvider* FindOfferFor(const Orvo::Currencies::CurrencyAmount& missing, const MerchantsOffers& offers);
 

@@ -20,8 +20,8 @@ struct ProgressiveCardPackTier {
     Engine::Ref<Orvo::Rewards::ChestDefinition> Pack;
 };
 
-// Treats the variants of a periodic offer as a row of packs. Each variant can be bought once. When all are bought, the row starts again in the
-// offer's next period.
+// Treats the variants of a periodic offer as a row of packs. Each variant can be bought once. The row starts again with each period
+// of the offer.
 class ProgressiveCardPacksDefinition : public Orvo::Core::EnhancedDataSheet {
 public:
     using Selector = Orvo::UniversalOffers::PeriodicOfferSelectorDefinitionProvider;

@@ -66,7 +66,7 @@ public:
     bool IsResting() const { return !Data().Active && Rest() > TimeSpan::zero(); }
     // Excludes a purchase of the last 90 seconds, because its reward is still being shown.
     int GetNumTimesBought(const std::string& offerID) const;
-    // Resets all packs as if the player had never seen one. Only the counts of expired packs are kept.
+    // Resets all packs as if the player had never seen one. Keeps only the counts of expired packs and the rewards of begun purchases.
     void ResetAll();
     Utils::SafeSignal<> Changed;
 

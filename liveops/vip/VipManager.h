@@ -85,7 +85,7 @@ public:
     VipType GetHighestActiveType() const;
     bool IsPermanent(VipType type) const { return Data().Of(type).IsPermanent; }
     VipMembershipState GetMembershipState(VipType type) const;
-    Orvo::TimeSpan RemainingTime(VipType type) const;  // zero for permanent members
+    Orvo::TimeSpan RemainingTime(VipType type) const;  // of a timed membership; zero if there is none
     Orvo::TimeSpan PurchaseDuration() const { return _vipDuration; }
     // Bonuses for members who buy the reward of a patrol.
     float GetQuickPatrolRewardMultiplier() const;

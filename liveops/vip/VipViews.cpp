@@ -42,7 +42,7 @@ private:
     void ShowAdsRemoved(bool hasRemoveAds) { Orvo::View::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
 
     Orvo::View::ToggleRef _hasNoAdsPurchasedToggle;
-    Orvo::View::ToggleRef _subscriptionToggle;  // off for members, who would gain nothing from it
+    Orvo::View::ToggleRef _subscriptionToggle;  // off for members, who would gain nothing from it, unless they have the subscription
     Orvo::Purchasing::ProductID _subscription;
     VipType _subscriptionType = VipType::Premium;
 };

@@ -4,7 +4,7 @@
 
 namespace Orvo::Seasonality {
 
-// Ends a season early for players who haven't bought any of the premium tracks.
+// Removes the saved run of a season if the player hasn't bought any of the premium tracks.
 class BattlePassNotPurchasedRemovalFilter : public ASeasonRemovalFilter {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassNotPurchasedRemovalFilter>& type);

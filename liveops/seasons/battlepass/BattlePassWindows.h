@@ -72,7 +72,7 @@ private:
     Engine::Ref<UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _unlockableRewardDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _claimableRewardDisplay;
-    ToggleRef _togglePurchaseAll;  // on while the player has bought no track of any pass in this season
+    ToggleRef _togglePurchaseAll;  // on if the season has several passes and the player has bought no track of any
     VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
     std::string _season;  // ID of the season whose rewards are shown

@@ -18,7 +18,7 @@ protected:
     void OnStateChanged(bool isActive) override;
 
 private:
-    std::vector<SaleRecord> _records;  // the sales that are active during the season
+    std::vector<SaleRecord> _records;  // the sales that are active while the module is active
 };
 
 void SaleTriggerSeasonModule::OnStateChanged(bool isActive) {

@@ -76,7 +76,7 @@ private:
     bool IsPartOf(const SeasonInstance& season) const;
     std::vector<SeasonInstance*> OtherOpenRuns() const;
 
-    DataStructures::UTimeSpan _compensationAvailableDuration{std::chrono::days(7)};  // keeps the season in overtime for this long after its end
+    DataStructures::UTimeSpan _compensationAvailableDuration{std::chrono::days(7)};  // length of the overtime, or time to claim the letter
     std::vector<CurrencyResetRecord> _currencies;                                    // the currencies to reset, with the payment for each unit
 };
 

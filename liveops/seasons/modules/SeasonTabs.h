@@ -79,7 +79,7 @@ private:
     bool Counts(const SeasonInstance& season) const;
     void OnSeasonStateChanged(SeasonInstance& season, SeasonState);
 
-    Engine::Ref<SeasonModuleID> _seasonModuleID;  // the module that must be active
+    Engine::Ref<SeasonModuleID> _seasonModuleID;  // the module that a running season must have
 };
 
 }  // namespace Orvo::Seasonality
