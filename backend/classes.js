@@ -34,7 +34,7 @@ export const classes = [
   { className: 'FormerPassword', fields: { player: text, hash: text }, indexes: { formerPasswordByPlayer: { player: 1 } } },
   // IDs by which other servers know the players.
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
-  // Counts attempts that are limited, such as wrong passwords, by a hash of the address.
+  // Counts attempts that are limited, such as wrong passwords, by a hash of the address, device or player.
   { className: 'Guesses', fields: { count: number } },
   // The server creates these with public access. They are not used.
   { className: '_Installation' },

@@ -33,7 +33,7 @@ const leadOwner = request => {
   if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
 };
 
-// Requests with their own handler in `paths` are answered here, others by Parse.Server.
+// Requests whose handler in `paths` returns an answer are answered here, others by Parse.Server.
 const admit = masterKey => async (request, response, next) => {
   if ((request.get('X-Parse-Master-Key') ?? request.body?._MasterKey) === masterKey) return leadOwner(request), next();
   const [path] = request.url.split('?');

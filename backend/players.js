@@ -120,8 +120,8 @@ export const forgetBanned = () => sql().none(`DELETE FROM "Score" USING "Notific
 
 Parse.Cloud.define('notifications', ({ user }) => wordsFor(user.id), { requireUser: true });
 
-// For other servers and tools with the master key. Returns the player with this external ID and a session token. If there is none, creates
-// a player.
+// For other servers and tools with the master key. Returns the player with this external ID and a session token. If there is none, the
+// player of `accessToken` gets the ID. Without a token a new player is created, unless `signInOnly` is set.
 Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOnly, accessToken } }) => {
   const player = await inTurn(`custom ${externalId}`, async connection => {
     const known = await connection.oneOrNone('SELECT player FROM "CustomId" WHERE "objectId" = $1', [externalId]);

@@ -29,7 +29,7 @@ export const rankNewcomers = async () => {
 const row = ({ player, playerName, score, metadata, since }, rank) =>
   ({ playerId: player, playerName: playerName ?? '', rank, score, metadata: metadata ?? '', updatedTime: since.toISOString() });
 
-// Rejects scores above the maximum per day, counted from the start of the cycle and from the creation of the account.
+// Returns whether a score is possible. The maximum per day is counted from the start of the cycle and from the creation of the account.
 const isPossible = (board, score, start, player) => {
   const daysSince = time => (Date.now() - time) / day;
   const days = Math.min(Math.floor(daysSince(Date.parse(start))) + 1, daysSince(player.createdAt) + 1 / 24);

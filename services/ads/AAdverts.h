@@ -36,7 +36,7 @@ public:
     virtual AdInfoRef CurrentAdInfo() const = 0;
     // Returns false if no advert will be shown.
     virtual bool ShowIfReady(const std::string& location) = 0;
-    // Called when any network has shown an advert of this type.
+    // PriorityAdsManager calls this when any network has shown an advert of this type.
     virtual void OnAdShown(const std::string& location) {}
 
     AdSignals Signals;

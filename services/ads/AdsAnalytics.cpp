@@ -22,7 +22,7 @@ std::string_view CodeOf(RewardedAdOptimizationType type) {
     return "unknown";
 }
 
-// Reports shown and clicked adverts, their revenue, the number of watched videos, and places where no video was available.
+// Reports shown and clicked adverts, their revenue, the number of watched videos, and places where a video couldn't be displayed.
 class AdsAnalyticsModule : public AAnalyticsModule {
 public:
     static void Describe(Engine::TypeBuilder<AdsAnalyticsModule>& type) {

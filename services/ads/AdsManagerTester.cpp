@@ -7,7 +7,7 @@
 
 namespace Orvo::Adverts {
 
-// Shows an advert with each click, and the network that it came from. For designers.
+// Shows an advert with each click, with its ad unit and revenue. For designers.
 class AdsManagerTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AdsManagerTester>& type) {

@@ -15,10 +15,11 @@ public:
     // Returns whether an advert can be shown now. A rewarded interstitial can replace a video.
     virtual bool IsReady(AdType type) const = 0;
     virtual bool IsVisible(AdType type) const = 0;
-    // Shows an advert, if no other one is visible. Returns false if none will be shown; no signal is dispatched then. location is the place
-    // in the game that requests it.
+    // Shows an advert, if no other one is visible. Returns false if none will be shown; none of the AdSignals is dispatched then. location is
+    // the place in the game that requests it.
     virtual bool ShowIfReady(AdType type, const std::string& location, bool ignoreRemoveAds = false) = 0;
-    // Returns whether the location still grants rewards today, if it has a limit. Rewards that were already earned are granted in any case.
+    // Returns whether the location grants a reward now. It may have conditions and a usage limit. Rewards that were already earned are granted
+    // in any case.
     virtual bool PaysAt(const std::string& location) { return true; }
     // Not available for the offer wall.
     virtual AdSignals& Signals(AdType type) = 0;
@@ -45,10 +46,10 @@ public:
     // In pixels: what the network reports for the banner that is wanted, or else the usual height.
     virtual float GetBannerHeight() const = 0;
 
-    // Returns whether the player has bought the removal of adverts. Videos for a reward and the offer wall stay available.
+    // Returns whether adverts that appear automatically are removed, by a purchase or by ForceRemoveAds.
     virtual bool HasRemoveAds() const = 0;
     virtual void SetHasRemoveAds(bool hasRemoveAds) = 0;
-    // Removes all adverts including videos, regardless of purchases.
+    // Returns whether adverts are removed regardless of purchases. Video buttons are disabled then, too.
     virtual bool ForceRemoveAds() const = 0;
     virtual void SetForceRemoveAds(bool force) = 0;
     // Developers see the networks' test adverts.

@@ -25,7 +25,7 @@ bool IsVideoRunning();
 // visible.
 void AskAgainWhenPaid(std::string locationID, Engine::Component& asker, Engine::Action<> ask);
 
-// Dispatched if a video was requested, but none was available.
+// Dispatched if a video was requested, but none was available or it couldn't be displayed.
 struct EventVideoMissing : Core::IEvent {
     std::string Location;
 };

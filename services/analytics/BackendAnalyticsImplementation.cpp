@@ -18,7 +18,7 @@ using namespace EngineGameServices;
 using Utils::StringHelper;
 
 static constexpr std::size_t MostEventsInBatch = 200;
-static constexpr std::size_t MostBatches = 20;  // after weeks without a network the oldest events are dropped
+static constexpr std::size_t MostBatches = 20;  // without a network, the oldest events are dropped after some minutes of play
 
 std::filesystem::path BackendAnalyticsImplementation::FilePath() { return Engine::Paths::PersistentData() / "unsentEvents.json"; }
 

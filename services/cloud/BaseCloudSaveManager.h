@@ -9,7 +9,7 @@ namespace Orvo::CloudSave {
 // The player's data in the cloud. Responses are those of the backend.
 class ICloudSaveData : public Core::IService {
 public:
-    // Dispatched after every save with whether it succeeded.
+    // Dispatched after each SaveDataToCloud, with whether it succeeded.
     virtual Engine::Signal<bool>& SaveDataSavedSignal() = 0;
 
     virtual Engine::Task<EGSResponse<>> SaveDataToCloud(CloudSaveData data) = 0;

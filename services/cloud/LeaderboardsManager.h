@@ -35,7 +35,7 @@ struct LeaderboardScores {
     std::vector<LeaderboardEntry> Results;
     int Offset = 0;  // rank of the first result; not set for a list of players
     int Limit = 0;
-    int Total = 0;                              // number of players with a score, on all pages
+    int Total = 0;                              // number of players with a score, on all pages; only set by GetScores
     std::vector<std::string> MissingPlayerIds;  // requested players without a score
 };
 struct LeaderboardVersions {
@@ -70,7 +70,7 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardsManager>& type);
 
     Engine::Task<EGSResponse<LeaderboardScores>> GetScores(std::string leaderboardId, GetScoresOptions options = {});
-    // Returns NotFound if the player has no score. The same applies to the functions below.
+    // Returns NotFound if the player has no score. The same applies to GetPlayerScore and GetPlayerVersionScore.
     Engine::Task<EGSResponse<LeaderboardScores>> GetScoresAroundPlayer(std::string leaderboardId, GetScoresAroundPlayerOptions options = {});
     // Returns the player's entry after the request. It has the best score of the cycle, which may be higher than `score`.
     Engine::Task<EGSResponse<LeaderboardEntry>> AddPlayerScore(std::string leaderboardId, double score, AddPlayerScoreOptions options = {});

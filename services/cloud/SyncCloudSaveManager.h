@@ -18,16 +18,16 @@ class SyncCloudSaveManager : public BaseCloudSaveManager, public Core::IApplicat
 public:
     // Returns whether the cloud has all progress that the player shouldn't lose.
     bool IsAllSaved();
-    // Uploads changes, or everything if forceAll is true. Waits for an upload that is already running. If it fails, the changes are
-    // included in the next one.
+    // Uploads the save if it has changed, or in any case if forceAll is true. Waits for an upload that is already running. If it
+    // fails, the changes are included in the next one.
     Engine::Task<EGSResponse<>> SyncDataWithServer(bool forceAll = false);
     // Makes the next start load the save from the cloud.
     void InvalidateData() override;
 
     // Returns the shortest time in which the player could have used another device.
     TimeSpan ShortestWayBack() const;
-    // Checks the cloud for a newer save, and returns whether the cloud answered. If there is one, the game restarts with it, or asks the
-    // player.
+    // Checks the cloud for a newer save. If there is one, the game restarts with it, or asks the player. Returns false if the cloud doesn't
+    // answer.
     Engine::Task<bool> LookForNewerSave(TimeSpan away);
 
     void NoteChanges(bool wereGiven = false) override;

@@ -31,7 +31,7 @@ public:
     Engine::Task<bool> TryPrepareState() override;
 
 private:
-    bool _requireLoading = false;  // if true, only links that started the game are followed
+    bool _requireLoading = false;  // if true, only links that arrive while the game loads are followed
 };
 
 class CloseAllWindowsPreparer : public AAppStatePreparer {

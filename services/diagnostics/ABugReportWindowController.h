@@ -9,7 +9,7 @@
 
 namespace Orvo::Debugging::Diagnostics {
 
-// Lets the player report a problem. The window stays open until the report is sent or stored, or an error is shown.
+// Lets the player report a problem. The window stays open until the report is sent or stored. If that fails, an error is shown.
 class ABugReportWindowController : public View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<ABugReportWindowController>& type);

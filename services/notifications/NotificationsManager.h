@@ -36,7 +36,7 @@ public:
     // The last notification whose tap opened the game, or null.
     const std::optional<ReceivedNotificationInfo>& ClickedNotification() const { return _clickedNotification; }
     Engine::Signal<const ReceivedNotificationInfo&> NotificationClickedSignal;
-    // The notifications that were shown while the game ran.
+    // The last notification that was shown while the game ran. Empty if there was none.
     const std::vector<ReceivedNotificationInfo>& ReceivedNotifications() const { return _receivedNotifications; }
     LocalNotificationPreset* TryGetNotificationPreset(const ReceivedNotificationInfo& notification) const;
 

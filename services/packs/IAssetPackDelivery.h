@@ -44,7 +44,7 @@ struct PackInfo {
 };
 
 struct PackStates {
-    std::vector<PackInfo> packs;  // only status and error count are set
+    std::vector<PackInfo> packs;  // only the names and statuses are set
     std::int64_t bytesToDownload = 0;
 };
 

@@ -19,7 +19,7 @@ class IPurchasingManager : public Core::IService {
 public:
     // Returns whether the start is complete, successful or not.
     virtual bool Initialized() const = 0;
-    // Dispatched when products or prices may have changed.
+    // Dispatched when products, prices or the state of a purchase may have changed.
     virtual Engine::Signal<>& OnStateChange() = 0;
     virtual void InitializePurchasing() = 0;
 
@@ -35,7 +35,7 @@ public:
     virtual bool IsProductDeferred(const std::string& productId) const = 0;
 
     virtual bool RestoringTransactions() const = 0;
-    // Restores what the player owns. Returns whether the store has answered.
+    // Restores what the player owns. Returns false if the store reports an error or doesn't answer.
     virtual Engine::Task<bool> RestoreTransactions() = 0;
 
     // Returns true while paid orders wait for a call of ProcessPendingPurchases.

@@ -66,7 +66,7 @@ private:
     Orvo::Rewards::Reward _reward;
 };
 
-// Asks a question without stars. A yes completes the rating, which leads to the store.
+// Asks a question without stars. A yes delays the next question. A ManualRateAppButton on the same button opens the store.
 class RateAppSimpleController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<RateAppSimpleController>& type) {

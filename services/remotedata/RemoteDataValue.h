@@ -32,7 +32,7 @@ public:
     float FloatValue() const { return Number<float>(); }
     double DoubleValue() const { return Number<double>(); }
     bool BooleanValue() const;  // also accepts numbers such as 1 and 0, and a PlatformDependentBool
-    Engine::Vector2 Vector2Value() const;
+    Engine::Vector2 Vector2Value() const;  // (0, 0) if the value isn't a list with two entries
 
     // Returns null if the path doesn't exist.
     std::optional<RemoteDataValue> TryGetChildValue(const KeyTree& tree) const;

@@ -4,7 +4,7 @@
 #include "framework/core/Fwd.h"
 #include "services/remotedata/RemoteDataManager.h"
 
-// Components that change a view by remote data, without code. If the value doesn't exist, the view isn't changed.
+// Components that change a view by remote data, without code. If the value doesn't exist, the view keeps its default.
 namespace Orvo::RemoteData {
 
 // Applies the state that the value names.
@@ -36,7 +36,7 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _toggleState;
 };
 
-// Creates one of several templates, depending on the value.
+// Creates one of several templates, depending on the value, or the default template if none fits.
 class RemoteDataPrefabSwitcher : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RemoteDataPrefabSwitcher>& type);

@@ -60,12 +60,12 @@ public:
     const Orvo::Rewards::ARewardGenerator* GetCurrentReward() const;
     Orvo::Rewards::Reward GenerateReward() const;
 
-    // Both open the window only if a reward is available. The first one opens it only once.
+    // Both open the window only if a reward is available. The first one only opens it if it was never open before.
     Orvo::View::WindowDetail* TryShowShareGameWindowAfterLevel();
     Orvo::View::WindowDetail* TryShowShareGameWindowAfterEvolution();
     Orvo::View::WindowDetail* ShowShareGameWindow();
 
-    // Shares the game. If the device reports success, grants the reward that the player was shown.
+    // Shares the game. Grants the reward that the player was shown, unless the device reports that the game wasn't shared.
     Engine::Task<ShareGameResult> Share(Orvo::Rewards::Reward reward);
 
 protected:

@@ -15,7 +15,7 @@ public:
 // The result of a LoginInfoWindow. Fields that the window doesn't show are empty.
 struct NameAndPassword {
     std::string Name, Password;
-    std::string Current;  // the password to be replaced
+    std::string Current;  // the current password, or the previous one if a change is undone
 };
 
 // Identifies the player by a name and a password that the backend stores. It works on any device.

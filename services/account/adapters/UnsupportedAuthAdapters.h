@@ -2,7 +2,7 @@
 
 #include "services/account/AAuthAdapter.h"
 
-// Platforms that this build doesn't support. Their existing links to an account are still shown and can be removed.
+// Platforms that this build doesn't support. Existing links to Game Center and EOS can still be removed.
 namespace Orvo::EngineGameServices {
 
 class AUnsupportedAuthAdapter : public AAuthAdapterBase {

@@ -17,7 +17,7 @@ namespace Orvo::EngineGameServices {
 
 class AuthenticationManager;
 
-// Shows whether the player's account is linked to one platform, and links or unlinks it after a confirmation. It can also change a
+// Shows whether the player's account is linked to one platform, and links it, or unlinks it after a confirmation. It can also change a
 // password.
 class LinkPlatformButton : public View::AViewBehaviour {
 public:

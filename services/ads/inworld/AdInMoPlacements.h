@@ -22,7 +22,7 @@ public:
 
     // Returns the key of the first entry for this place, or null.
     std::optional<std::string> TryGetPlacementKey(const AdInMoPlacementReference* placement) const;
-    // Replaces all entries with those of `other`. Does nothing if it is null.
+    // Replaces all entries with those of `other`. Removes all entries if it is null.
     void OverrideFrom(const AdInMoPlacementsDictionary* other);
 
 private:

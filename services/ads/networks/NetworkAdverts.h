@@ -19,7 +19,7 @@ public:
     virtual double InDollars(double revenue) const { return revenue; }
     bool AutoLoad() const { return _autoLoad; }
 
-    // Returns null before the network has started.
+    // Returns null before the network has started, or if it doesn't support the format. Not for banners.
     AdUnit* Unit(AdFormat format) const { return _units[static_cast<std::size_t>(format)].get(); }
     void TellLoadedChange(AdFormat format);
 

@@ -31,7 +31,7 @@ void SimulatedOfferWall::RequestBalance() {
     Tell({WallEvent::Balance, "credits", balance});
 }
 
-// Simulates a message for players who have completed some of the tasks, but not all. It is shown once per session.
+// Simulates a message for players who have completed some of the tasks, but not all. It isn't shown after the wall was opened.
 bool SimulatedOfferWall::IsContentReady(const std::string& placement) const {
     if (placement != _messagePlacement) return true;
     int done = Preferences::GetInt(DoneKey());

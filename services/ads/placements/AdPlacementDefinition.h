@@ -45,7 +45,7 @@ public:
     bool HasUseLimit() const { return _hasUseLimit; }
     int MaxUses() const { return _hasUseLimit ? _useLimit.MaxUses : 1; }
     int GetRemainingUses() const;
-    // The timer runs until the placement can be used again.
+    // The timer runs until the uses are reset.
     std::string GetUsagePeriodTimerID() const { return UniqueID() + "_UsagePeriod"; }
     Orvo::Utils::SafeSignal<> StateChangedSignal;
 

@@ -54,7 +54,7 @@ public:
     static void Describe(Engine::TypeBuilder<SkipitsManager>& type);
 
     // Lets the player skip a video, if possible. Returns Skip if the reward is earned, by a token or for free; Video if the video should be
-    // shown; Nothing if the player cancels. The question is shown beside the anchor.
+    // shown; Nothing if the player cancels, or if the location grants no reward now. The question is shown beside the anchor.
     static Engine::Task<SkipResult> TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor);
     // Also shows the video if the player chooses it. Returns true if the reward is earned.
     static Engine::Task<bool> SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor);
@@ -71,7 +71,7 @@ public:
     Engine::Signal<>& SkipStateChanged() { return _skipStateChanged; }
     Utils::SafeSignal<std::string, bool> OnAdSkipped;  // the location, and whether it was free
 
-    // Returns true if the player has enough tokens afterwards.
+    // Offers tokens to a player without any, if an offer is due. Returns true if the player then has enough.
     Engine::Task<bool> OfferTokens();
     // Shows a bubble at the target that offers a choice between the video and a price.
     Engine::Task<SkipResult> AskWhich(Engine::Transform& target, std::vector<Currencies::CurrencyAmount> price) const;

@@ -265,7 +265,7 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
     throw RequestFailedError(BackendError::NotFound, "There is no leaderboard " + board);
 }
 
-// Rejects scores above the maximum per day, counted from the start of the cycle and from the creation of the account.
+// Returns whether a score is possible. The maximum per day is counted from the start of the cycle and from the creation of the account.
 bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) {
     auto most = _boards->MostADay.find(board);
     double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1, TotalOf<std::chrono::days>(_now - Own().CreatedAt + std::chrono::hours(1)));

@@ -28,7 +28,7 @@ public:
 
 struct BoardCycle {
     static BoardCycle At(int days, const DateTime& now);
-    std::string Id;  // the first day of the cycle
+    std::string Id;  // the first day of the cycle, or "all" if it never ends
     DateTime Start;
     std::optional<DateTime> End;
 };
@@ -130,7 +130,7 @@ public:
 
     static std::string Hash(std::string_view secret, std::string_view salt = "", int rounds = 1);
 
-    std::string History = "first";  // an ID; it differs if an older file was restored
+    std::string History = "first";  // an ID; a changed one means that a backup was restored, which only tests simulate
     std::map<std::string, DevicePlayer> Players;
     std::map<std::string, GoneDevice> GoneDevices;                // by the hash of the session token
     std::map<std::string, std::map<std::string, Scores>> Boards;  // by board and cycle
