@@ -30,7 +30,7 @@ public:
     // Returns the player's entry after the change. A finished cycle accepts no scores.
     virtual Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) = 0;
     virtual Answer<LeaderboardEntries> GetTopScores(int count, int offset = 0, std::string version = "") = 0;
-    // Returns about count entries, with the player in the middle.
+    // Returns about count entries, with the player in the middle if possible. Returns an empty list if the player isn't on the leaderboard.
     virtual Answer<LeaderboardEntries> GetScoresAroundPlayer(int count, std::string version = "") = 0;
     virtual Answer<int> GetEntryCount(std::string version = "") = 0;
 

@@ -153,7 +153,7 @@ class VipRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Re
 public:
     static void Describe(Engine::TypeBuilder<VipRewardInstance>& type);
     Orvo::Rewards::Reward GetCopy() const override { return std::make_shared<VipRewardInstance>(*this); }
-    // A timed membership can't be extended by another one, so it counts as owned while it is active.
+    // Another timed membership would start now instead of adding its whole time. So a timed one counts as owned while it is active.
     bool IsOwned() const override;
     Vip::VipType VipType = VipType::Basic;
     VipDurationMode DurationMode = VipDurationMode::Timed;
