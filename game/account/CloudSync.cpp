@@ -50,7 +50,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _twoSaves;
 };
 
-// Shows rewards that were granted on another device as soon as the player is on the home screen.
+// Shows rewards that were granted on another device as soon as no level is open.
 class HomeGrantLedger : public Orvo::CloudSave::GrantLedger {
 protected:
     void Show(Orvo::Rewards::Reward reward, Result result) override { ShowAtHome(std::move(reward), std::move(result)); }

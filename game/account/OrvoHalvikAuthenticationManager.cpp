@@ -45,7 +45,8 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
     if (SessionTokenExists() || !PlayerId().empty()) {
         EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = false});
-        // Creates a new player only if the backend doesn't know the old one. Other errors are temporary.
+        // Creates a new player only if the backend doesn't know the old one, or if the old one can't sign in here any more and the player chooses to
+        // begin anew. Other errors are temporary.
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
         bool isOut = QuestionFor(response.ErrorCode) != nullptr;
         if (response.Sucessfull || (!isUnknown && !isOut)) co_return response;

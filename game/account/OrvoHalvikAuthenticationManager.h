@@ -13,20 +13,21 @@ namespace Entities::Authentication {
 using Orvo::EngineGameServices::AAuthAdapter;
 using Orvo::EngineGameServices::EGSResponse;
 
-// Delays the boot until the player is signed in. Each save stores the ID of its owner, and is deleted when another player signs in, so that nobody
-// continues with another player's save.
+// Delays the boot until the player is signed in. Each save stores the ID of its owner. If another player signs in, the save is deleted, so that
+// nobody continues with another player's save. Only a save whose owner can't sign in here any more may be kept (see ClaimSaves).
 class OrvoHalvikAuthenticationManager : public Orvo::EngineGameServices::AuthenticationManager {
 public:
     static constexpr const char* PLATFORM_LINK_POPUP_CD_ID = "PlatformLinkPopupCD";
     static void Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type);
 
     AAuthAdapter* PreferredSupportedAdapter() const override;
-    // Invites the player to link the account. Returns false if it is linked, or if the invitation was shown too often or too recently.
+    // Invites the player to link the account. Returns false if it is linked, if _accountLinkShowPopupCondition isn't met, or if the invitation was
+    // shown too often or too recently.
     bool TryToShowAccountLinkPopup(Engine::Action<> onCompleted = {});
     // Deletes the account and all data of the player on this device. Returns false and keeps both if the backend refuses, for example because of a
     // wrong password.
     Engine::Task<bool> DeleteAccountWithData(std::string password = "");
-    // Switches to the account that is linked to a platform on this device. Returns false if there is no other account.
+    // Switches to the account that is linked to a platform on this device. Returns false if the player keeps the current account.
     Engine::Task<bool> LoadPlatformPlayer();
 
 protected:
@@ -45,7 +46,7 @@ private:
     Platforms KnownPlatforms() const;
     // The player's answer when the backend refuses the session. The values are those of IntDialogResult.
     enum class Return { SignIn, BeginAnew, Undo };
-    Orvo::View::DialogSetup* QuestionFor(int refusal) const;  // null if the player may still sign in here
+    Orvo::View::DialogSetup* QuestionFor(int refusal) const;  // null if the player isn't asked, for example after a temporary error
     Engine::Task<Return> AskHowToReturn(int refusal);
     // Returns true if the account has received all progress and purchases of this device, or if the player agrees to lose the rest.
     Engine::Task<bool> GivesUpUnsent();

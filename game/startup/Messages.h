@@ -38,7 +38,7 @@ struct Message {
     float Size = 1;
 };
 
-// Shows short messages, either beside an object or in the middle of the screen.
+// Shows short messages, either at the position of an object or in the middle of the screen.
 class MessagesManager : public Orvo::Core::AServiceManager<MessagesManager> {
 public:
     static void Describe(Engine::TypeBuilder<MessagesManager>& type);

@@ -37,7 +37,7 @@ public:
 
 private:
     Engine::Ref<Orvo::View::ScreenDefinition> _screenDefinition;  // the screen to open
-    std::vector<std::shared_ptr<AScreenParameter>> _parameters;   // passed to the screen, for example to select a tab
+    std::vector<std::shared_ptr<AScreenParameter>> _parameters;   // passed to the screen unless it is already open, for example to select a tab
 };
 
 class WindowNavigationDestination : public ANavigationDestination {

@@ -41,7 +41,7 @@ void BuildingController::AssignBuilding(BuildingDefinition& building) {
     if (_parentDisplay) _parentDisplay->DisplayObject(&building);
 }
 
-// Assigns a building to each controller in the scene whose object has the building's name.
+// Assigns a building to each controller in the scene whose object is named like the building's ID.
 static void AssignByName(const Engine::Scene& scene) {
     auto* all = BuildingTranslator::Instance();
     for (const auto& root : scene.Roots()) {

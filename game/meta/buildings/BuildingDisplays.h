@@ -56,7 +56,7 @@ private:
     Engine::Ref<T> _module;
 };
 
-// Refreshes while it is shown, whenever the state of its module changes.
+// Refreshes whenever the state of its module changes.
 template <class T>
 class ARefreshingModuleDisplay : public ABaseBuildingModuleDisplay<T> {
 protected:

@@ -102,7 +102,7 @@ private:
     void OnLevelChanged();
     void KeepCurrentPortion();
     void UpdateGeneration();
-    bool Generate();  // returns true if a new generation has started
+    bool Generate();  // returns true if it has counted finished portions or started a new one
     void Generate(const Orvo::DateTime& now, bool isFirst);
     void RemoveExpired(const Orvo::DateTime& now);
     void UpdateExpirationTimers();

@@ -88,7 +88,7 @@ public:
     CurrencyAmount CurrentSkipCost() const;  // one gem for each whole minute
 
     std::optional<UpgradeEntry> GetNextUpgradeEntry() const;
-    bool IsNextLevelUpgradeAvailable() const;  // true if the player has unlocked the required stage
+    bool IsNextLevelUpgradeAvailable() const;  // true if there is a next level and the player has unlocked its stage
     bool IsUpgradingAvailable() const { return !IsUpgradeInProgress() && IsNextLevelUpgradeAvailable(); }
     bool CanUpgrade() const;  // true if the upgrade is available and the player can pay for it
 

@@ -4,7 +4,8 @@
 
 namespace Entities::Equipment {
 
-// Shows two badges: the number of upgrades that the player can pay for, and the number of gems that are better than the equipped ones.
+// Shows two badges: the number of items that the player can pay to upgrade, and the number of gems that are better than an equipped one or fit into a
+// free socket.
 class EquipmentBadges : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentBadges>& type) {

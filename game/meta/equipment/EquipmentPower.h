@@ -23,7 +23,7 @@ public:
     using LevelOf = Engine::FunctionRef<int(EquipmentItemTypeDefinition&)>;
     static void Describe(Engine::TypeBuilder<EquipmentPower>& type);
 
-    // Returns the hero's attributes without equipment.
+    // Returns only the base attributes, without those of the equipped hero and the items.
     const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _baseAttributeSet; }
     std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level = {}) const override;
     using IAttributeSetHolder::TryGetAttributeValue;

@@ -76,7 +76,7 @@ private:
     bool _isOpened = false;
 };
 
-// Shows all of the player's gems. A tap on one opens the window of its item.
+// Shows the player's gems that aren't equipped in the active set. A tap on one opens the window of its item.
 class GemInventoryController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GemInventoryController>& type);

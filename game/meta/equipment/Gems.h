@@ -25,7 +25,8 @@ public:
     Orvo::Rewards::RarityDefinition* StartingRarity() const { return _startingRarity.Get(); }
     // Returns true if gems for this item can have the bonus. An empty _supportedEquipmentItemTypes allows all items.
     bool Supports(const EquipmentItemTypeDefinition& item) const;
-    // Returns false if the bonus is locked, or if it is for towers that the player doesn't have yet. Rewards contain no gems with such a bonus.
+    // Returns false if the bonus is locked, or if it is for towers that the player doesn't have yet. Rewards with random gems don't contain such a
+    // bonus, but merging gems or changing their bonus can still produce it.
     bool IsUnlocked() const;
 
 private:

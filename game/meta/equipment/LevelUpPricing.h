@@ -29,10 +29,10 @@ public:
     int Evaluate(int level) const override;
 
 private:
-    int _baseValue = 102;  // price of the first level
+    int _baseValue = 102;  // the part of the price that is the same at each level
     int _levelFactor = 1;
     int _levelSumFactor = 3;   // multiplies the sum 1 + 2 + ... + level
-    int _halfLevelFactor = 1;  // added to the price at every second level
+    int _halfLevelFactor = 1;  // the price rises by this at every second level
 };
 
 // Grows by _valueIncrement after every _levelIncrement levels.

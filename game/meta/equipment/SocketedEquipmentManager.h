@@ -61,7 +61,8 @@ public:
     bool TryBuyLevels(const std::vector<std::pair<Engine::Ref<EquipmentItemTypeDefinition>, int>>& levels, const Prices& prices);
     int AvailableUpgradeCount() const { return _availableUpgradeCount; }
 
-    // Gems. Each gem belongs to one item, and each item can have each bonus only once. These functions refer to the active equipment set.
+    // Gems. Each gem belongs to one item, and each item can have each bonus only once. If nothing else is said, these functions refer to the active
+    // equipment set.
     using Gems = std::vector<GemInstance*>;
     Gems GetEquippedGems(EquipmentItemTypeDefinition& item) const;
     // Returns the gems for the item that aren't equipped in the active set, sorted by Sort. If item is null, returns those for all items.
@@ -77,8 +78,8 @@ public:
     bool IsRecommendedForEquip(const GemInstance& gem) const;
     int CountBetterGems(EquipmentItemTypeDefinition& item) const;
     bool HasBetterGem(EquipmentItemTypeDefinition& item) const { return CountBetterGems(item) > 0; }
-    // Puts the gem into a socket of its item. Replaces a worse gem with the same bonus, otherwise inPlaceOf. Returns false and changes nothing if no
-    // socket is free.
+    // Puts the gem into a socket of its item. Replaces a worse gem with the same bonus, otherwise inPlaceOf. Returns false and changes nothing if the
+    // gem isn't Equippable (see DetermineGemEquipState), or if no socket is free.
     bool TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf = nullptr);
     bool UnequipGem(GemInstance& gem);
     void SetLockedForMerge(GemInstance& gem, bool isLocked);

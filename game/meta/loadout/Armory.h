@@ -25,7 +25,8 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _armoryNotificationHolder;
 };
 
-// Shows a tower at one tier. Locked until the player has placed it at that tier in a battle.
+// Shows a tower at one tier. Locked until the player has placed the tower at that tier or a higher one in a battle. The reward of the player level
+// that unlocks the tower also reveals its first tier.
 class ArmoryTowerButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ArmoryTowerButton>& type);
@@ -54,7 +55,7 @@ private:
     Engine::Ref<ATowerDefinition> _tower;
 };
 
-// Shows the towers as they are when the screen opens. When it closes, all towers are marked as seen.
+// Shows the towers as they are when the screen opens. When it closes, no tower counts as new any more.
 class ArmoryScreenController : public Orvo::View::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<ArmoryScreenController>& type);

@@ -72,7 +72,7 @@ private:
     int _level = 0;
 };
 
-// Lists the rewards of all levels from 2, and whether they are claimed, available or locked.
+// Lists the rewards of the levels from 2 to a few above the player's level, and whether they are claimed, available or locked.
 class ProfileLvlUpRewardScrollerController : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLvlUpRewardScrollerController>& type);
@@ -86,7 +86,7 @@ protected:
 private:
     void ShowLater() { _isStale = true; }
     void OnClaimButtonClicked(ProfileLvlUpRewardRowDisplay& row);
-    void JumpToNext();  // scrolls to the next reward that can be claimed
+    void JumpToNext();  // scrolls to the first reward that isn't claimed yet
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     int _unlockedLvlUpRewardsDisplayCount = 10;

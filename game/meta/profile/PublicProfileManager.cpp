@@ -14,7 +14,7 @@ namespace Entities::PublicProfile {
 
 using Engine::Preferences;
 
-// Returns true if the section was never uploaded.
+// Also returns true if the section was never uploaded.
 bool APublicProfileDataProvider::IsDirty() const { return Preferences::GetInt(DirtyPrefsKey(), 1) == 1; }
 void APublicProfileDataProvider::SetDirty(bool isDirty) {
     if (Preferences::Has(DirtyPrefsKey()) && IsDirty() == isDirty) return;
@@ -69,7 +69,7 @@ Engine::Task<> PublicProfileManager::SendName() {
     }
 }
 
-// Marks sections that are missing in the cloud as changed, so that the next upload sends them.
+// Marks sections that are missing in the cloud as changed, so that the next upload sends them. If the cloud doesn't answer, marks all sections.
 Engine::Task<> PublicProfileManager::CheckServer() {
     if (!Cloud()) co_return;
     auto keys = co_await Cloud()->ListPublicKeys();

@@ -20,7 +20,7 @@ public:
     static void Describe(Engine::TypeBuilder<PublicProfileManager>& type);
 
     bool IsDirty() const;
-    // Returns true if the cloud has all changes.
+    // Returns false if the changes couldn't be sent. Skips sections that can't be created; they still count as changed.
     Engine::Task<bool> UploadPublicProfile();
     // Marks all sections as changed. Call this after the save or the player has changed, because the cloud may contain older data.
     void SendAllAnew();

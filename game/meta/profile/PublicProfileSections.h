@@ -48,7 +48,7 @@ public:
     void Register() override;
 };
 
-// The player's equipped hero and wall, and all unlocked skins with their stars.
+// The player's equipped hero, wall and relics, and all unlocked heroes and walls. Skins in the lists have their stars.
 struct GachaSkinEntryData {
     static void Describe(Engine::TypeBuilder<GachaSkinEntryData>& type);
     Engine::Ref<Skins::ABaseSkinDefinition> Definition;

@@ -71,7 +71,8 @@ public:
     // Returns how many more shards the skin can use. There is no limit while it is locked.
     int GetRemainingCurrencyCapacity() const;
     bool IsSaturated() const { return IsUnlocked() && GachaCurrency() >= GetRemainingUpgradeCost(); }
-    // Returns the player's universal currency for the rarity of this skin. It replaces missing shards. Undefined if the rarity has none.
+    // Returns the player's universal currency for the rarity of this skin. It replaces missing shards for further stars, but can't unlock the skin.
+    // Undefined if the rarity has none.
     CurrencyAmount UniversalCurrencyAmount() const;
     int GetTotalAvailableCurrency() const;
 

@@ -78,7 +78,8 @@ public:
     bool IsNotificationActive() const { return _notificationActive; }
     Orvo::Utils::SafeSignal<> OnNotificationChanged;
 
-    // Called only by SkinManager, also after the save was replaced. Overrides must call the base implementation first.
+    // Called only by SkinManager, also after the save was replaced. Overrides must call the base implementation before they subscribe to anything
+    // with _heard, because it ends all subscriptions.
     virtual void Load(SkinSystemSaveData& data);
     virtual void OnAllModulesLoaded() {}
     virtual void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {}

@@ -85,7 +85,7 @@ public:
 protected:
     bool GetValue() const override;
 };
-// Met if a gem in the inventory would improve an item without replacing another gem.
+// Met if a gem in the inventory would improve an item without replacing a gem with another bonus.
 class GemInlaymentAvailable : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<GemInlaymentAvailable>& type);

@@ -113,7 +113,7 @@ private:
     Engine::Ref<Engine::Text> _neededTowerLevelText;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _modifierFormatter;
     Engine::Ref<StageEnemiesDisplay> _stageEnemiesDisplay;
-    Orvo::VisualPresets::VisualSwitcherBundle _weaknessVisual;  // shows the damage type to which the enemies are weakest
+    Orvo::VisualPresets::VisualSwitcherBundle _weaknessVisual;  // shows the damage type to which the most enemies are weak
     Toggle _hasWeaknessToggle;
     float _delayAfterChestArrivals = 0.3f;
 

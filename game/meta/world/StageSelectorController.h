@@ -16,8 +16,8 @@ bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localizati
 // Returns true if the player has just returned from a level and has won it.
 bool HasReturnedFromVictory();
 
-// Lets the player select a stage in the main menu. The stage in the middle of the carousel and the world's current stage are kept equal. Only while
-// the carousel shows new chests at earlier stages, the current stage doesn't change.
+// Lets the player select a stage in the main menu. The stage in the middle of the carousel and the world's current stage are kept equal. They can
+// differ only while the carousel shows new chests.
 class StageSelectorController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<StageSelectorController>& type);
@@ -86,8 +86,8 @@ public:
 
 enum class UnclaimedStarChestButtonNotificationMode { BeforeCurrent = 0, AfterCurrent = 1 };
 
-// A button beside the carousel that scrolls to the first unclaimed star chest on its side. After the player has claimed it, scrolls to the next stage
-// to play.
+// A button beside the carousel that scrolls to the first unclaimed star chest on its side. After the player has claimed all chests of that stage and
+// mode, scrolls to the next stage to play.
 class UnclaimedStarChestNotificationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type);

@@ -80,7 +80,7 @@ public:
     std::vector<ArtifactDefinition*> EquippedArtifacts() const;
     ArtifactDefinition* GetEquippedInSlot(int slot) const;
     bool IsEquipped(const ArtifactDefinition& artifact) const;
-    // Returns true if the slot is empty and accepts the relic, and the relic isn't in another slot.
+    // Returns true if the player owns the relic, it isn't in another slot, and the slot is empty and accepts it.
     bool CanEquipInSlot(const ArtifactDefinition& artifact, int slot) const;
     bool TryEquipToSlot(ArtifactDefinition& artifact, int slot);
     // Puts the relic into the first empty slot that accepts it.

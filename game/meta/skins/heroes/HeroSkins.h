@@ -44,7 +44,7 @@ public:
     void SetEquippedSkin(ABaseSkinDefinition* skin) override;
     // Returns the default hero if none is chosen.
     HeroDefinition* GetHeroForSet(const EquipmentSetDefinition& set) const;
-    // If the player doesn't own the hero, logs a warning and does nothing.
+    // If hero is null or the player doesn't own it, logs an error and does nothing.
     void SetHeroForSet(const EquipmentSetDefinition& set, HeroDefinition* hero);
     std::vector<HeroDefinition*> GetUnlockedSkins() const;
 

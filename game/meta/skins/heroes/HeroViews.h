@@ -6,7 +6,7 @@
 
 namespace Entities::Skins {
 
-// A scrolling row of all heroes with two arrow buttons. The selected hero is always visible.
+// A scrolling row of all heroes with two arrow buttons. Scrolls to a hero when it is selected.
 class HeroesSimpleScrollerDisplay : public ASkinModuleController, public Orvo::CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<HeroesSimpleScrollerDisplay>& type);

@@ -35,7 +35,7 @@ struct WallRefunds {
         Engine::Ref<WallSkinDefinition> Skin;
         CurrencyAmount Refund;
     };
-    // The refund for each level that the castle had reached.
+    // The total refund for the castle, by the level that it had reached. Level 1 gives none.
     struct CurrencyLevelRefundValues {
         static void Describe(Engine::TypeBuilder<CurrencyLevelRefundValues>& type);
         Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> Currency;
