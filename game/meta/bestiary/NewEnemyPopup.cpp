@@ -31,7 +31,7 @@ private:
     Engine::Ref<Engine::Button> _closeButton;
 };
 
-// Shows a popup for each enemy that appears for the first time, one after another. Waits while a tutorial is active.
+// Shows a popup for each enemy that appears for the first time, except _excludedEnemies, one after another. Waits while a tutorial is active.
 class NewEnemyController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NewEnemyController>& type);
