@@ -12,7 +12,7 @@ public:
     virtual Engine::Signal<IFetchableLoadable&>& LoadedStateChanged() = 0;
 };
 
-// Waits until all IFetchableLoadable below an object are loaded, including inactive ones. Destroyed ones are ignored.
+// Waits until all IFetchableLoadable on an object and below it are loaded, including inactive ones. Destroyed ones are ignored.
 class FetchableLoadables {
 public:
     static Engine::Task<> WaitForChildrenLoadedAsync(Engine::Ref<Engine::StageObject> root, std::stop_token cancellationToken = {});

@@ -41,8 +41,9 @@ public:
         return list;
     }
 
-    // Removes the given items and all null entries, and returns the number of removed entries. If itemsToRemoveList is shorter than
-    // srcList, each of its items removes one equal entry; otherwise all equal entries are removed.
+    // Removes the given items and all null entries, and returns the number of removed entries. If itemsToRemoveList is shorter than srcList, each of
+    // its items removes one equal entry; otherwise all equal entries are removed. If itemsToRemoveList is empty, nothing is removed, not even null
+    // entries.
     template <class T>
     static std::size_t RemoveUnion(std::vector<T>& srcList, const std::vector<T>& itemsToRemoveList) {
         if (srcList.empty() || itemsToRemoveList.empty()) return 0;

@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// Helpers for enumerations. Next and Prev follow the order of the numeric values.
+// Helpers for enumerations. Next and Prev follow the order of the numeric values, with negative ones last.
 class EnumHelper {
 public:
     template <class E, class... Candidates>

@@ -8,8 +8,9 @@
 
 namespace Orvo::Core {
 
-// Implements IEventAggregator without copying the handler lists. A handler that is unregistered during a delivery is still called by this
-// delivery; one that is registered meanwhile is called from the next event on. A handler may destroy the aggregator.
+// Implements IEventAggregator without copying the handler lists. A delivery first calls the handlers with high priority, then the others. If a
+// handler changes the list of its own priority, this takes effect with the next event. If it changes the list of the lower priority, this delivery
+// already uses the new list. A handler may destroy the aggregator.
 class EventAggregator : public virtual IEventAggregator, public Engine::Tracked {
 public:
     int GetNumberOfHandlers() const override { return _book->numberOfHandlers; }

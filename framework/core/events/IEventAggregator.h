@@ -69,7 +69,7 @@ public:
         return IsStopped(typeid(event));
     }
 
-    // Removes all handlers. Afterwards most other calls throw.
+    // Removes all handlers. Afterwards most other calls throw, but GetNumberOfHandlers still returns the last number.
     virtual void Dispose() = 0;
 
 protected:

@@ -11,7 +11,8 @@ namespace Orvo::Core {
 
 enum class CompressionLevel { Optimal, Fastest, NoCompression };
 
-// Compresses data, such as saves, as raw DEFLATE streams without header and checksum. Decompressing anything else throws.
+// Compresses data, such as saves, as raw DEFLATE streams without header and checksum. Decompressing data with another format usually throws, but
+// without a checksum not all damage is detected. Empty data remains empty.
 class CompressionExtensions {
 public:
     using Bytes = std::vector<std::uint8_t>;

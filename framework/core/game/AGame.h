@@ -23,8 +23,8 @@ class ServiceWait;
 template <class... T>
 class ServicesAwaiter;
 
-// The root object of the running game. It stores the services and calls the handlers for updates, ends of frames, pauses and quitting. The
-// first scene contains one. If there is none, or after the game has quit, the static functions do nothing and return null.
+// The root object of the running game. It stores the services and calls the handlers for updates, ends of frames, pauses and quitting. The first
+// scene contains one. If there is none, or after the game has quit, most static functions do nothing and return null.
 class AGame : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AGame>& type);
@@ -144,7 +144,8 @@ public:
     static bool RemoveEOFCallback(const Engine::Action<>& action);
     static bool ContainsEOFCallback(const Engine::Action<>& action);
 
-    // Thread-safe. CallOnMainThread calls the action immediately on the main thread, or in the next frame on another one.
+    // Thread-safe. If the caller is on the main thread, CallOnMainThread calls the action immediately. Otherwise the main thread calls it in its next
+    // update.
     static bool IsMainThread();
     static void CallOnMainThread(Engine::Action<> action);
 

@@ -20,8 +20,8 @@ public:
                                         Engine::FunctionRef<std::optional<std::string>(const DataSheet& asset)> getKey);
     static Engine::Json SerializeAsset(const Serializer& serializer, const DataSheet& asset, const Engine::Type& baseType);
 
-    // Creates an empty data sheet for each unknown key. Its class is taken from "$type" and must derive from baseType; otherwise an error
-    // is logged and nothing is created.
+    // Creates an empty data sheet for each unknown key. Its class is the one in "$type", or baseType if there is no "$type". If the class is unknown
+    // or doesn't derive from baseType, an error is logged and nothing is created.
     static void CreateMissingAssets(const Serializer& serializer, const Engine::Json& items, const Engine::Type& baseType,
                                     Engine::FunctionRef<bool(const std::string& key)> isKnown,
                                     Engine::FunctionRef<void(const std::string& key, DataSheet& asset)> onCreated);

@@ -21,8 +21,8 @@ protected:
     virtual void PopulateDependencies(ServiceTypes& dependencies) const {}
 };
 
-// A manager that is loaded by the boot loader. It initializes itself in LoadRoutine and is registered afterwards. The boot loader first registers
-// the services that are named after the manager:
+// A manager that is loaded by the boot loader. It initializes itself in LoadRoutine and is registered afterwards. The template arguments after the
+// manager's own class are the services that it needs. If one of them is neither registered nor loaded together with the manager, the boot fails:
 //
 //     class LevelManager : public ALoadableServiceManager<LevelManager, WorldManager, ITimerManager> {
 //     protected:

@@ -23,7 +23,7 @@ public:
     virtual Engine::Task<> Load(ProgressCallback progressCallback) = 0;
 };
 
-// Lists the services that must be registered before the object is loaded.
+// Lists the services that the object needs. They must be registered before it is loaded, or be loaded together with it.
 class IDependencyOwner : public virtual ILoadInterface {
 public:
     virtual ServiceTypes GetDependencies() const = 0;

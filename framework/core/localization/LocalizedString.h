@@ -45,8 +45,8 @@ public:
     void SetTerm(std::string_view term);
     void SetTerm(std::string table, std::string entry);
 
-    // Returns the text in the selected language, or the term itself if there is no such text. modifiers format all inserted values, except
-    // for those in ownModifiers.
+    // Returns the text in the selected language, or else in English. If there is neither, returns the term itself. modifiers format all inserted
+    // values, except for those in ownModifiers.
     std::string GetLocalizedString(std::span<const Value> arguments = {}, const RichTextModifiers& modifiers = {},
                                    const std::map<std::string, RichTextModifiers>& ownModifiers = {}) const;
     std::string GetSafeLocalizedString(std::string_view fallback = UNDEFINED_TERM) const;  // fallback is returned for an empty string

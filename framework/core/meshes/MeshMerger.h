@@ -105,8 +105,8 @@ private:
     bool _isDirty = false;
 };
 
-// Merges the listed meshes once at start, or all below this object if none are listed. The vertices of the first source are weighted to
-// bone 0, those of the second to bone 1, and so on.
+// Merges the listed meshes once at start, or all on and below this object if none are listed. In each merged mesh, the vertices of the first source
+// are weighted to bone 0, those of the second to bone 1, and so on.
 class MergedMesh : public MeshMerger {
 public:
     MergedMesh() { _namesSources = true; }

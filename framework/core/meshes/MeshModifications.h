@@ -15,11 +15,11 @@ public:
     }
     virtual ~AMeshModification() = default;
 
-    // Writes the coordinates. position is the mesh's origin in the space of the merged mesh, or in the world.
+    // Writes the coordinates. place is the mesh's origin in the space of the merged mesh, or in the world.
     void Apply(Engine::Mesh& mesh, const Engine::Vector3& place, bool isMerged) const;
     // Restores the texture coordinates in a copy of the mesh. The other channels don't change.
     static void Reset(const Engine::Mesh& original, Engine::Mesh& copy);
-    virtual bool KnowsPlace() const { return false; }  // if true, channel 1 contains the x and z of the position
+    virtual bool KnowsPlace() const { return false; }  // if true, channel 1 contains the x and z of the place
 
     Engine::Vector2 UVScale{1, 1};
     Engine::Vector2 UVOffset{0, 0};

@@ -21,14 +21,15 @@ public:
         number._millionths = millionths;
         return number;
     }
-    // Rounds to the nearest millionth. Returns zero for NaN.
+    // Rounds to the nearest millionth. Returns zero for NaN and for values that are too large.
     static Decimal FromDouble(double value);
-    // Parses digits with an optional decimal point. Digits after the sixth decimal are ignored. Throws if the string has another format.
+    // Parses digits with an optional minus sign and decimal point. Digits after the sixth decimal are ignored. Throws if the string has another
+    // format or the number is too large.
     static Decimal Parse(std::string_view text);
 
     constexpr std::int64_t Millionths() const { return _millionths; }
     constexpr explicit operator double() const { return static_cast<double>(_millionths) / One; }
-    // Returns the number with a decimal point and at least the given number of decimals.
+    // Returns the number with at least the given number of decimals, up to six. The decimal separator is always a point.
     std::string ToString(int decimals = 0) const;
 
     // Rounds halves to the even neighbour.

@@ -8,8 +8,9 @@
 
 namespace Orvo::DataStructures {
 
-// A fixed-point number with 32 integer and 32 fraction bits, whose results are the same on every device. Overflows are clamped to MaxValue
-// or MinValue. A division by zero and a root or logarithm of an invalid value throw.
+// A fixed-point number with 32 integer and 32 fraction bits, whose results are the same on every device. Overflows are clamped to MaxValue or
+// MinValue, except in the Fast functions and in the conversion from std::int64_t. A division by zero and a root or logarithm of an invalid value
+// throw.
 class Fixed64 {
 public:
     static const Fixed64 MaxValue, MinValue, Zero, One, Thousand, Pi, PiOver2, PiTimes2, PiInv, PiOver2Inv, Ln2, Log2Max, Log2Min;

@@ -34,8 +34,8 @@ public:
     // Rounds to the nearest int, halves to the even one. Throws if the value doesn't fit.
     static int ToInt(double value);
 
-    static int RoundToNearest(int i, int nearest);  // nearest must be a positive multiple of 10
-    // Keeps the given number of leading digits: 123,456 with two digits is 120,000. Numbers below 10 are rounded with the given mode.
+    static int RoundToNearest(int i, int nearest);  // nearest must be a positive multiple of 10; only correct if i isn't negative
+    // Rounds to the given number of leading digits: 125,678 with two digits is 130,000. Numbers below 10 are rounded with the given mode.
     static double RoundToXLeadingDigits(double origValue, int leadingDigits, RoundingMode decimalDigitsRoundingMode);
     static int CountDigits(double number);  // counts only digits before the decimal point
 

@@ -8,8 +8,8 @@ namespace Orvo::Utils {
 template <class T>
 concept Number = std::is_same_v<T, int> || std::is_same_v<T, float> || std::is_same_v<T, double>;
 
-// Arithmetic for templates over int, float and double. int sums wrap around on overflow, a division by 0 returns 0, and scaling by a
-// fraction rounds halves to the even neighbour. Scaling throws if the result doesn't fit into an int.
+// Arithmetic for templates over int, float and double. For int, sums wrap around on overflow and a division by 0 returns 0. Multiplying an int by a
+// fraction rounds halves to the even neighbour, and throws if the result doesn't fit.
 class Operator {
 public:
     using RoundingMode = MathHelper::RoundingMode;
@@ -85,7 +85,7 @@ public:
     }
 
 private:
-    // If one argument is NaN, doubles return NaN and floats the other argument.
+    // If one argument is NaN, doubles return NaN and floats the second argument.
     template <Number T>
     static constexpr bool IsNone(T value) { return std::is_same_v<T, double> && value != value; }
 

@@ -29,7 +29,7 @@ public:
 
     Engine::Ref<Engine::Text> LevelText;
     bool AllowNextState = false;  // shows the last reached star as Next
-    bool HideIfOnlyOneStarAvailable = true;  // in a row of one star
+    bool HideIfOnlyOneStarAvailable = true;  // hides the star if the row has only one
     std::vector<Engine::Ref<StarDisplay>> Stars;
 };
 

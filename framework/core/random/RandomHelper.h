@@ -11,7 +11,7 @@
 
 namespace Orvo::Utils {
 
-// Random selections and amounts. The last parameter of each function is the generator; if it is null, the global one is used.
+// Random selections and amounts. Functions with the parameter customRng use that generator, or the global one if it is null.
 //
 //     Enemy* target = RandomHelper::RandomItem(enemiesInRange);   // null if the list is empty
 //     for (Offer* offer : RandomHelper::RandomItemEnumerate(offers)) if (offer->TryShow()) break;

@@ -17,8 +17,8 @@ class BaseWeightedRandomBag {
 public:
     int Count() const { return static_cast<int>(_weights.size()); }
 
+    // Returns the generator that the bag was created with, or the engine's if that is null.
     IRandom& RandomGenerator() const;
-    // If generator is null, the engine's generator is used.
 
 protected:
     explicit BaseWeightedRandomBag(std::shared_ptr<IRandom> generator) : _randomGenerator(std::move(generator)) {}

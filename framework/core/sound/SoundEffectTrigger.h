@@ -20,7 +20,7 @@ class SoundEffectTrigger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SoundEffectTrigger>& type);
 
-    // Plays the sound with this index, regardless of its event.
+    // Plays the sound with this index, regardless of its event. If it loops, it isn't stopped automatically.
     void PlaySoundManual(int index);
     void SetAttenuationListener(Engine::Transform* listener) { _attenuationListener = listener; }
 

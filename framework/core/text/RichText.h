@@ -84,7 +84,7 @@ public:
     static RichText Size(std::string_view size);
     static RichText GlyphtextSprite(std::string_view spriteName, const HtmlColor& color);
 
-    // Adds a text inside the existing tags, or a tag around all existing texts.
+    // Adds a text after the existing ones, or a tag around them. The tag that this object was created with encloses both.
     RichText& Add(RichText item);
 
     const std::string& Prefix() const { return _prefix; }

@@ -21,7 +21,7 @@ public:
     static const std::string& GetDecimalSeparator();       // of the selected language
     static const std::string& GetThousandsSeparator();
 
-    // Compares strings in the order of the player's language, and numbers in them by value: "item2" comes before "item10".
+    // Compares strings in the order of the device's language, and numbers in them by value: "item2" comes before "item10".
     //
     //     std::ranges::sort(files, StringHelper::AlphanumComparatorFast(), &File::name);
     class AlphanumComparatorFast {

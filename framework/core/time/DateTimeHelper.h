@@ -16,8 +16,8 @@ enum class TimeDisplayFormat {
     Digital = 4,         // 02:05:00
 };
 
-// Formats durations in the same way in every language, and converts dates to Unix time. divider is written between the units. To convert
-// numbers, use ToTimeSpan for seconds and TimeSpan(ticks) for ticks.
+// Formats durations in the same way in every language, and converts dates to Unix time. divider is written between the units, except that
+// ToFormattedString always writes colons for Digital. To convert numbers, use ToTimeSpan for seconds and TimeSpan(ticks) for ticks.
 class DateTimeHelper {
 public:
     static constexpr DateTime EpochDateTime{std::chrono::January / 1 / 1970};

@@ -46,6 +46,7 @@ struct Version {
     // Returns the number that identifies the version in stores. Doesn't contain the build number.
     std::int32_t GetCode(int patchDigits, int minorDigits) const;
     std::int32_t GetCode(const BundleCodeFormat& format) const { return GetCode(format.patchDigits, format.minorDigits); }
+    // Reads another format than GetCode writes: after the major part, three digits for minor, three for patch and four for build.
     static Version FromCode(std::int64_t code);
 
     std::int32_t GetHashCode() const;

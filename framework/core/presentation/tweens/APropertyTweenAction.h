@@ -38,7 +38,7 @@ public:
 
     Value EndValue{};
     std::optional<Value> StartValue;
-    bool Relative = false;  // adds the target value to the current one
+    bool Relative = false;  // adds the end value to the start value
 
 protected:
     Engine::Tween& GetTween(typename Parts::Target& target) const override {

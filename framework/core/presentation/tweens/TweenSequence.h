@@ -38,7 +38,8 @@ public:
     virtual ~ATweenSegment() = default;
     virtual void AddToSequence(Engine::Sequence& sequence) const = 0;
 
-    SequenceOperation Operation = SequenceOperation::Append;  // whether the segment starts after the previous one or together with it
+    // Append adds the segment at the end, Prepend at the start and Insert at Position. Join starts it together with the previous segment.
+    SequenceOperation Operation = SequenceOperation::Append;
     float Position = 0;  // in seconds, for Insert
 
 protected:
