@@ -54,7 +54,7 @@ struct AnimationEvent {
     std::string name;
 };
 
-// Animates an object and its descendants. Its ID is the name of its file.
+// Animates an object and its descendants. Its name is that of its file.
 class AnimationClip : public DataSheet {
 public:
     static void Describe(TypeBuilder<AnimationClip>& type);
@@ -71,7 +71,7 @@ public:
 private:
     void Measure();
 
-    float _length = 0;  // if the file doesn't set it, the length of the longest track
+    float _length = 0;  // if the file doesn't set it, the time of the last key or event
     bool _loops = false;
     std::vector<AnimationTrack> _tracks;
     std::vector<AnimationEvent> _events;

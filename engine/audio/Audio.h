@@ -18,7 +18,7 @@ public:
 
     // Called once per frame.
     static void Update(float seconds);
-    // Mutes all sounds while the game is in the background.
+    // Pauses all sounds when the game goes to the background, and resumes them when it returns.
     static void Suspend(bool suspended);
 };
 

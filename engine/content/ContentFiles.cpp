@@ -101,7 +101,7 @@ std::vector<fs::path> OnDisk(const fs::path& folder) {
     return files;
 }
 
-// Reads all files with several threads, because opening a file can take long on some disks, and these waits then overlap.
+// Reads the .json and .png files with several threads, because opening a file can take long on some disks, and these waits then overlap.
 std::shared_ptr<const Loaded> ReadAll(const fs::path& folder) {
     constexpr int Readers = 8;
     std::vector<fs::path> files = OnDisk(folder);

@@ -15,7 +15,7 @@ class ContentFiles {
 public:
     // Opens a folder, or a .tar file with its content.
     static void Open(const std::filesystem::path& root);
-    // Reads the whole folder into memory on another thread, except sounds, which are read while they play. Later changes to the files are ignored.
+    // Reads the .json and .png files of the folder into memory on another thread. Later changes to these files are ignored.
     static void ReadAhead();
     static bool IsReadingAhead();
     static void FinishReading();

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Blurs a texture on the GPU. Each pixel becomes the weighted average of `neighbours` pixels on each side, up to `distance` pixels away.
+// Blurs a texture on the GPU. Each pixel becomes the weighted average of itself and `neighbours` pixels on each side, `distance` pixels apart.
 void Blur(Gpu::Target& picture, int neighbours, float distance);
 
 }  // namespace Engine

@@ -35,7 +35,7 @@ public:
     std::vector<Glyph> Shape(std::string_view text, bool toTheLeft = false) const;
 
     // Draws a glyph. toPixels transforms font sizes to pixels: x and y are the directions of the text, and origin is the position within a pixel. An
-    // outline makes the glyph wider by that length on every side.
+    // outline makes the glyph wider by that many pixels on every side.
     Stencil Draw(std::uint32_t glyph, const Affine& toPixels, float outline = 0) const;
 
 private:

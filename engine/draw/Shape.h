@@ -5,7 +5,7 @@
 namespace Engine {
 
 // A sprite that is drawn sharply in every size: a rounded rectangle or circle with a gradient from top to bottom, a border, a thick edge below it and
-// a soft shadow. The colour of the image is multiplied with all of them.
+// a soft shadow. The colour of the image is multiplied with all of them, except the shadow: only the opacity affects it.
 class Shape : public Sprite {
 public:
     static void Describe(TypeBuilder<Shape>& type);

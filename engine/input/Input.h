@@ -16,8 +16,8 @@ struct Touch {
     bool hasLifted = false;  // touched and released within one frame; the game sees the release one frame later
 };
 
-// The state of fingers, mouse and keys. The host reports what the device does, and tests use the same functions. Handlers are called immediately; the
-// state that the game can read changes with the next frame. Positions are in pixels from the lower left corner of the screen.
+// The state of fingers, mouse and keys. The host reports what the device does, and tests use the same functions. Handlers are called
+// immediately, and the state that the game can read changes immediately, too. Positions are in pixels from the lower left corner of the screen.
 class Input {
 public:
     static void TouchDown(int finger, const Vector2& position);

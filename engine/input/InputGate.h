@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-// Delays all input while an instance exists. The events are sent in their order when the last instance is destroyed.
+// Delays the touches and clicks for objects while an instance exists, but not scrolling and keys. The events are sent in their order when the last
+// instance is destroyed.
 //
 //     std::optional<Engine::InputGate> closed(std::in_place);
 //     co_await mayGoOn;
@@ -16,7 +17,7 @@ public:
     // Deletes the delayed events, because the game has changed and they would reach other objects.
     static void Forget();
 
-    // Dispatched when the player touches the screen while input is delayed.
+    // Dispatched whenever the player touches the screen, also while input is delayed.
     static Signal<>& Touched();
 
 private:

@@ -19,13 +19,13 @@ enum class DataForm : std::uint8_t {
 
 enum class JsonLayout : std::uint8_t { Compact, Indented };
 
-// Defines how some values are written and read. Null values are handled before, so that converters only receive existing values, except references to
-// destroyed objects.
+// Defines how some values are written and read. Write only receives existing values and references to destroyed objects, because
+// other null values are written before. Read can also receive null.
 class JsonConverter {
 public:
     virtual ~JsonConverter() = default;
 
-    // Called once for each kind and class. The result is cached, so it must not change.
+    // The result is cached. So it must always be the same for the same kind and class.
     virtual bool CanConvert(const ValueKind& kind, const ClassInfo& type) const = 0;
     // Called exactly once for each value. If it returns false, the value is read or written without the converter.
     virtual bool CanRead() { return true; }

@@ -24,7 +24,7 @@ struct ComponentClass {
 };
 
 // Adds behaviour to an object of a scene. Hooks run immediately, inside the call that causes them. An exception in a hook is logged and only ends
-// that hook. An override must call the hook of its base class first.
+// that hook. An override must also call the hook of its base class.
 class Component : public Object {
 public:
     // Returns the name of its object.

@@ -38,7 +38,7 @@ public:
     int Layer() const { return _layer; }
     void SetLayer(int layer);
 
-    // Returns a number that changes whenever components or descendants are added, removed, reordered, activated or deactivated.
+    // Returns a number that changes whenever components or children are added, removed, reordered, activated or deactivated.
     std::uint32_t TreeChangeCount() const { return _treeChanges; }
     void TreeChanged();
 
@@ -51,7 +51,8 @@ public:
     }
     Component& Add(std::unique_ptr<Component> component);
 
-    // Searches the object and then its descendants for a class or an interface. Inactive objects are only searched if includeInactive is true.
+    // Search the object for a class or an interface: InParent also searches its ancestors, and InChildren its descendants. Both skip inactive objects
+    // unless includeInactive is true.
     template <class T>
     T* GetComponent() const;
     template <class T>

@@ -5,7 +5,7 @@
 namespace Engine {
 
 // Ensures that only one task at a time runs a section: `auto turn = co_await _lock.Take();` locks it until `turn` goes out of scope. The next task
-// continues in a later frame, not immediately.
+// continues in the next update that finds the section free, not immediately.
 class TaskLock {
 public:
     class Turn {

@@ -70,7 +70,7 @@ Tween& DelayedCall(float seconds, Action<> callback);
 ValueTween<Vector3>& Move(Transform& transform, const Vector3& position, float duration);
 ValueTween<Vector3>& LocalMove(Transform& transform, const Vector3& position, float duration);
 ValueTween<Vector3>& Scale(Transform& transform, const Vector3& scale, float duration);
-// Rotates by all of the given degrees, also by more than a full turn.
+// Rotates to the given angles, not the shortest way: also by more than a full turn.
 ValueTween<Vector3>& Rotate(Transform& transform, const Vector3& degrees, float duration);
 // Rotates the shortest way.
 ValueTween<Quaternion>& RotateTo(Transform& transform, const Quaternion& rotation, float duration);

@@ -114,7 +114,7 @@ public:
     static void KillAll(bool complete = false);
     static bool IsTweening(const Tracked* target);
 
-    // Advances all tweens of this update phase. Called once per frame for each phase.
+    // Advances all tweens of this update phase. Called once per frame, and for Fixed once per fixed step.
     static void Update(float seconds, float unscaledSeconds, UpdateTime time = UpdateTime::Normal);
     // Kills all tweens and releases their memory. Called when the program ends.
     static void Clear();

@@ -115,7 +115,7 @@ public:
     bool Equals(const void* a, const void* b) const override { return At<T>(a) == At<T>(b); }
 };
 
-// A list or set, written as a JSON array, or an optional, written as its value or null.
+// A list or set, written as a JSON array.
 class SequenceBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* sequence) const override;
@@ -169,6 +169,7 @@ protected:
     }
 };
 
+// Written as its value or null.
 class OptionalBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* optional) const override;

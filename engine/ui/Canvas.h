@@ -33,8 +33,8 @@ public:
     Camera* GetCamera() const;
     void SetCamera(Camera* camera);
 
-    // Canvases are drawn by sorting layer first. "sortingLayers" in content/settings.json lists the layers, lowest first. A canvas without a layer
-    // uses that of its parent canvas, or "Default".
+    // The canvases of one camera are drawn by sorting layer first. "sortingLayers" in content/settings.json lists the layers, lowest first. A
+    // canvas without a layer uses that of its parent canvas, or "Default".
     void SetSortingLayer(std::string name);
     int LayerOrder() const;
     // Within a layer, canvases with a higher order are on top. If the orders are equal, the one further down in the scene is on top.

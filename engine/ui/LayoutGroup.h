@@ -21,7 +21,7 @@ struct Padding {
     static void Describe(TypeBuilder<Padding>& type);
 };
 
-// The base of layouts that place the children of their object. They are updated when the size of the group or of a child changes.
+// The base of layouts that place the children of their object. They are updated when the size of the group or the requested size of a child changes.
 class LayoutGroup : public Component, public ILayoutElement, public ILayoutGroup, public IDimensionsListener {
 public:
     static void Describe(TypeBuilder<LayoutGroup>& type);

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Hides everything on its object and below that is outside its rectangle.
+// Hides everything below its object that is outside its rectangle.
 class RectMask : public Component, public IRaycastFilter {
 public:
     static void Describe(TypeBuilder<RectMask>& type);
@@ -13,7 +13,7 @@ public:
     // The distances from the left, bottom, right and top edge. Positive values make the visible area smaller.
     const Vector4& Padding() const { return _padding; }
     void SetPadding(const Vector4& padding) { _padding = padding; }
-    // The height of the area at the top and bottom in which the content fades out.
+    // The height of the areas above and below the rectangle in which the content fades out.
     float Fade() const { return _fade; }
     Rect Area() const;
 

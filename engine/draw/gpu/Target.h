@@ -54,7 +54,7 @@ private:
     bool _isWindow = false;
     Texture _color, _depth;
     Part _frame;                                         // the framebuffer of the colour and depth textures
-    Part _sampledFrame, _sampledColor, _depthBuffer;     // only used with several samples; they are drawn here first and then combined
+    Part _sampledFrame, _sampledColor, _depthBuffer;     // the first two are only used with several samples, which are combined later
     bool _needsResolve = false;
 };
 

@@ -141,7 +141,7 @@ void Measure(Group& group) {
 std::uint64_t seenChange = 0;
 std::vector<MeshRenderer*> toRejoin;
 
-// Moves the renderers whose texture has changed to another group.
+// Updates the look of the bodies whose values have changed. If the texture, shader or light is different, moves them to another group.
 void UpdateLooks() {
     if (std::exchange(seenChange, ShaderValues::LastChange()) == seenChange) return;
     toRejoin.clear();

@@ -315,7 +315,7 @@ Gpu::Program& ProgramFor(const Bodies::Batch& batch, bool isOnlyDepth) {
     return isSimple ? SimpleProgram(batch.texture) : SparedProgram(batch, isOnlyDepth);
 }
 
-// Tiles of the ground cast no shadows, because they could only darken their neighbours.
+// With low quality, tiles of the ground cast no shadows, because they could only darken their neighbours.
 bool IsGround(const Bodies::Batch& batch) { return batch.mesh->GetBounds().max.y < 0.02f; }
 
 Gpu::Program& ShadowProgram() {

@@ -30,7 +30,7 @@ struct Band {
     std::uint32_t shine;
 };
 
-// Draws all effects in the air: particles, lines, trails, and the glow around bodies.
+// Collects the effects in the air that a view shows: particles, lines and trails.
 class Sparks {
 public:
     // Called when a renderer is created and destroyed. Whether it is active is checked in every frame.

@@ -64,7 +64,7 @@ public:
     void AddDuration(float duration);
     // Uses all remaining boost time without a press, then refills it.
     void UseUp();
-    // Stops draining and refilling until the next press, release or UseUp.
+    // Stops draining and refilling until the next press, release, UseUp or battle.
     void Cancel();
 
     Engine::Signal<BoostAbilityActivatedContext> BoostAbilityActivatedSignal;  // sent for each activation, even if no boost time is left

@@ -70,7 +70,7 @@ class CritChanceFromMissingHealthBehaviourTemplate : public FilteredHitRule<Crit
 public:
     static void Describe(Engine::TypeBuilder<CritChanceFromMissingHealthBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float CritChance = 0;        // added to the critical chance for each step of missing health
+    float CritChance = 0;        // added to the hero's critical chance for each step of the target's missing health
     float MissingHealthPct = 0;  // size of a step, as a fraction of the maximum health
 };
 
@@ -144,7 +144,7 @@ public:
     float MaxBonusAdditiveFraction() const { return BonusDmgPerHitAdditiveFraction * MaxStacks; }
 
     float BonusDmgPerHitAdditiveFraction = 0;  // added for each consecutive hit: 0.1 adds 10%
-    int MaxStacks = 5;                         // the number of hits after which the bonus no longer grows
+    int MaxStacks = 5;                         // maximum number of hits that add to the bonus; the first hit adds nothing
 
 protected:
     std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;

@@ -270,7 +270,7 @@ ASkillDefinition::Visuals UpgradeTowerSkillInstance::GetVisuals() const {
     return visuals;
 }
 
-// The rule applies to the skill's own tower, unless the template names other towers.
+// A rule with a hit filter applies to the skill's own tower, unless the template names other towers.
 std::shared_ptr<IModBehaviourInstance> UpgradeTowerSkillInstance::GenerateModBehaviourInstance() {
     const IModBehaviourTemplate* behaviour = ModBehaviourTemplate();
     if (!behaviour) return nullptr;

@@ -140,7 +140,7 @@ private:
     std::optional<std::vector<Engine::Ref<TowerCategoryDefinition>>> _towerCategories;  // all towers if not set
 };
 
-// Skills that the run owns
+// Cards that are offered, and skills that the run owns
 
 class InstantActionSkillInstance : public ASkillInstance {
 public:

@@ -14,12 +14,12 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 
-// Conditions about the current level, for example for tutorials. All of them are false outside of levels.
+// Conditions about the current level, for example for tutorials. Outside of levels, their values are false, 0 or missing.
 namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-// True while a level is open.
+// True while a level is open or starting.
 class IsLevelOpenCondition : public Orvo::Conditions::ABoolCondition {
 protected:
     bool GetValue() const override;

@@ -30,7 +30,7 @@ public:
     // Returns false while another level starts, runs or ends. Must be checked before the player pays for a level.
     bool CanStartLevel() const { return _phase == LevelPhase::None; }
     void StartLevel(Context context) { StartLevelAsync(std::move(context)); }
-    // Throws if the level can't be opened. The player is back on the previous screen then.
+    // Throws if the level can't be opened. The player is back on the previous screen then. If another level is open, only logs an error.
     Engine::Task<> StartLevelAsync(Context context, Orvo::View::ScreenDefinition* returnScreen = nullptr);
     // Starts a level and pays for it. If it can't be opened, returns Refused and the player gets the price back.
     static Engine::Task<Orvo::Currencies::DealResult> PlayAsync(Context level, Orvo::View::ScreenDefinition* returnScreen = nullptr);

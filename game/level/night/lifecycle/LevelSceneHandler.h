@@ -48,7 +48,7 @@ private:
     void SetLayersApart(bool apart) const;
 
     std::vector<Engine::Ref<PlayerHealthBarDisplay>> _playerHealthBarDisplays;
-    std::vector<int> _layersApart;  // Objects of the same layer of these don't touch. Shots are many, and never collide with each other.
+    std::vector<int> _layersApart;  // layers whose objects never collide with each other, such as projectiles
 };
 
 }  // namespace Entities::Level

@@ -26,7 +26,7 @@ public:
     void Remember(std::optional<RunResultType> outcome = {});
     // Called in the same frame as the reward, so that both are written in one save.
     void Forget();
-    // Refunds the price. Does nothing if the run has started.
+    // Deletes the saved run. Refunds the price if the run hasn't started.
     void ReturnPrice();
 
     // Returns the run in which the game was closed, or null.

@@ -68,7 +68,7 @@ private:
     Orvo::Audio::MusicChange _battleEndMusic{"mus_menu", 1, false};
 
     std::stop_source _stay;   // cancels tasks at the end of the state
-    std::stop_source _waves;  // cancels spawning, also when the level is won
+    std::stop_source _waves;  // cancels spawning, also when a victory is forced
     int _suspensions = 0;
     Orvo::Core::Subscriptions _whileFighting;
     bool _isDecided = false;

@@ -35,7 +35,7 @@ private:
     int _rows = 4;
     int _frameCount = 0;  // all if 0
     float _frameRate = 8;
-    bool _pingPong = false;  // plays forwards and backwards in turn
+    bool _pingPong = false;  // plays forwards and backwards in turn; only for moods
 };
 
 class MoodClip : public AFlipbook {

@@ -18,7 +18,7 @@ public:
     using ClaimedCards = std::vector<ClaimedCard>;
     static void Describe(Engine::TypeBuilder<SkillCardFlights>& type);
 
-    // Returns the duration in seconds at the game's speed. Only the first card of each tower flies.
+    // Returns the duration in seconds of real time. It is shorter if the game runs faster. Only the first card of each tower flies.
     float GetDuration(const ClaimedCards& cards) const;
     void Start(const ClaimedCards& cards) const { Fly(*this, cards); }
 

@@ -71,7 +71,7 @@ public:
     static void Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type);
     ~SkillChoiceRerollController() override;
 
-    // Free rerolls and rerolls for a video ad are available if tutorial is null or completed.
+    // Free rerolls and rerolls for a video ad are offered only if tutorial is null or completed.
     void Initialize(RunInstance* run, Orvo::Tutorials::TutorialFlag* tutorial, SkillChoiceType choiceType);
     void Teardown() { _heard.End(); }
     void RefreshAvailability();

@@ -303,7 +303,7 @@ void SkillChoiceWindowController::OnAutoPlayActiveChanged() {
     StartTime();
 }
 
-// Takes only cards that are free. If there is none, closes the window, so that the level continues.
+// Takes only cards that need no video ad. If there is none, closes the window, so that the level continues.
 void SkillChoiceWindowController::TakeAutomatically() {
     int round = _draft.Round(), taken = 0;
     int most = _reveal.IsRevealing() ? 1 : _draft.LeftToSelect();

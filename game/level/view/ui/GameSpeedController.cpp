@@ -28,7 +28,7 @@ using Orvo::View::WindowEventType;
 using Orvo::View::WindowManager;
 
 // A button that switches to the next faster speed of the game, and from the fastest to the slowest. If only one speed is available, the button
-// explains why. In a stage that was cleared before, shows a hint if the game runs at the slowest speed.
+// explains why. In one stage, shows a hint if the player has won it before and uses the slowest speed.
 class GameSpeedController : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GameSpeedController>& type);

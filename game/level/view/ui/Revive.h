@@ -11,7 +11,7 @@ public:
 
     int MaxRevivesCount = 1;  // unlimited if below 0
     float ReviveHealthFraction = 1;
-    std::string ReviveAdPlacement;  // no video ad if empty
+    std::string ReviveAdPlacement;  // the hero can't be revived if it is empty
 };
 
 // If the window returns no result, the run fails.
