@@ -25,8 +25,8 @@ public:
     ~Application();
     Application(const Application&) = delete;
 
-    // Runs one frame: time; fixed steps (hooks, tasks, contacts, tasks after physics); update (start hooks, frame hooks, tasks, tweens); late update
-    // (hooks, tasks); drawing; end of frame (tasks); destruction.
+    // Runs one frame: time; start hooks; fixed steps (hooks, tasks, tweens, contacts, tasks after physics); update (start hooks, frame hooks, tasks,
+    // tweens); late update (hooks, tasks, tweens); drawing; end of frame (tasks); destruction.
     void Frame(double seconds);
 
     // Called when the game goes to the background or returns.

@@ -35,7 +35,7 @@ private:
     void TakeOverTowerFilter();
 
     std::shared_ptr<ITowerFilter> _legacyTowerFilter;  // an older form of attackerFilter
-    std::shared_ptr<AAttackerFilter> _attackerFilter;  // only affects hits of these attackers; an upgrade replaces it by its tower if it names no towers
+    std::shared_ptr<AAttackerFilter> _attackerFilter;  // only affects hits of these attackers; if it names no towers, an upgrade uses its own tower
     std::shared_ptr<ATargetFilter> _targetFilter;      // only affects hits on these targets; all if null
 };
 
