@@ -55,7 +55,7 @@ void AJsonDocDataStorage::Load() {
 void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
     _saveFileExists = stored.has_value();
     if (!WriteDefaults()) return;
-    if (!stored) _saveFileExists = ReadPrevious();  // the previous save is only deleted together with the file, so the file was lost
+    if (!stored) _saveFileExists = ReadPrevious();  // deleting the file also deletes the previous save, so if that exists, the file was lost
     else if (!TryRead(*stored)) ReadBroken(*stored);
     FinishLoading();
 }

@@ -33,24 +33,25 @@ public:
     bool IsLocked() const { return _crypt.has_value(); }
     bool IsLoaded() const { return _isLoaded; }
     bool SaveFileExists() const { return _saveFileExists; }
-    // Returns true if the last load found neither a readable file nor a readable previous save. Both files are kept as backups.
+    // Returns true if a load found a damaged file and no readable previous save. The damaged file is kept as a backup.
     bool IsLost() const { return _isLost; }
     // Returns true if the last save failed, usually because the device is full. Changes since the last successful save would be lost if the
     // game ended now.
     bool CantBeWritten() const { return _cantBeWritten; }
     bool IsDisposed() const { return !_provider; }
-    // Returns true while an asynchronous save or load is running.
+    // Returns true while an asynchronous save or load is running. If it has just ended, calls its callbacks, which can destroy the storage.
     bool IsBusy();
     // Waits for the asynchronous save or load, and then calls its callbacks on this thread. Returns false if a callback destroyed the storage.
     bool Finish();
     virtual ASaveObject& BaseSaveObject() const = 0;
 
-    // Reads the file into the save object. If there is no readable file, the save object keeps its defaults.
+    // Reads the file into the save object. If the file is missing or damaged, reads the previous save instead. Members that can't be read have their
+    // defaults.
     void Load();
     // Writes the save object to the file. Returns false if the storage is disposed. If writing fails, throws and keeps the last save.
     bool Save();
-    // Writes the current state on another thread. If that succeeds, the callback is called on the main thread. Returns false if another
-    // operation is still running.
+    // Writes the current state on another thread. If that succeeds, the callback is called on the main thread. Returns false if another operation is
+    // still running or the storage is disposed.
     bool SaveAsync(ASaveObject::SavedCallback callback = {});
     bool LoadAsync(ASaveObject::SavedCallback callback = {});
 
@@ -58,7 +59,7 @@ public:
     void Clear();
     // Deletes the file and resets the save object to its defaults. Pending changes aren't written.
     void DeleteData();
-    // Returns false if this destroyed the storage.
+    // Resets the save object to its defaults, but not the file. Returns false if a callback destroyed the storage.
     bool WriteDefaults();
 
     std::string GetIndentedJsonString() const;
@@ -79,7 +80,7 @@ public:
     static std::filesystem::path GetFilePath(std::string_view saveID, std::string_view extension = "dat");
 
 protected:
-    // Returns the decrypted text of the save before the one that was loaded, or null if there is none or it is damaged.
+    // Returns the decrypted text of the save before the one that was loaded, or null if there is none or it can't be decrypted.
     std::optional<std::string> PreviousSave() const;
     AJsonDocDataStorage(std::string saveID, Options options);
     void Initialize(bool autoLoad);

@@ -18,7 +18,7 @@ public:
     explicit Crypt(std::string_view password, std::span<const unsigned char> salt = SaveSalt, int iterations = 2);
 
     std::string Encrypt(std::string_view text) const;
-    // Returns nullopt if the password is wrong or the data is damaged.
+    // Returns nullopt if the data isn't Base64 or can't be decrypted. Not every wrong password or damage is noticed, so check the text.
     std::optional<std::string> Decrypt(std::string_view encrypted) const;
 
 private:

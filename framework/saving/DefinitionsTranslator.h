@@ -69,7 +69,7 @@ public:
 
 protected:
     using Candidates = std::vector<Engine::DataSheet*>;
-    // Returns null if neither the list nor the migrations contain the ID.
+    // Returns null if neither the list nor the migrations contain the ID. With throwTranslationException, throws instead.
     Engine::DataSheet* Search(std::string_view saveID, const Candidates& definitions,
                               const std::vector<std::pair<std::string, Engine::DataSheet*>>& migrations, const std::string& logHeader,
                               const std::type_info& type) const;
@@ -104,7 +104,7 @@ public:
     void AddMigration(std::string originalID, TDefinition& definition) { _migrationPresets.push_back({std::move(originalID), &definition}); }
     void SetThrowTranslationException(bool throws) { throwTranslationException = throws; }
 
-    // Returns null if the ID is empty.
+    // Returns null if the ID is empty, and a placeholder if it is unknown. With throwTranslationException, throws in both cases.
     TDefinition* GetDefinition(std::string_view saveID) override {
         bool isKnown = false;
         bool isBlank = saveID.find_first_not_of(" \t\r\n") == std::string_view::npos;

@@ -19,7 +19,7 @@ public:
     virtual std::optional<std::string> LoadPrevious() { return std::nullopt; }
     // Stores the text permanently before it returns. If it throws, the last save is unchanged.
     virtual void SaveData(const std::string& text) = 0;
-    // Keeps a copy of the stored text, because it can't be read.
+    // Keeps a copy of the stored text, because it can't be read. An earlier copy isn't overwritten.
     virtual void BackupData() = 0;
     virtual void DeleteData() = 0;
     // Deletes the previous save, so that it isn't restored if the next save is damaged.
@@ -27,7 +27,7 @@ public:
     virtual std::string FilePath() const = 0;
 };
 
-// Stores a save in a file. Keeps the previous save in ".old", and a copy of a file that couldn't be read in ".bkp".
+// Stores a save in a file. Keeps the previous save in ".old", and a copy of the first file that couldn't be read in ".bkp".
 class FileSystemPersistenceProvider : public IPersistenceProvider {
 public:
     explicit FileSystemPersistenceProvider(std::filesystem::path file) : _file(std::move(file)) {}

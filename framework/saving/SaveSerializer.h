@@ -40,7 +40,7 @@ public:
     // never replaced, because they can't be found in other by name.
     static std::optional<std::string> Mend(std::string_view text, std::string_view other, const std::vector<std::string>& paths);
 
-    // If true, list elements of unknown classes are skipped. Otherwise they make the whole save unreadable.
+    // If true, list elements of unknown classes are skipped. Otherwise reading fails, except with a Tolerant serializer, which always skips them.
     static inline bool IgnoreMissingTypeInBinder = true;
     static inline bool WarnAboutMissingMember = false;
     // Maps class names in saves to the names of existing classes. Cleared by a soft reboot.

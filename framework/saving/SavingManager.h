@@ -63,8 +63,8 @@ private:
     mutable T _data;
 };
 
-// Saves each storage at the time that it requires: in a frame, at the end of a frame, when the game is paused or when it ends. If a storage
-// can't be saved, it is tried again later, and the others are still saved.
+// Saves each storage at the time that it requires: one second after a change, at the end of a frame, when the game is paused or when it ends. If a
+// storage can't be saved, it is tried again later, and the others are still saved.
 class SavingManager : public Core::AEndOfFrameHandler,
                       public virtual Core::IService,
                       public Core::IUpdateHandler,

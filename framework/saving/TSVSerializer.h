@@ -23,7 +23,8 @@ public:
         Populate(tsv, values);
         return values;
     }
-    // Updates the records row by row. Fields without a column or cell keep their values. Records without a row are removed.
+    // Updates the records row by row. Fields without a column or cell keep their values. Records without a row are removed. The table ends at the
+    // first empty line.
     template <class T>
     static void Populate(std::string_view tsv, std::vector<T>& values) {
         T plain{};

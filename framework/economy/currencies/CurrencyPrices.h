@@ -31,7 +31,7 @@ namespace Orvo::Currencies {
 // Defines the price of each level of something.
 class ALevelPricingDefinition : public Saving::SavedDefinition {
 public:
-    // Returns an amount without a currency if the level has no price.
+    // Returns an amount of 0 if the level has no price. That amount can lack a currency.
     virtual CurrencyAmount GetPrice(int level) const = 0;
 };
 

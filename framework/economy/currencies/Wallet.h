@@ -52,7 +52,7 @@ private:
     // Logs an error and returns null if the wallet can't hold the currency.
     CurrencyPocket* PocketFor(const CurrencyAmount& amount);
     std::unique_ptr<CurrencyPocket> CreatePocket(ABaseCurrencyDefinition& definition);
-    WalletRecord* Record(const ABaseCurrencyDefinition& definition) const;  // null if the currency isn't saved
+    WalletRecord* Record(const ABaseCurrencyDefinition& definition) const;  // null if this wallet doesn't save the currency
     // Returns the saved amount, and the start time of the current increment if the currency regenerates. Currencies that aren't in the save yet
     // start with their initial amount.
     std::pair<double, std::optional<DateTime>> Recorded(const ABaseCurrencyDefinition& definition) const;

@@ -27,7 +27,7 @@ private:
     void ShowSkipButton(bool isShown) const;
 
     Engine::Ref<Engine::StageObject> _effectRoot;
-    Engine::Ref<Engine::Button> _skipButton;  // covers the whole window during the animation
+    Engine::Ref<Engine::Button> _skipButton;  // covers the whole window while the items appear one after another
     Engine::Ref<Engine::Tween> _reveal;
     float _interval = 0.08f;
     float _duration = 0.25f;

@@ -123,7 +123,7 @@ private:
     void ShowWhetherHeCanPay() const;
 
     CurrencyAmount _purchaseCost;
-    // If set, the player must confirm each purchase. Its text may contain {PRICE}.
+    // If this and _questionWindow are set, the player must confirm each purchase. The text of the question may contain {PRICE}.
     Engine::Ref<View::ConfirmationWindowSetup> _question;
     Engine::Ref<View::WindowDefinition> _questionWindow;
     Engine::Ref<Engine::Button> _button;

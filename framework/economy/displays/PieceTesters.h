@@ -78,7 +78,7 @@ private:
     VisualPresets::VisualSwitcherBundle _visual;
 };
 
-// Opens and closes an object with a window animation.
+// Closes an object with a window animation if the toggle is on, and opens it if the toggle is off.
 class ToggleWindowAnimation : public StateControls::AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleWindowAnimation>& type);

@@ -21,7 +21,7 @@ public:
     void SetPreset(RewardDisplayPreset* preset) { _preset = preset; }
     Engine::Signal<ARewardDisplay&> OnDisplayChanged;  // sent whenever the displayed content changes
 
-    // Returns the display to the pool, or destroys it if the pool is full or missing.
+    // Returns the display to the pool, or destroys it if it isn't pooled or the pool is full or missing.
     virtual void ReleaseToPool();
     // Releases all displays that are direct children of the container.
     static void ReleaseToPool(Engine::StageObject* container);
@@ -104,7 +104,7 @@ private:
     std::unordered_map<Engine::ObjectId, std::vector<Engine::Ref<ARewardDisplay>>> _pools;
 };
 
-// Arranges the parts of a combined reward, in its own container or directly in that of the display itself.
+// Arranges the parts of a combined reward in its own container. If it has none, only the parts are created, in the container of the whole reward.
 class MultiRewardInstanceDisplay : public ABaseRewardInstanceDisplay {
 public:
     using DisplayAssigned = Engine::Action<Reward, ABaseRewardInstanceDisplay&>;
@@ -113,7 +113,8 @@ public:
     bool CanDisplay(const IRewardInstance& reward) const override { return Engine::Is<const MultiRewardInstance>(&reward); }
     void ReleaseToPool() override;
 
-    // Creates displays for a reward and all its parts. Returns false if any part can't be shown; the other parts are still shown.
+    // Creates displays for a reward and all its parts. Returns false if any part can't be shown; the other parts are still shown. Parts inside a
+    // display's own container don't affect the result.
     static bool DisplayRewardInstance(const Reward& reward, Engine::StageObject& container, const RewardDisplayPresets& displays,
                                       const DisplayAssigned& onDisplayAssigned = {});
 
@@ -132,8 +133,8 @@ public:
     virtual void CleanDisplay() = 0;
 };
 
-// Creates the displays for a reward and adds them to the existing ones; CleanDisplay removes them. If it is called while views are being shown, the
-// displays are created at the end of that frame.
+// Creates the displays for a reward and adds them to the existing ones; CleanDisplay removes them. If SetRewardInstance is called while views are
+// being shown, the displays are created at the end of that frame.
 class RewardInstanceDisplayController : public ARewardInstanceDisplayController {
 public:
     static void Describe(Engine::TypeBuilder<RewardInstanceDisplayController>& type);

@@ -87,8 +87,8 @@ public:
     std::vector<std::shared_ptr<ARewardGeneratorDisplayConfig>> GeneratorDisplays;
 };
 
-// Creates displays for the possible rewards of generators. If no template supports a preset, one example is rolled and shown. If it is called
-// without a context while views are being shown, the displays are created at the end of that frame.
+// Creates displays for the possible rewards of generators. If no template supports a preset, one example is rolled and shown. If a generator or a
+// record is displayed without a context while views are being shown, its displays are created at the end of that frame.
 class RewardGeneratorDisplayController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardGeneratorDisplayController>& type);

@@ -34,7 +34,7 @@ public:
     virtual Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const = 0;
     // Returns an empty reward instead of null.
     Reward GenerateReward(bool simplify = false, const Context* context = nullptr) const;
-    // Generates count rewards. Stops at the first null, so the list can be shorter.
+    // Generates up to count rewards. Stops at the first null. A roll table with adaptive weights leaves out nulls instead.
     virtual RewardList TryGenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const;
     // Returns count rewards, or an empty list if one of them is null.
     RewardList GenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const;

@@ -119,7 +119,7 @@ public:
         auto* fitting = Engine::As<TRewardInstance>(reward.get());
         return fitting && CanClaim(*fitting);
     }
-    // Marks the reward as claimed. Returns false if it already was.
+    // Marks the reward as claimed if Claim succeeds. Returns false if it was already claimed or can't be granted.
     bool TryClaim(const Reward& reward, ClaimResultContext& result) override {
         auto* fitting = Engine::As<TRewardInstance>(reward.get());
         return fitting && ClaimOnce(*reward, [&] { return Claim(*fitting, result); });
@@ -162,7 +162,7 @@ public:
     bool ForceFlyIn = false;
 };
 
-// Returns a copy of metaData. If it describes a fly-in, the fly-in starts at source.
+// Returns a copy of metaData. If it describes a fly-in, the fly-in starts at source. If metaData is null, returns a fly-in from source.
 ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData);
 
 // Updates the counters without an animation.

@@ -92,7 +92,7 @@ public:
 
     MultiRewardInstance() = default;
     explicit MultiRewardInstance(RewardList rewards) : _rewards(std::move(rewards)) {}
-    // If the reward is a MultiRewardInstance, copies its parts instead of nesting it.
+    // If the reward is a MultiRewardInstance, shares its parts instead of nesting it.
     explicit MultiRewardInstance(const Reward& reward);
 
     const RewardList& Rewards() const { return _rewards; }

@@ -33,7 +33,7 @@ public:
 
     // Returns an empty reward instead of null. With noConditionalCheck, the chance isn't rolled, so that the reward is always granted.
     Reward CreateReward(bool noConditionalCheck = false);
-    // Returns null if the chance fails.
+    // Returns null if the chance fails. Always returns null for a weighted definition, because only its list can choose it.
     Reward TryCreateReward();
 
 protected:

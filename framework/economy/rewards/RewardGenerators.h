@@ -101,8 +101,8 @@ private:
     float _frequency = 1;
 };
 
-// Grants the reward of one record, which is drawn by frequency. With adaptive weights, the results of several rolls in one call match the
-// frequencies closely.
+// Grants the reward of one record, which is drawn by frequency. With adaptive weights and a skewness coefficient above 0, the results of several
+// rolls in one call match the frequencies closely.
 class RollTableDefinition : public ARecordRewardGenerator<RollTableRecord> {
 public:
     static void Describe(Engine::TypeBuilder<RollTableDefinition>& type);

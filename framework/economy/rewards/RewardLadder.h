@@ -31,7 +31,7 @@ enum class ClaimState { Claimed = 0, Claimable = 1, NotClaimable = 2 };
 class RewardLadder : public Engine::Tracked {
 public:
     using Steps = std::vector<LadderStep>;
-    using Goals = std::vector<int>;  // they rise, each comes once
+    using Goals = std::vector<int>;  // in ascending order, without duplicates
 
     ClaimState StateOf(int goal, int reached) const;
     bool IsClaimed(int goal) const { return std::ranges::binary_search(_claimed, goal); }
@@ -44,8 +44,8 @@ public:
     // Returns the progress from 0 to 1. Each step is worth the same share.
     static float Progress(const Steps& steps, int reached);
 
-    // Marks all goals as claimed and calls give, which grants their reward. Returns false and changes nothing if any goal was already claimed. The
-    // goals are marked first, so that listeners of the reward can't claim it again. If give fails, only these marks are removed.
+    // Marks all goals as claimed and calls give, which grants their reward. Returns false and changes nothing if goals is empty or any goal was
+    // already claimed. The goals are marked first, so that listeners of the reward can't claim it again. If give fails, only these marks are removed.
     bool TryClaim(const Goals& goals, Engine::FunctionRef<bool()> give);
     // Claims steps of several ladders together.
     struct Step {

@@ -21,7 +21,8 @@ public:
 
     // Returns all parts that don't contain other rewards.
     static RewardList FlattenRewardInstanceToList(const Reward& reward);
-    // Combines these parts into one reward. A single part is returned directly, and an empty reward if there are none.
+    // Combines these parts into one reward. A single part is returned directly, and an empty reward if there are none. FlattenRewardInstance returns
+    // null for null.
     static Reward FlattenRewardInstance(const Reward& reward);
     static Reward FromList(RewardList parts);
     static bool HasVisibleParts(const Reward& reward);
@@ -55,7 +56,7 @@ private:
     static std::vector<ARewardDefinition*> AllDefinitions(ARewardDefinition& definition, int maxDepth);
 };
 
-// Returns whether two rewards grant the same.
+// Compares two rewards by RewardEquals. Rewards without this function are equal only if they are the same object.
 struct RewardComparer {
     bool operator()(const Reward& first, const Reward& second) const;
 };

@@ -6,7 +6,7 @@ namespace Orvo::Saving {
 
 enum class AsyncRefFailureReason { None = 0, Empty = 1, NoTranslator = 2, SaveIdNotFound = 3, NotLoaded = 4, WrongType = 5 };
 
-// In strict mode, references that can't be resolved are logged as errors.
+// In strict mode, references that can't be resolved are logged as errors, unless they are empty or their definition isn't loaded yet.
 class AsyncRefDiagnostics {
 public:
     static inline bool StrictMode = false;
@@ -61,7 +61,8 @@ public:
         return TryResolve(reason);
     }
 
-    // Reserves the definition for the owner and loads it. If there is no such definition, logs an error and returns null.
+    // Reserves the definition for the owner and loads it. If there is no such definition, logs an error and returns null, or throws if designers
+    // chose that for the translator.
     Engine::Task<T*> ResolveAsync(Owner owner, std::stop_token stop = {}) const {
         return Check(SaveID(), Load(Engine::ClassInfoOf<T>, SaveID(), &owner, std::move(stop)));
     }

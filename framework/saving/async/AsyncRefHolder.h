@@ -6,7 +6,8 @@
 
 namespace Orvo::Saving {
 
-// Keeps the definition of one reference loaded while KeepLoaded is true, and reports when it was loaded and before it is released.
+// Keeps the definition of one reference loaded while KeepLoaded is true. Reports when it was loaded, and before another reference replaces it.
+// SetKeepLoaded(false) and the destructor release it without a report.
 template <class T>
 class AsyncRefHolder : public Engine::Tracked {
 public:

@@ -33,7 +33,7 @@ public:
     std::optional<std::string> FindPreviousData(const std::string& saveID) const;
     // Removes the entry, so that the value from the cloud can replace it.
     void ForgetData(const std::string& saveID) { Data().items.erase(saveID); }
-    // Copies an entry that couldn't be read to the ID with the suffix ".bkp", before it is overwritten.
+    // Copies an entry that couldn't be read to the ID with the suffix ".bkp", before it is overwritten. An earlier copy is kept instead.
     void BackupData(const std::string& saveID);
 
     // Deletes an entry that no variable uses. Returns false if it is in use or doesn't exist.

@@ -93,7 +93,7 @@ public:
 
     // Called for a new object that isn't in the file yet.
     virtual void WriteDefaults() {}
-    // Called when the variable releases the object.
+    // Called when the variable drops its value, but not when another object replaces it.
     virtual void Dispose() { _persistentDataContainer = nullptr; }
 
     IPersistentDataContainer* PersistentDataContainer() const { return _persistentDataContainer.Get(); }

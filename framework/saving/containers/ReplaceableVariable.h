@@ -5,8 +5,8 @@
 
 namespace Orvo::Saving {
 
-// A persistent variable that reports when its value is replaced by another save, for example from the cloud, or is reset because the save
-// was deleted. Reading the value from the file isn't reported.
+// A persistent variable that reports when its value is replaced by SetValue or by another save, for example from the cloud, or is reset because the
+// save was deleted. Reading the value from the file isn't reported.
 //
 //     class BuildingsVariable : public TellsWhenReplaced<APersistentTreeVariable<BuildingsSave>> {};
 template <class TVariable>

@@ -4,7 +4,7 @@
 
 namespace Orvo::DataStructures {
 
-// A range that designers configure. The lower limit may be greater than the upper one.
+// A range that designers configure. The lower limit may be greater than the upper one, but not for ClampValueToRange.
 struct FloatRange {
     static void Describe(auto& type) {
         type.Both("LowerLimit", &FloatRange::LowerLimit);

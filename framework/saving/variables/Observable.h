@@ -28,7 +28,8 @@ public:
         OnChange.Call(value, value);
     }
 
-    // Notifies the listeners of the end and removes them. The object can still be used afterwards.
+    // Notifies the listeners of the end and removes them. The object can still be used afterwards, but an ObservableProperty needs new accessors
+    // first.
     virtual void Dispose() {
         Engine::ObjectId self = this->Id();
         OnDisposed.Call(*this);
@@ -156,7 +157,7 @@ public:
     void OnValueChanged(bool, bool) override {}
 };
 
-// Adds arithmetic operators that notify the listeners: coins += 5. Integers wrap around on overflow, and a division by 0 returns 0.
+// Adds arithmetic operators that notify the listeners: coins += 5. Integers wrap around on overflow, and become 0 if they are divided by 0.
 template <class Base>
 class ObservableNumber : public Base {
 public:

@@ -18,7 +18,7 @@ public:
     explicit ConditionEvaluator(std::unique_ptr<ICondition> condition = nullptr, bool defaultValue = false)
         : _defaultValue(defaultValue), _condition(std::move(condition)) {}
 
-    // Returns the default value if there is no condition or if an exception is thrown.
+    // Returns false if a test fails. Returns the default value if there is no condition or if an exception is thrown.
     bool Evaluate() const;
     void RegisterCondition(EvaluateCondition test) { _temporaryConditions.push_back(std::move(test)); }
     void UnregisterCondition(const EvaluateCondition& test);

@@ -30,7 +30,7 @@ public:
 protected:
     // Splits the expression at its separators. Empty parts are kept.
     static std::vector<std::string_view> DivideExpression(std::string_view expression);
-    // Returns the part after the prefix. Returns nullopt if the prefix belongs to another handler. Further parts are ignored.
+    // Returns the part after the prefix. Returns nullopt if there is no argument or the prefix belongs to another handler. Further parts are ignored.
     std::optional<std::string_view> ArgumentOf(std::string_view expression) const;
 };
 

@@ -19,7 +19,7 @@ public:
 };
 
 // A part of the game that is unlocked at some time: a tab, a mode or a window. It is unlocked if its condition holds and its tutorial flag is
-// completed. The state changes only when EvaluateUnlocked is called.
+// completed. The state changes only when EvaluateUnlocked or SetIsUnlocked is called. SetIsUnlocked doesn't notify listeners.
 class FeatureDefinition : public Orvo::Data::AUniqueDefinition {
 public:
     static void Describe(Engine::TypeBuilder<FeatureDefinition>& type);

@@ -22,7 +22,7 @@ private:
     bool _checkCurrentState = false;  // if true, only reads whether the feature is unlocked; otherwise, also unlocks it if possible
 };
 
-// Met if the feature was unlocked at any time. So the player keeps it, even if an update changes its condition.
+// Met if the player has ever seen the feature unlocked. So the player keeps it, even if an update changes its condition.
 class FeatureMetRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<FeatureMetRequirement>& type);

@@ -71,7 +71,7 @@ public:
     // Returns whether the player has seen the feature unlocked. Returns false for a feature whose condition was met just before the player left the
     // game, or by an update, until the player is notified of it.
     bool HasMet(const FeatureDefinition& feature) const;
-    // Returns whether the feature was unlocked at any time, even if its conditions have changed since.
+    // Same as HasMet, but returns false if the save has no such data. The result stays true even if the feature's conditions change.
     bool HasOpened(const FeatureDefinition& feature) const;
 
 protected:

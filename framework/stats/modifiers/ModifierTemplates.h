@@ -73,7 +73,7 @@ private:
     double IncrementAt(int level) const final { return GetLevelIncrementValue(level); }
     void Sort() { std::ranges::stable_sort(_levelData, {}, &LevelData::Level); }
 
-    // Returns the equivalent level before the loop, and the number of completed rounds of the loop.
+    // Returns the equivalent level up to that of the last entry, and the number of rounds of the loop between the two levels.
     std::pair<int, int> InLoop(int level) const;
 
     std::vector<LevelData> _levelData;  // the value added for each level
