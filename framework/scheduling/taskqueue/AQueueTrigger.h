@@ -19,7 +19,7 @@ public:
     virtual void UnregisterListeners() = 0;
     // Adds the services that must be registered before RegisterListeners is called.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
-    // Returns whether the queue may continue. Called before each task.
+    // Returns whether the queue may continue. Called before each task, and in each frame while a task waits.
     virtual bool CheckContinuation() const { return Conditions::ConditionExtensions::TryEvaluate(_condition); }
     // Returns true while the player uses something else, such as another window. Tasks that are shown to the player wait until it returns false.
     virtual bool IsPlayerBusy() const { return false; }

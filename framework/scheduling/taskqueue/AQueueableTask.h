@@ -44,7 +44,7 @@ private:
     bool _once = false;
 };
 
-// Adds a cooldown to a task. If the task calls MarkCooldownSuccess, its queue shows no other task with a cooldown until the cooldown has ended.
+// Adds a cooldown to a task. If the task calls MarkCooldownSuccess, its queue executes no task with a cooldown until the cooldown has ended.
 template <class Base>
 class WithCooldown : public Base {
 public:

@@ -18,12 +18,12 @@ class ITutorialsManager : public Core::IService {
 public:
     virtual bool IsTutorialActive() const = 0;
     virtual ATutorialStepList* CurrentTutorialStepList() const = 0;
-    // Returns true if the player has seen the tutorial, even if it wasn't completed.
+    // Returns true if the tutorial was started before, even if it wasn't completed. Ignores starts as the continuation of another tutorial.
     virtual bool HasBegun(const ATutorialStepList& stepList) const = 0;
     Engine::Signal<> TutorialDeactivated;
 
-    // Starts a tutorial. Returns false if it isn't ready or another one is active. If there are start blockers, it starts when the last one
-    // is removed, unless ignoreStartBlockers is true.
+    // Starts a tutorial. Returns false if it isn't ready or another one is active. If there are start blockers, also returns false, and the
+    // tutorial starts when the last one is removed. ignoreStartBlockers prevents that.
     virtual bool TryStartTutorialIfReady(ATutorialStepList* stepList, Engine::Action<> onFinished = {}, bool ignoreStartBlockers = false) = 0;
     // While there are start blockers, no tutorial starts automatically.
     virtual void PushStartBlocker() = 0;

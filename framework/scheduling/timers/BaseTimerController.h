@@ -23,11 +23,11 @@ public:
     // Dispatched when the timer's state has changed. Until the component has started, this happens at the end of the frame.
     Engine::Signal<TimerState> SignalOnTimerStateChange;
 
-    // Returns the maximum duration if there is no timer.
+    // Returns the maximum duration if there is no timer or the component is disabled.
     TimeSpan GetRemainingTimeSpan() const;
     double GetRemainingTime() const;  // in seconds
 
-    // These also work while the component is inactive.
+    // These also work while the component is inactive. Only TogglePause can't resume a timer then.
     void StartTimer(TimerDuration duration, std::string param = "") const;
     void AddTime(TimerDuration duration) const;
     void RemoveTime(TimerDuration duration) const;

@@ -8,8 +8,8 @@ namespace Orvo::Timer {
 
 enum class TimerRefreshEvent;
 
-// Calls OnConsume for each timer that has expired and isn't consumed, both at the start and later. It is called again after each further
-// change of the timer. Remove the timer to prevent that.
+// Calls OnConsume for each timer that has expired and isn't consumed, both at the start and later. At the next start it is called again.
+// Remove the timer to prevent that.
 class AConsumeTimersListener : public Engine::Component {
 protected:
     void OnStart() override;
@@ -19,7 +19,7 @@ private:
     void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
 };
 
-// Same for a single timer, while the component is enabled.
+// Same for a single timer, while the component is enabled. If the timer expires while it is disabled, OnConsume is called at the next start.
 class AConsumeSpecificTimerListener : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AConsumeSpecificTimerListener>& type);

@@ -6,8 +6,9 @@
 
 namespace Orvo::Timer {
 
-// Waits for a time of the local clock. The timer has an ID, so that views can show it. The owner calculates the time in `next`. This
-// function is called again after the time has passed, and when the game returns from the background, since the clock may have been changed.
+// Waits for a time of the local clock. The timer has an ID, so that views can show it. The owner calculates the time in `next`.
+// After the time has passed, onPassed and then `next` are called. This also happens when the game returns from the background or the time zone
+// changes, since the clock may have been changed. So onPassed must check the time itself.
 class MomentTimer : public Engine::Tracked, public Core::IApplicationPauseHandler {
 public:
     using NextMoment = std::function<std::optional<DateTime>()>;

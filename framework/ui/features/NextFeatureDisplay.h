@@ -5,7 +5,7 @@
 
 namespace Entities::Features {
 
-// Shows the next feature that the player can unlock, and its condition. That is the first feature of the list that is still locked.
+// Shows the next feature that the player can unlock, and its condition. That is the first feature of the list whose conditions aren't met.
 class NextFeatureDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<NextFeatureDisplay>& type);

@@ -11,7 +11,7 @@ namespace Orvo::Render {
 std::vector<Engine::Vector3> CornersOf(const Engine::StageObject& object);
 
 // Moves the camera, without turning it, so that the points fill its view. Also sets the size of an orthographic camera. padding is a fraction of
-// the view.
+// the size of the points' area.
 void ScaleToFitCamera(Engine::Camera& camera, const std::vector<Engine::Vector3>& corners, float padding);
 
 }  // namespace Orvo::Render

@@ -8,7 +8,8 @@ namespace Orvo::View {
 class BaseScreenController;
 class ScreenManager;
 
-// The old and the new screen of a change. The old screen is null at the start of the game, and if a screen is reloaded.
+// The old and the new screen of a change. The old screen is null at the start of the game, if a screen is reloaded,
+// and if the old screen was unloaded before the new one was loaded.
 class ScreenChangingData {
 public:
     ScreenChangingData(IScreenDefinition& newScreen, IScreenDefinition* oldScreen) : _oldScreen(oldScreen), _newScreen(&newScreen) {}

@@ -50,11 +50,11 @@ class ScreenManager : public Loader::ALoadableServiceManager<ScreenManager>, pub
 public:
     static void Describe(Engine::TypeBuilder<ScreenManager>& type);
 
-    // Returns false and logs the reason if another change is running, or if the definition has no scene. paramList is passed to the controller of
-    // the new screen.
+    // Returns false and logs the reason if another change is running, if a ScreenStay exists, or if the definition has no scene. paramList is
+    // passed to the controller of the new screen.
     bool ChangeScreen(IScreenDefinition& screenDefinition, Core::Params paramList = {});
     // Also returns false if the new screen can't be loaded. Throws if the new screen fails to prepare. In both cases the player stays on the
-    // current screen.
+    // current screen, if that is still loaded.
     Engine::Task<bool> ChangeScreenAsync(IScreenDefinition& screenDefinition, Core::Params paramList = {});
 
     // Returns null if no screen is open: before the first change, or while a change has already unloaded the old screen.
@@ -74,7 +74,8 @@ public:
     bool IsChanging() const { return _isChanging; }
     bool IsOccluded() const { return _isOccluded; }  // true if a window covers the whole screen
 
-    // Sent during a change, in this order. Exceptions of listeners are logged.
+    // Sent during a change, in this order. If the old screen is unloaded before the new one is loaded, OnOldScreenHiddenSignal is sent earlier.
+    // Exceptions of listeners are logged.
     Utils::SafeSignal<> OnScreenWillChangeSignal;
     Utils::SafeSignal<IScreenDetail&> OnNewScreenShownSignal;
     Utils::SafeSignal<ScreenChangingData> OnScreenStartChangingSignal;

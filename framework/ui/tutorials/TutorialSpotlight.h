@@ -33,7 +33,7 @@ public:
     float MaxCornerRadius = 0;
     float Feather = 2;
 
-    // Changes nothing if no target is visible.
+    // If no target is visible, only stores the targets.
     void FocusAt(Targets targets, const OffsetRecord& padding);
     void SetFocused(bool focused);
     void SnapToTargets();

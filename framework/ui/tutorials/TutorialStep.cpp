@@ -112,7 +112,7 @@ void TutorialStepList::Describe(Engine::TypeBuilder<TutorialStepList>& type) {
     type.Fields<&Self::_analyticsID, &Self::_enabled, &Self::_startConditions, &Self::_skipActions, &Self::_chainedStepList, &Self::_steps>();
 }
 
-// Reports steps that can never end, because their required field is missing.
+// Reports steps without a field that their type requires.
 static void FindMissingEnd(const TutorialStep& step, const std::string& path, Engine::AssetReview& review) {
     auto need = [&](bool isMet, std::string_view field, std::string_view example) {
         if (!isMet) review.Tell(fmt::format("This step can never end. Set this field, such as {}.", example), fmt::format("{}.{}", path, field));

@@ -70,7 +70,7 @@ struct TutorialStep {
     bool HighlightCorners = true;
     Reference PulsatingHighlightTarget;
     OffsetRecord PulsatingHighlightPadding;
-    Reference HandTarget;  // the target of the hand; if null, no hand is shown
+    Reference HandTarget;  // the target of the hand; if null, no hand is shown. Drag steps use DragFrom instead
     Tutorials::HandGesture HandGesture = Tutorials::HandGesture::Tap;
 
     Actions ExecuteOnEnter, ExecuteOnExit;

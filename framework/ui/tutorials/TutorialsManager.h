@@ -22,7 +22,7 @@ public:
     TutorialController* TutorialInstance() const { return _tutorialInstance.Get(); }
 
     bool TryStartTutorialIfReady(ATutorialStepList* stepList, Engine::Action<> onFinished = {}, bool ignoreStartBlockers = false) override;
-    // Starts the tutorial regardless of its start conditions.
+    // Starts the tutorial regardless of its start conditions. Only if it must wait for start blockers, the conditions are checked afterwards.
     bool TryStartTutorial(ATutorialStepList* stepList, Engine::Action<> onFinished = {}, bool ignoreStartBlockers = false);
     void PushStartBlocker() override { ++_startBlockers; }
     void PopStartBlocker() override;

@@ -28,7 +28,7 @@ private:
     Engine::Ref<Engine::StageObject> _loadingOverlayInvisible;
     Engine::Ref<Engine::CanvasGroup> _visibleLoadingOverlayCanvasGroup;  // if null, the overlay appears without fading
     float _fadeInOutDuration = 0;
-    // The counters can be negative: an extra Hide cancels the next Show.
+    // The counters can be negative: an extra Hide cancels the next Show of the visible overlay. The invisible one is shown nevertheless.
     int _loadingOverlayCounter = 0;
     int _invisibleLoadingOverlayCounter = 0;
 };

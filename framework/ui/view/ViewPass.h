@@ -2,8 +2,8 @@
 
 namespace Orvo::View {
 
-// Exists while a parent view shows or hides its children. New views can't be linked during that time, so code that creates views should wait for
-// the end of the frame.
+// Exists while a parent view shows or hides its children. Linking a new view to that parent logs a warning, so code that creates views
+// should wait for the end of the frame.
 class ViewPass {
 public:
     static bool IsRunning() { return _running > 0; }

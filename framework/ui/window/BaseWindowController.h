@@ -34,7 +34,8 @@ public:
     // Closes the window with or without its animation. result is passed to the caller that opened the window.
     void CloseWindow(const Core::Param& result = {}, OnClosed onCloseCallback = {});
     void CloseWindowImmediately(const Core::Param& result = {}, OnClosed onCloseCallback = {});
-    // Prepares the window again with the same context at the end of the frame. This happens automatically if the language changes.
+    // Prepares the window again with the same context at the end of the frame. If the back key can close the window, this also happens
+    // automatically when the language changes.
     void ShowAnew();
 
     WindowDetail* GetWindowDetail() const { return _windowDetail.Get(); }

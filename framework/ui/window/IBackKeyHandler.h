@@ -2,7 +2,8 @@
 
 namespace Orvo::View {
 
-// A window or screen that can handle the back key. The key is passed to the one with the focus.
+// Handles the back key. The key is passed to the window or screen with the focus, unless another handler takes it with
+// ScreenManager::SetTakesBackKey.
 class IBackKeyHandler {
 public:
     virtual ~IBackKeyHandler() = default;

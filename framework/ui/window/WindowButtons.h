@@ -66,7 +66,7 @@ private:
     bool _returnBool = false;
 };
 
-// Quits the game, optionally after a confirmation.
+// Moves the game to the background, or quits it if the platform can't do that. Optionally asks for a confirmation first.
 class QuitGameButton : public AWindowButton {
 public:
     static void Describe(Engine::TypeBuilder<QuitGameButton>& type);

@@ -36,8 +36,8 @@ public:
     bool IsOpeningOrOpened() const { return _state == WindowState::Opening || _state == WindowState::Opened; }
     bool HasFocus() const { return _hasFocus; }
 
-    // Complete when the event happens next, so call them right after opening the window. They are cancelled if the event can no longer happen. If
-    // the window has already closed, waiting for that completes immediately.
+    // Complete when the event happens next, so call them right after opening the window. They are cancelled if the event can no longer happen, and
+    // fail if the window can't be loaded. If the window has already closed, waiting for that completes immediately.
     Engine::Task<> WaitForOpened();
     Engine::Task<WindowReturnData> WaitForClosing();
     Engine::Task<WindowReturnData> WaitForClosed();

@@ -74,7 +74,7 @@ public:
     // Keeps a window loaded, regardless of its settings.
     Engine::Task<> AddPreloadOverride(WindowDefinition* windowDefinition);
     bool RemovePreloadOverride(WindowDefinition* windowDefinition);
-    // Releases all preloaded windows until ResumePreload is called. Calls are counted.
+    // Releases all preloaded windows without a preload override until ResumePreload is called. Calls are counted.
     void SuspendPreload();
     Engine::Task<> ResumePreload();
     WindowDetail* GetPreloadedWindow(const WindowDefinition& windowDefinition) const { return _allWindows.FindPooled(windowDefinition); }

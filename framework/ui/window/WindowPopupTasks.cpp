@@ -53,7 +53,7 @@ Engine::Task<> WindowPopUpTaskWithPersistentVariable::Execute(std::stop_token ca
     if (_persistentBoolVariable) _persistentBoolVariable->SetValue(true);
 }
 
-// Returns the top window if it is closing, otherwise null. Searches the objects, because the manager no longer lists a closing window as open.
+// Returns the top window if it is closing, otherwise null. Searches the objects, because GetTopWindow ignores closing windows.
 static WindowDetail* FindClosingWindow() {
     auto* windows = AGame::Service<WindowManager>();
     if (!windows) return nullptr;

@@ -26,7 +26,7 @@ public:
 protected:
     using Result = std::optional<View::WindowReturnData>;
 
-    // Returns nullopt if the window can't be opened. If the task is cancelled, the wait ends but the window stays open.
+    // Returns nullopt if window is null, and throws if it can't be loaded. If the task is cancelled, the wait ends but the window stays open.
     Engine::Task<Result> OpenAndWaitForWindowResult(View::WindowDefinition* window, std::stop_token cancellation, Core::Param context = {}) {
         return OpenAndWaitForWindowResult(window, _waitForCloseAnimation, std::move(cancellation), std::move(context));
     }

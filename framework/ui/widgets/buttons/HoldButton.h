@@ -30,7 +30,7 @@ private:
     void SetHoldTime(float seconds);
 
     float _requiredHoldTime = 1;
-    bool _retainHoldTime = false;  // if true, the progress decreases gradually after the release; otherwise it is kept until the next touch
+    bool _retainHoldTime = false;  // if true, the progress decreases gradually after the release; otherwise the next touch continues it
     float _retainHoldTimeCoef = 1;
     bool _useUnscaledTime = true;
     Engine::Ref<AProgressDisplay> _progress;

@@ -5,7 +5,7 @@
 
 namespace Orvo::CustomUI {
 
-// Sizes a tiled image to a whole number of tiles, and scales it to fit into a box.
+// Sizes a tiled image to a whole number of tiles, and stretches it to the size of a box.
 class ExactImageTilesController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ExactImageTilesController>& type);

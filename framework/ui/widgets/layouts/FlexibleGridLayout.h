@@ -12,7 +12,8 @@ enum class FitType {
     FixedColumns = 4,
 };
 
-// Arranges any number of children in a grid that fills its area.
+// Arranges any number of children in a grid that fills its area. With a fixed number of rows or columns, it does so only if _expandToFitX and
+// _expandToFitY are set.
 class FlexibleGridLayout : public Engine::LayoutGroup {
 public:
     static void Describe(Engine::TypeBuilder<FlexibleGridLayout>& type);

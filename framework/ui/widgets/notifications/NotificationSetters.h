@@ -37,7 +37,7 @@ private:
     std::vector<Engine::Ref<EnabledSignalDispatcher>> _enableDispatchers;
 };
 
-// Changes a holder when the view is shown or hidden, for example to mark its notifications as seen.
+// Changes a holder when the view is shown or hidden, for example to clear its notifications.
 class NotificationModifierViewBehaviour : public View::AViewBehaviour {
 public:
     enum class ModifierType { Increment = 0, Decrement = 1, Set = 2, Enable = 3, Clear = 4 };

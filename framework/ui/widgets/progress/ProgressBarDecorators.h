@@ -38,7 +38,7 @@ private:
     void OnChange(AProgressController& bar) const;
 };
 
-// Shows the progress as a percentage. The number is animated together with the bar.
+// Shows the progress as a percentage. The number is animated together with a DeltaProgressBarController. For other bars it changes immediately.
 class ProgressBarPercentageDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ProgressBarPercentageDisplay>& type);

@@ -22,7 +22,7 @@ public:
     void SetTotalCount(int count) { _totalCount = count; }
     Engine::Signal<float> ValueChanged;
 
-    // The animation stops if anything else scrolls the carousel.
+    // The animation stops if the player drags the carousel or if another scroll starts.
     Engine::Tween& ScrollTo(float position, float seconds, Engine::EaseFunction ease);
     void StopScrolling();
     bool IsDragged() const { return _isDragged; }
