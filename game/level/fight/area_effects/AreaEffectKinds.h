@@ -104,7 +104,7 @@ protected:
     bool Act(float elapsed, float deltaTime) override;
 };
 
-// Destroys the projectiles of one side.
+// Destroys the projectiles of one side or of both.
 class ProjectileBlockAreaEffectConfig : public AAreaEffectConfig {
 public:
     enum class ProjectileOwnerType { All = 0, Player = 1, Enemy = 2 };

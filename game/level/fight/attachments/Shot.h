@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 class RangedWeaponController;
 
-// Fires one shot of a weapon: an instant hit, or one or more projectiles, each with its own target. Holds the hit modifiers of the weapon
+// Fires one shot of a weapon: an instant hit, or one or more projectiles, each with its own target if possible. Holds the hit modifiers of the weapon
 // and of active rules.
 class Shot {
 public:

@@ -24,7 +24,7 @@ private:
 };
 
 // Damages all enemies in a cone again and again for some seconds. The cone keeps its direction, follows the target or swings from side to
-// side. A tower waits for an enemy in its range; the hero sprays as soon as the cooldown has run out.
+// side. A tower waits for an enemy in its range; the hero and enemies spray as soon as the cooldown has run out.
 class SprayWeaponController : public WithStats<TargetingWeapon<SprayWeaponConfig>,
                                                Stat<IConeAngleVariableOwner, &SprayWeaponConfig::ConeAngle>,
                                                Stat<IAttackDurationVariableOwner, &SprayWeaponConfig::Duration>,

@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// Functions for the rotation of weapons. Weapons only turn about the vertical axis.
+// Functions for the rotation of weapons. Most weapons only turn about the vertical axis.
 struct Turning {
     // Returns the angle about the vertical axis in degrees, from 0 to 360.
     static float YawOf(const Engine::Quaternion& rotation);

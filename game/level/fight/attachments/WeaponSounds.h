@@ -13,7 +13,7 @@ struct WeaponSoundConfig {
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingEndSound;    // played once after the loop sound
     bool WaitForLoopEndBeforeEndSound = false;                           // the loop sound plays to its end before it stops
     bool HoldLoopForShotCount = false;                                   // the loop sound plays once for each shot, even if the shots were faster
-    float ShootingLoopExtension = 0;                                     // seconds that the loop sound continues after the last shot
+    float ShootingLoopExtension = 0;                                     // seconds that the loop sound continues; needs one of the two settings above
 
 protected:
     static void DescribeSounds(auto& type) {

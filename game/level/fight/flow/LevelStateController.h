@@ -66,7 +66,7 @@ public:
 
     ALevelState* CurrentState() const { return _currentState.get(); }
     LevelStateType CurrentStateType() const { return _currentState ? _currentState->StateType() : LevelStateType::Undefined; }
-    // Returns whether towers are active, which is in the states Build and Battle.
+    // Returns whether the current state is Build or Battle. Towers only fight in Battle.
     bool IsInPlay() const { return CurrentStateType() == LevelStateType::Build || CurrentStateType() == LevelStateType::Battle; }
 
     // Sent with the next state, which may be null.

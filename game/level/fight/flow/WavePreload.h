@@ -15,7 +15,8 @@ class RunInstance;
 // Returns the enemy that the run uses for this ID, or null if it has none.
 EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run);
 std::vector<EnemyDefinition*> EnemiesInWaves(const RunInstance& run);
-// Creates copies of the enemies of the largest wave, of enemies that they spawn, and of their effects, up to a limit for each template.
+// Creates as many copies of each enemy as one wave contains at most. Also creates copies of enemies that they spawn, and of their effects. There
+// is a limit for each template.
 Engine::Task<> PreloadWaves(LevelPools& pools, std::shared_ptr<RunInstance> run);
 
 }  // namespace Entities::Level

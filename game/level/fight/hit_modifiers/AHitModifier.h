@@ -9,7 +9,7 @@ class AHitModifier;
 using HitModifiers = std::vector<std::shared_ptr<AHitModifier>>;
 
 // A further effect of a hit, such as splash damage, burning or another projectile. It doesn't change the damage of the hit itself.
-// Each weapon has its own copies, which bonuses can change, and each projectile has copies of those.
+// Each weapon has its own copies, which bonuses can change. Its projectiles share copies of those.
 class AHitModifier : public WithStats<Engine::Tracked, Stat<IHitModifierChanceVariableOwner, 1>>,
                      public IAttributeApplier,
                      public IAttributeScopeOwner,
@@ -31,7 +31,7 @@ public:
     std::shared_ptr<AHitModifier> GetCopy() const;
     // Returns whether other replaces this modifier when it is added by an upgrade.
     virtual bool IsConflictingWith(const AHitModifier& other) const = 0;
-    // Returns whether both are of the same class with equal filters and settings.
+    // Returns whether both have the same effect. If a subclass does not override it, a modifier is only equal to itself.
     virtual bool operator==(const AHitModifier& other) const { return this == &other; }
 
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) final {

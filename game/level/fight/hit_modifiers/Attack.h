@@ -76,7 +76,7 @@ struct AttackProcessor {
 
     Engine::Action<AttackProcessingData&> ProcessAction;
     AttackProcessorType Type = AttackProcessorType::PreHit;
-    int Priority = 0;  // lower priorities are called first
+    int Priority = 0;  // lower priorities are called first; only counts for registered processors
 };
 using AttackProcessorList = std::vector<const AttackProcessor*>;
 

@@ -23,7 +23,7 @@ protected:
 };
 
 // A laser that fires in a fixed direction, swings from side to side, or aims at an enemy before it fires. Walls on the reflection layers
-// reflect its beams.
+// reflect its beams if its ReflectionCount is more than 0.
 class DirectionalLaserWeaponController
     : public LaserWith<DirectionalLaserWeaponConfig, Stat<ITotalHitsVariableOwner, &DirectionalLaserWeaponConfig::TotalHits>,
                        Stat<ISweepCountVariableOwner, &DirectionalLaserWeaponConfig::SweepCount>,

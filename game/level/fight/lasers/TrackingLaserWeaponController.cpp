@@ -93,14 +93,14 @@ bool TrackingLaserWeaponController::IsDone(int revealed) {
     });
 }
 
-// Returns whether the unit is the main target of any laser, or was reached by another laser before in this frame.
+// Returns whether the unit is the main target of any laser, or is reached by one of the first lasersDone lasers.
 bool TrackingLaserWeaponController::IsTaken(const IUnit& unit, std::size_t lasersDone) const {
     auto isReached = [&](const Path::Link& link) { return link.unit == &unit; };
     return std::ranges::any_of(_paths, [&](const Path& path) { return path.main == &unit; }) ||
            std::any_of(_paths.begin(), _paths.begin() + lasersDone, [&](const Path& path) { return std::ranges::any_of(path.links, isReached); });
 }
 
-// Finds the units that the laser reaches now. Returns false if there is no target.
+// Finds the units that the laser reaches now. Returns false if there is no target, or if the weapon has not turned towards it yet.
 bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
     Path& path = _paths[laser];
     bool isNew = path.links.empty(), mayChange = Settings().RetargetDuringAttack;

@@ -160,7 +160,7 @@ struct PoolingRequirements {
 
     PoolingRequirement* TryGetRequirement(std::string_view poolID, const Engine::StageObject* prefab);
     PoolingRequirement& GetOrAddRequirement(const std::string& poolID, Engine::StageObject* prefab);
-    // Creates all these pools, and replaces existing ones.
+    // Creates a new pool for each requirement, and replaces an existing one. If several requirements have the same pool, only the last one counts.
     void InitializePools() const;
 
     // Merge other into target. Only entries that target also has are merged. If one of them is null, return the other.

@@ -36,7 +36,7 @@ public:
 
     using SharedModifiers = std::shared_ptr<const Level::HitModifiers>;
     virtual void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers);
-    // Copies the counters and hit enemies of the projectile that requested this one.
+    // Copies the ignored enemies, the size and the counters of the projectile that requested this one, but not its reflections and hit enemies.
     void ContinueFrom(const AProjectile& original, const NewProjectileRequestData& request);
     void OnSpawned() override;
     void OnDespawned() override;
@@ -101,7 +101,7 @@ private:
     Engine::Ref<Engine::ParticleSystem> _hitParticle;                              // shown when it hits
     Engine::Ref<Engine::ParticleSystem> _distanceLimitParticle;                    // shown when it ends without a hit; if missing, hitParticle
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _beingDestroyedToggle;  // switched on when it has ended, while its trail fades
-    Engine::Ref<Orvo::Audio::SoundEffectTrigger> _soundEffect;                     // played at the position of the hero
+    Engine::Ref<Orvo::Audio::SoundEffectTrigger> _soundEffect;                     // gets quieter with the distance from the hero
     AttackInfo _attackInfo;
     Engine::Ref<AAttachmentController> _weapon;
     UnitRef _target;

@@ -110,7 +110,7 @@ public:
     virtual WorldLevelDifficultyScalingPreset* DifficultyScalingPreset() const { return nullptr; }
     // Returns whether the run can be continued after the game was closed. The context must be savable then.
     virtual bool CanBeContinued() const { return false; }
-    // Returns the seed for spawning enemies, so that each try at a stage has the same waves.
+    // Returns the seed for deviations of spawn times, so that they are the same in each try at a stage. Positions still differ.
     virtual int SpawnSeed() const { return 0; }
     virtual const LevelTestRules& TestRules() const { return LevelTestRules::None(); }
     virtual bool HidesWeaknessHint() const { return false; }

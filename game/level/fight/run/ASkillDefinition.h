@@ -40,7 +40,8 @@ public:
     int MaxIdenticalInstances() const { return _maxIdenticalInstances; }
     SkillExclusiveGroup* ExclusiveGroup() const { return _exclusiveGroup.Get(); }
 
-    // Returns whether limits and groups allow the skill in addition to the owned skills and the other offered cards.
+    // Returns whether its condition and its group allow the skill in addition to the owned skills and the other offered cards. A unique skill is
+    // only allowed once. Ignores MaxIdenticalInstances.
     bool CanJoin(const SkillInstances& owned, const SkillInstances& offered) const;
     // Returns the weight of the skill in the draw for this card, or nullopt if it can't be drawn.
     virtual std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const = 0;

@@ -27,10 +27,10 @@ struct TowerEntry {
     int Level = 0;
 };
 
-// The statistics of the current wave.
+// The statistics of one wave.
 struct WaveAgregativeStats : ITowerDamageAggregator {
     int RerollCount = 0;
-    std::vector<TowerEntry> EquippedTowers;  // towers on the grid and their tiers
+    std::vector<TowerEntry> EquippedTowers;  // towers on the grid; Level is the number of skills that upgrade them
     std::vector<TowerEntry> MergedTowers;    // towers that were merged and their new tiers
 };
 

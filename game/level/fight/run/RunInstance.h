@@ -66,7 +66,8 @@ public:
     std::shared_ptr<Orvo::Rewards::IRewardInstance> GenerateReward() const;
     Orvo::Currencies::CurrencyAmount Spoils;  // coins found in chests
     void DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward);
-    // Returns the damage type to which most enemies of the stage are weak. Returns nullopt in the first stages, to keep them simple.
+    // Returns a damage type to which more enemies of the stage are weak than resistant, the one that concerns most enemies. Returns nullopt if
+    // there is none, and in the first stages, to keep them simple.
     std::optional<AccumulatedAffinity> MostSignificantWeakness() const;
     AfterLevelDataBag& AfterLevelData() { return *_afterLevelData; }
 

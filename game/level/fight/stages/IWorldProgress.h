@@ -26,7 +26,7 @@ public:
     virtual void SetCurrentStage(const std::shared_ptr<StageInstance>& stage, StageDiffMode mode) = 0;
     virtual std::string CurrentStageGroupID() const = 0;
 
-    // Increases and returns the number of runs that the player has ever started.
+    // Returns the number of runs that the player has started before, and increases it.
     virtual int TakeNextRunIndex() = 0;
     virtual int LastUsedSpeedIndex() const = 0;
     virtual void SetLastUsedSpeedIndex(int index) = 0;

@@ -29,7 +29,7 @@ public:
     static Hits SphereCastSorted(const Engine::Vector3& origin, const Engine::Vector3& direction, float radius, float maxDistance,
                                  std::uint32_t mask, Engine::TriggerQuery triggers);
 
-    // Adds each unit once to the list of the caller, which can start hits while it reads the list.
+    // Replaces the content of results by the units that weapons can aim at, each once. The caller can start hits while it reads the list.
     static void GetTargetsInRange(const Engine::Vector3& centre, float range, std::uint32_t mask, std::vector<IDamageable*>& results);
     // Returns whether weapons can aim at the target. Returns true for null.
     static bool IsWeaponTarget(const IDamageable* target) { return !target || target->Targetability() == TargetabilityState::Targetable; }

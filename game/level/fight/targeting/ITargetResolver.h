@@ -19,8 +19,8 @@ struct TargetFilter : Engine::FunctionRef<bool(IUnit&)> {
     float reach = std::numeric_limits<float>::infinity();
 };
 
-// Chooses the next target of a weapon. Data contains a template; each weapon uses its own copy, which can remember previous targets. Must
-// only be called through RunInstance::GetTargetByFilter.
+// Chooses the next target of a weapon. Data contains a template; each weapon uses its own copy, which can remember previous targets.
+// Weapons must only call GetTargetByFilter through the function of RunInstance with the same name.
 class ITargetResolver {
 public:
     virtual ~ITargetResolver() = default;

@@ -29,7 +29,7 @@ public:
     };
 SIMPLE_RESOLVER(ClosestEnemyResolver)
 SIMPLE_RESOLVER(FurthestEnemyResolver)
-SIMPLE_RESOLVER(ClosestPriorityEnemyResolver)  // highest priority of its rank, then shooting enemies, then the nearest one
+SIMPLE_RESOLVER(ClosestPriorityEnemyResolver)  // highest priority of its rank, plus 1 if it shoots, then the nearest one
 SIMPLE_RESOLVER(StrongestEnemyResolver)
 SIMPLE_RESOLVER(WeakestEnemyResolver)
 SIMPLE_RESOLVER(RandomEnemyResolver)
@@ -58,7 +58,7 @@ private:
     std::vector<EnemyController*> _with, _without;
 };
 
-// Chooses a new enemy for each shot of a burst, by default the one for which the weapon turns least.
+// Chooses a new enemy for each shot of a burst: by default first the nearest one, then the one for which the weapon turns least.
 class DistributeEnemyResolver : public TargetResolverOf<DistributeEnemyResolver> {
 public:
     enum class TargetPriorityOrdering { Closest = 0, Furthest = 1, ClosestByAngle = 2 };

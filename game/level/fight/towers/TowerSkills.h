@@ -19,7 +19,8 @@ public:
     SkillInstances GetTowerSkills(const SkillInstances& all) const;
 
     const std::vector<std::shared_ptr<TowerSkillTier>>& SkillTiers() const { return _skillTiers; }
-    // Returns the tier with the variant of its epic skill at this level, or null if there is no such tier. level defaults to the current level.
+    // Returns the tier with the variant of its epic skill at this level, or null if there is no such tier. The tier has no epic skill if a higher
+    // level unlocks it. level defaults to the current level.
     std::shared_ptr<const TowerSkillTier> GetSkillTierForLevel(int tierIndex, std::optional<int> level = {}) const;
     std::optional<int> FindSkillTierByEpic(ASkillDefinition* skill) const;
     std::optional<int> FindSkillTierByComponent(const ASkillDefinition* skill) const;

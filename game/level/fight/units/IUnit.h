@@ -68,7 +68,7 @@ public:
 
 class IMovable : public virtual IMovementSpeedVariableOwner {};
 
-// An enemy, the hero, or the invisible target that is used while the player aims with a finger.
+// An enemy, the hero, or an invisible target for weapons that shoot at a point.
 class IUnit : public IDamageable, public IMovable, public IUnitComponent {
 public:
     IUnit& Unit() final { return *this; }
@@ -79,7 +79,8 @@ public:
     virtual void OnAttacking(AttackProcessingData&) {}
 };
 
-// A reference to a unit during one life. It becomes null when the life has ended, even if the pooled object is used again.
+// A reference to a unit during one life. It becomes null when the unit returns to its pool or is destroyed. Before that, it also refers to a
+// dead unit, so callers must check IsAlive.
 class UnitRef {
 public:
     UnitRef() = default;

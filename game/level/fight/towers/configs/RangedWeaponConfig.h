@@ -44,7 +44,7 @@ public:
     const std::vector<CarriedAreaEffect>& CarriedAreaEffects() const override { return _carriedAreaEffects; }
 
     RetargetingType Retargeting = RetargetingType::OnTargetLost;    // when the weapon looks for a new target
-    bool RotateTowardsEnemy = true;                                 // false shoots in the direction in which the weapon was placed
+    bool RotateTowardsEnemy = true;                                 // false never turns the weapon, but projectileSpawner may still aim
     float RotationDurationPer180Degrees = 1;                        // seconds for half a turn
     float RotationAccelerationDuration = 0.1f;                      // seconds until it turns at full speed
     Orvo::Utils::ToggleableField<float> FirstShotCooldownOverride;  // seconds until the first shot, in place of a full cooldown
@@ -115,7 +115,7 @@ public:
 };
 
 // Returns the entry for this number of projectiles from a list that begins with the entry for two. Returns the last entry for larger numbers,
-// and 0 for a single projectile.
+// and 0 for a single projectile or an empty list.
 float EntryForCount(const std::vector<float>& list, int count);
 
 }  // namespace Entities::Level

@@ -9,7 +9,7 @@ class ASkillDefinition;
 class ASkillInstance;
 using SkillInstances = std::vector<std::shared_ptr<ASkillInstance>>;
 
-// A skill that counts towards a tier, and its improved versions. Together they count once.
+// A skill that counts towards a tier, and its improved versions. Each of them that the run owns counts.
 struct SkillTierComponent {
     static void Describe(Engine::TypeBuilder<SkillTierComponent>& type);
     bool Contains(const ASkillDefinition* skill) const;

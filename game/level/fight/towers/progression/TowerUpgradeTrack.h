@@ -46,11 +46,11 @@ public:
     int StepCount() const override { return 1; }
     TowerUpgradeStepPreset* GetStep(int) override { return this; }
 
-    // Returns null if the step should unlock a skill, but names none.
+    // Adds raised stats to totals. Returns null if the step should unlock or replace a skill, but the skill is missing.
     std::shared_ptr<TowerLevelOverrides> Build(int level, TowerAttributeUpgradeTotals& totals) const;
     // Returns the description of the step. Its texts can contain the name of the stat and the bonus.
     Orvo::VisualPresets::VisualPresetDefinedBundle GetVisual() const { return GetVisual(GetBonusText()); }
-    // Returns the same description, but the bonus is the difference between this level of the tower and the one before.
+    // Returns the same description, but a percentage is the growth from the level before to this one, not a part of the base value.
     Orvo::VisualPresets::VisualPresetDefinedBundle GetVisualFor(const Orvo::Attributes::IAttributeSetHolder& tower, int level) const;
     std::string GetBonusText() const;  // such as "+10%", or an empty string if no stat is raised
 

@@ -43,7 +43,7 @@ private:
     bool _isEnabled = false;
 };
 
-// Walks straight towards the hero, stops in front of the hero and shoots when the hero is in range.
+// Walks straight towards the hero until its weapon reaches the hero, then stops and shoots.
 class SimpleMoveBrainController : public ATaskBrainController {
 public:
     static void Describe(Engine::TypeBuilder<SimpleMoveBrainController>& type);

@@ -10,8 +10,8 @@ namespace Entities::Level {
 class EnemyField;
 class SeparationBehaviourModuleInstance;
 
-// Calculates how walking enemies push each other aside and slow each other down. Handles all of them in one pass over flat arrays before
-// each physics step.
+// Calculates how walking enemies push each other aside and slow each other down. Handles all of them in one pass over flat arrays, in
+// each physics step, or in every other step if there are very many.
 class CrowdSpacing {
 public:
     void Update(const EnemyField& enemies);

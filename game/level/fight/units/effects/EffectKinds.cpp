@@ -30,7 +30,7 @@ void ActWhenDue(std::vector<Entry>& entries, auto act) {
     }
 }
 
-// Sets the modifier to the value of the first application. It stays the same until the effect ends.
+// Sets the modifier to the value of the oldest active application. If this application ends, the value stays until another one is added.
 template <class Entries, class Value>
 void SetFirst(const Entries& entries, Orvo::Modifiers::FloatModifiableVariable& stat, const AEffectTypeDefinition& type, Value value) {
     stat.SetModifier(type.UniqueID(), (*entries.front().Config).*value, Orvo::ValueScalingType::Multiplier);

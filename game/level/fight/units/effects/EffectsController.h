@@ -15,7 +15,7 @@ class LevelPools;
 class AEffectConfig : public IAttributeApplier, public Orvo::Modifiers::IModifierReceiverFilter, public Engine::Tracked {
 public:
     virtual std::shared_ptr<AEffectConfig> GetCopy() const = 0;
-    // Returns a copy that ends together with all other users of this expiration.
+    // Returns a copy with this expiration. Freezing ignores it, because it ends by its own duration.
     virtual std::shared_ptr<AEffectConfig> GetCopyWithExpiration(std::shared_ptr<class AEffectExpiration> expiration) const = 0;
     virtual const std::shared_ptr<AEffectExpiration>& Expiration() const = 0;
     virtual bool operator==(const AEffectConfig& other) const = 0;

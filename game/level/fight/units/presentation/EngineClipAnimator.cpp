@@ -61,7 +61,7 @@ Engine::Task<> EngineClipAnimator::WaitForAnimationEnd(std::string stateName) {
     if (play == _plays) Finish();
 }
 
-// Calls the callback of the current animation, whether it has ended or is replaced.
+// Calls the callback of the current animation, whether it has ended or is reset.
 void EngineClipAnimator::Finish() {
     ++_plays;
     if (auto completed = std::exchange(_completed, {})) completed();
