@@ -57,7 +57,7 @@ void SetSize(Options& options, std::string_view value) {
 }
 
 #ifdef CHEATS_ENABLED
-// It reads its lines from the shell, so it needs no window.
+// --by-hand reads commands from the standard input, so the game runs without a window.
 void SetByHand(Options& options, std::string_view) { options.byHand = options.headless = true; }
 #endif
 

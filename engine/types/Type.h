@@ -361,7 +361,7 @@ public:
     void Action(std::string_view name, Result (C::*function)(V)) {
         Action<std::remove_cvref_t<V>>(name, function);
     }
-    // For functions with more arguments: type.Action<bool>("SetState", [](Lamp& lamp, bool state) { … }).
+    // For a function that takes the object and one value: type.Action<bool>("SetState", [](Lamp& lamp, bool state) { … }).
     template <class V, class Function>
         requires std::is_invocable_v<Function, T&, const V&>
     void Action(std::string_view name, Function function) {

@@ -12,7 +12,7 @@ namespace Engine {
 
 class Type;
 
-// The class that a Describe function belongs to. A class without one of its own inherits that of its base.
+// Finds out which class defines T::Describe: T itself, or a base from which T inherits it.
 template <class T>
 T* DescribedBy(void (*describe)(TypeBuilder<T>&));
 

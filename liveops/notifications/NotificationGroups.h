@@ -64,7 +64,8 @@ private:
 
     Engine::Ref<Orvo::Notifications::NotificationsDataVariable> _notificationsDataVariable;
     Engine::Ref<Orvo::View::WindowDefinition> _enableNotificationsWindowDefinition;
-    std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _priorityDisplayWindows;  // the question waits until these are closed
+    // The window that proposes to enable notifications waits until these are closed.
+    std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _priorityDisplayWindows;
 };
 
 }  // namespace Entities::Notifications

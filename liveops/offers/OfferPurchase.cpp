@@ -47,7 +47,7 @@ void Mark(const PurchaseContext& purchase, int by) {
     purchase.Pricing.PayVariable(by);
 }
 
-// Records a purchase for the player's other saves, which get the reward from a grant.
+// A hidden reward in the grant of a purchase. If another save of the player receives the grant, this counts the purchase there, too.
 class BoughtOfferReward : public Rewards::ARewardInstance, public Rewards::IHiddenRewardInstance {
 public:
     static void Describe(Engine::TypeBuilder<BoughtOfferReward>& type) {

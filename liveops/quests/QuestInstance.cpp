@@ -65,7 +65,7 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     Quest self = shared_from_this();
     Engine::Ref<QuestCategoryInstance> category = _category;
     Rewards::IGlobalRewardClaimer::Result result;
-    SetDirty(DirtyFlag::OnEndOfFrame);  // in case a listener writes the save
+    SetDirty(DirtyFlag::OnEndOfFrame);  // marked as changed before the claim, so that a save written by a listener includes this quest
     if (!claimer->TryClaimSilently(reward, result)) return false;
     _isNew = false;
     SetDirty(DirtyFlag::OnEndOfFrame);

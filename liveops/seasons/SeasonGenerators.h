@@ -36,7 +36,7 @@ private:
     std::vector<std::shared_ptr<ISeasonPreset>> _presets;  // when it takes place
 };
 
-// Returns the definition for the cycle with this index. The index is the one in the run's identifier.
+// Chooses the definition for each run of a recurring season, by the index in the run's ID.
 class AIndexDefinitionResolver {
 public:
     virtual ~AIndexDefinitionResolver() = default;

@@ -270,7 +270,7 @@ TEST_F(BattlePassTest, SourcesCountWhileTheSeasonIsOnAndMoreOnSomeDays) {
         Pass() +
         R"(, {"$type": "BattlePassPointsMultiplierSeasonModule", "id": "data/other", "multiplier": 5, "module_ids": ["data/pass"],
         "start": {"anchor": "End", "distance": "00:00:00"}, "end": {"anchor": "End", "distance": "2.00:00:00"}})");
-    Spend(3);  // 1.5
+    Spend(3);  // gives 1.5 points, half a point for each run XP
     EXPECT_EQ(ThePass().CumulativeProgressPoints(), 2);
     Spend(5);  // 2.5
     EXPECT_EQ(ThePass().CumulativeProgressPoints(), 4);

@@ -27,7 +27,7 @@ public:
     std::optional<std::string> Take();
 
 private:
-    int _socket = -1;  // -1 if another game uses the same saves
+    int _socket = -1;  // -1 if another running copy of the game already receives the links, or if the socket couldn't be opened
 };
 
 }  // namespace Orvo::DeepLinking

@@ -34,7 +34,7 @@ private:
     float SumUp(Field noiseAt) const;
 };
 
-// Round hills.
+// Noise that forms round hills when used as terrain height.
 class SimpleNoiseSettings : public ABaseNoiseSettings {
 protected:
     float Shape(float noise, float&) const override { return (noise + 1) / 2; }

@@ -28,7 +28,7 @@ private:
     std::vector<std::shared_ptr<WindowBlurPromise>> _blurPromises;
 };
 
-// Shows such an image when it is ready, so that opening a window doesn't wait for it.
+// Shows a blurred image of the screen behind a window. The window opens without waiting for the image.
 class PrismWindowBlurController : public AWindowBlurredBackground {
 public:
     void CreateBackground(std::uint32_t visibleLayers) override;

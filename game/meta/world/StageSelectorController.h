@@ -63,7 +63,7 @@ private:
     const Orvo::VisualPresets::VisualPresetBundle* _shownLook = nullptr;
     bool _isPlayingArrivals = false;
     Engine::Task<> _arrivals;
-    Engine::Task<> _visits;  // the part of _arrivals that a tap skips
+    Engine::Task<> _visits;  // shows the stages with new chests one after the other; a tap cancels it
 };
 
 // After a victory, scrolls to the stage that it has unlocked.
