@@ -4,7 +4,7 @@
 
 namespace App {
 
-// What players do between two nights, without touches. Each function claims everything that is available, or spends everything that it can.
+// The tasks of players between two nights, without touches. Each function claims everything that is available, or spends everything that it can.
 
 void TakeStarChests();
 void TakeQuestRewards();

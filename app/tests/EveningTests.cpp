@@ -10,7 +10,7 @@ namespace {
 using Orvo::CloudSave::ICloudSaveData;
 using Orvo::CloudSave::SyncCloudSaveManager;
 
-// One player with two or three phones, who plays an evening on one of them and then on another. Meanwhile the other phones stay open, sleep for days,
+// A player with two or three phones, who plays an evening on one of them and then on another. Meanwhile the other phones stay open, sleep for days,
 // or their games end or are killed. Some have no connection, and their clocks are a day off. Each evening adds one bit to the stardust, so the
 // balance shows which evenings a save contains.
 class Evenings : public testing::Test, protected SeveralPhones {

@@ -4,7 +4,7 @@
 
 namespace Orvo::Debugging::Cheats {
 
-// One part of the path to the current page. A tap opens that page.
+// A part of the path to the current page. A tap opens that page.
 class CheatCategoryPathDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheatCategoryPathDisplay>& type);

@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-// One triangle that covers the whole target.
+// A triangle that covers the whole target.
 constexpr const char* BlurVertexShader = R"(
 out vec2 place;
 void main() {

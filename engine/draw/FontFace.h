@@ -14,7 +14,7 @@ struct Stencil {
     std::vector<std::uint8_t> coverage;
 };
 
-// One font file: its glyphs, their distances and their outlines. Lengths are fractions of the font size.
+// A font file: its glyphs, their distances and their outlines. Lengths are fractions of the font size.
 class FontFace {
 public:
     // Opens a font file by its name, from the game's fonts or the system's. Returns null if it can't be read. Each file is opened once.

@@ -7,7 +7,7 @@ namespace Engine {
 
 class FontFace;
 
-// One texture that contains all visible glyphs, each in all sizes in which it is used.
+// A texture that contains all visible glyphs, each in all sizes in which it is used.
 class GlyphAtlas {
 public:
     struct Letter {

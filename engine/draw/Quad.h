@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// One rectangle as the GPU draws it: a shape with smooth edges, a part of a texture, or a glyph. Lengths are in units of its UI element. The
+// A rectangle as the GPU draws it: a shape with smooth edges, a part of a texture, or a glyph. Lengths are in units of its UI element. The
 // shaders in QuadDrawing.cpp depend on its memory layout.
 struct Quad {
     enum Kind : std::uint32_t {

@@ -10,7 +10,7 @@ namespace Gpu {
 class Target;
 }
 
-// One camera together with the target that it draws to.
+// A camera together with the target that it draws to.
 struct View {
     const Camera& camera;
     Gpu::Target& target;

@@ -14,7 +14,7 @@ struct JsonReading {
     std::exception_ptr passedOn;  // an error that was not handled by the serializer's onError
 };
 
-// One value of the document that is being read, and its path.
+// A value of the document that is being read, and its path.
 class JsonReader {
 public:
     JsonReader(JsonReading& reading, const Json& value) : _reading(reading), _value(value) {}

@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-// One reaction to an event: calls an action of an object, which its class has described.
+// A reaction to an event: calls an action of an object, which its class has described.
 struct EventAction {
     static void Describe(TypeBuilder<EventAction>& type);
 

@@ -165,7 +165,7 @@ private:
         std::ptrdiff_t offset;
         std::function<std::string(const void* object)> find;
     };
-    // One step of a copy: plain bytes, or a value with its own copy function.
+    // A step of a copy: plain bytes, or a value with its own copy function.
     struct CopyStep {
         const ValueKind* kind;  // null for plain bytes
         std::ptrdiff_t offset;

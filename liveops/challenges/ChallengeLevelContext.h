@@ -5,7 +5,7 @@
 
 namespace Entities::Seasonality {
 
-// One attempt at a challenge: several stages (floors) in a row. The hero keeps the skills and the health from one floor to the next.
+// An attempt at a challenge: several stages (floors) in a row. The hero keeps the skills and the health from one floor to the next.
 class ChallengeLevelContext : public Level::ALevelContext {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeLevelContext>& type);

@@ -55,7 +55,7 @@ struct LeaderboardEntry : LocalLeaderboardEntry {
 };
 using LeaderboardEntries = std::vector<LeaderboardEntry>;  // best first
 
-// One cycle of a leaderboard. An empty VersionId means the time between two cycles.
+// A cycle of a leaderboard. An empty VersionId means the time between two cycles.
 struct LeaderboardVersion {
     std::string VersionId;
     Orvo::DateTime Start;

@@ -8,7 +8,7 @@
 // Common parts of all wheels with rewards.
 namespace Entities::LuckyWheel {
 
-// One segment of a wheel. It flashes when the highlight passes it, and stays lit if it was won.
+// A segment of a wheel. It flashes when the highlight passes it, and stays lit if it was won.
 class AWheelSegmentDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AWheelSegmentDisplay>& type);

@@ -10,7 +10,7 @@
 
 namespace Entities::Notifications {
 
-// One group with its switch.
+// A group with its switch.
 class NotificationGroupEntryController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotificationGroupEntryController>& type);

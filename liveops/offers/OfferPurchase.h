@@ -19,7 +19,7 @@ enum class OfferPurchaseFailureReason {
     ClaimingRewardFailed = 6
 };
 
-// One purchase. Keeps the price and the reward that the player was shown, even if the offer changes while the player watches an ad or pays in the
+// A purchase. Keeps the price and the reward that the player was shown, even if the offer changes while the player watches an ad or pays in the
 // store.
 struct PurchaseContext {
     static void Describe(Engine::TypeBuilder<PurchaseContext>& type);

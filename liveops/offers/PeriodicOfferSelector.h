@@ -12,7 +12,7 @@ namespace Orvo::UniversalOffers {
 
 class PeriodicOfferSelectorDefinitionProvider;
 
-// One variant of a periodic offer. It can be bought a limited number of times in each period.
+// A variant of a periodic offer. It can be bought a limited number of times in each period.
 class PeriodicOfferVariant : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type);

@@ -7,7 +7,7 @@ namespace Orvo::Seasonality {
 
 class SeasonalitySaveData;
 
-// One run of a season: its dates, its state by the UTC clock, its modules and their data. It is part of the save.
+// A run of a season: its dates, its state by the UTC clock, its modules and their data. It is part of the save.
 class SeasonInstance : public Saving::APersistentSaveNode, public std::enable_shared_from_this<SeasonInstance> {
 public:
     // If the end is noticed later than this after EndDate, modules aren't initialised. They only send unclaimed rewards.

@@ -55,7 +55,7 @@ private:
     Orvo::DataStructures::UTimeSpan _offerCooldown = std::chrono::days(2);  // before it appears again, in a simple bundle
 };
 
-// One appearance of a special offer. A timer counts down to its end, also while the game is closed.
+// An appearance of a special offer. A timer counts down to its end, also while the game is closed.
 class SpecialOfferInstance : public Engine::Tracked, public Orvo::UniversalOffers::IOfferControllerData {
 public:
     SpecialOfferInstance(const SpecialOfferDefinition& definition, bool isFallback);

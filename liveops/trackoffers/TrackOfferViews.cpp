@@ -74,7 +74,7 @@ private:
 
 enum class FirstPurchaseRewardState { Normal = 0, Claimable = 1, Claimed = 2 };
 
-// One day of a track.
+// A day of a track.
 class FirstPurchaseRewardController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FirstPurchaseRewardController>& type);

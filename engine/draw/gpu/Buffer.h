@@ -33,7 +33,7 @@ private:
     std::size_t _size = 0;
 };
 
-// One vertex attribute, with its location in the shader.
+// A vertex attribute, with its location in the shader.
 struct Attribute {
     enum class Kind : std::uint8_t { Float, Part, UnsignedByte, Half };  // Part: a byte that is converted to a number from 0 to 1
     unsigned place;

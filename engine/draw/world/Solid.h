@@ -7,7 +7,7 @@ namespace Engine {
 
 class Mesh;
 
-// One part of a shape: a profile that is rotated around a number of sides. Boxes, prisms, cones and spheres are all made this way. It extends
+// A part of a shape: a profile that is rotated around a number of sides. Boxes, prisms, cones and spheres are all made this way. It extends
 // upwards from its position.
 struct SolidPart {
     enum class Form : std::uint8_t { Box, Prism, Cylinder, Cone, Ball, Dome, Ring, Profile };

@@ -30,7 +30,7 @@ struct OffsetRecord {
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
 };
 
-// One step of a tutorial: what the player is told, and what the player must do to continue.
+// A step of a tutorial: what the player is told, and what the player must do to continue.
 struct TutorialStep {
     using Actions = std::vector<std::shared_ptr<ATutorialAction>>;
     using Conditions = std::vector<std::shared_ptr<Orvo::Conditions::ICondition>>;

@@ -79,7 +79,7 @@ private:
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _label;
 };
 
-// One page of the bestiary, with the enemies of some classes.
+// A page of the bestiary, with the enemies of some classes.
 struct BestiarySelection {
     static void Describe(Engine::TypeBuilder<BestiarySelection>& type);
     void TakeSingleClass();

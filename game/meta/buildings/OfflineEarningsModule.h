@@ -11,7 +11,7 @@
 
 namespace Entities::Buildings {
 
-// One kind of reward that a building earns over time.
+// A kind of reward that a building earns over time.
 class AOfflineEarningsEntry {
 public:
     using Multipliers = std::vector<std::shared_ptr<Utils::ConditionalMultiplier>>;

@@ -5,7 +5,7 @@
 
 namespace Entities::Profile {
 
-// One type of profile cosmetics, such as avatars. Ignores cosmetics of other types in its list.
+// A type of profile cosmetics, such as avatars. Ignores cosmetics of other types in its list.
 class AProfileCosmeticModuleDefinition : public Orvo::Saving::SavedDefinition {
 public:
     using Cosmetics = std::vector<Engine::Ref<AProfileCosmeticDefinition>>;

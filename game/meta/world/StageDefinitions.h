@@ -12,7 +12,7 @@ namespace Entities::WorldProgress {
 using Level::AStageDefinition;
 using Level::StageDiffMode;
 
-// One star: the fraction of health that the hero must keep (0 to 1), and the chest for it.
+// A star: the fraction of health that the hero must keep (0 to 1), and the chest for it.
 struct StarRequirementEntry {
     static void Describe(Engine::TypeBuilder<StarRequirementEntry>& type);
 

@@ -65,7 +65,7 @@ private:
     StageDiffMode _mode;
 };
 
-// One stage of the campaign with the player's results. Exists once for each stage index.
+// A stage of the campaign with the player's results. Exists once for each stage index.
 class StageInstance : public Engine::Tracked {
 public:
     explicit StageInstance(int stageIndex, AStageDefinition* definition, AStageDefinition* hardModeDefinition = nullptr)

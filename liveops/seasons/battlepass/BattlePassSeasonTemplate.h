@@ -73,7 +73,7 @@ private:
     std::shared_ptr<Rewards::IRewardGeneratorContextProvider> _rewardContext;  // lets rewards grow, for example with the player's highest stage
 };
 
-// One row of rewards along the tiers. Either free or sold.
+// A row of rewards along the tiers. Either free or sold.
 class BattlePassTrackDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassTrackDefinition>& type);

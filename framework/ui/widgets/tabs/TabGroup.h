@@ -7,7 +7,7 @@
 // Several pages in the same place, of which only one is visible.
 namespace Orvo::CustomUI {
 
-// One page: the buttons that open it, and the toggles that show it.
+// A page: the buttons that open it, and the toggles that show it.
 class TabController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<TabController>& type);

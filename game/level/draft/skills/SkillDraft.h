@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// One choice of skills, independent of its window: the cards of each round, the skills that the player took, and the next round. Adds taken skills
+// A choice of skills, independent of its window: the cards of each round, the skills that the player took, and the next round. Adds taken skills
 // to the run immediately.
 class SkillDraft {
 public:

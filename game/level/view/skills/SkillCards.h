@@ -11,7 +11,7 @@ class RunInstance;
 
 enum class SkillChoicePurchaseState { Purchasable = 0, Free = 1, Sold = 2 };
 
-// One card of a choice. The player takes it for free, for its price, for a video ad, or for a token that replaces the ad.
+// A card of a choice. The player takes it for free, for its price, for a video ad, or for a token that replaces the ad.
 class SkillChoicePurchaseController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoicePurchaseController>& type);

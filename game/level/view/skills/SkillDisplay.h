@@ -64,7 +64,7 @@ private:
     std::shared_ptr<ASkillInstance> _skill;
 };
 
-// One component of a skill tier: taken, about to be taken with this card, or locked.
+// A component of a skill tier: taken, about to be taken with this card, or locked.
 class SkillTierPointView : public Engine::Component {
 public:
     enum class State { Locked = 0, Unlocked = 1, PendingUnlock = 2 };
