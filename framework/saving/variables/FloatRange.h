@@ -12,7 +12,7 @@ struct FloatRange {
     }
 
     float LinearEvaluateFor(float t) const;    // returns the lower limit for 0 and the upper one for 1
-    float GetRangeRatio(float value) const;    // the inverse of LinearEvaluateFor, 0 to 1
+    float GetRangeRatio(float value) const;    // the inverse of LinearEvaluateFor, 0 to 1; NaN if value equals both limits
     float RandomValueWithinRange() const;
     float GetMidPoint() const { return (LowerLimit + UpperLimit) * 0.5f; }
     float ClampValueToRange(float value) const;
