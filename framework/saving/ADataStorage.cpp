@@ -236,6 +236,7 @@ bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
 bool AJsonDocDataStorage::WriteDefaults() {
     if (!Finish()) return false;  // otherwise a running save or load would bring the old data back
     Engine::ObjectId self = Id();
+    _isLost = false;
     SaveSerializer::ForgetUnknownMembers(BaseSaveObject());
     BaseSaveObject().WriteDefaults();
     return !self.HasEnded();

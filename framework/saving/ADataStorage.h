@@ -33,7 +33,8 @@ public:
     bool IsLocked() const { return _crypt.has_value(); }
     bool IsLoaded() const { return _isLoaded; }
     bool SaveFileExists() const { return _saveFileExists; }
-    // Returns true if a load found a damaged file and no readable previous save. The damaged file is kept as a backup.
+    // Returns true if the last load found a damaged file and no readable previous save, and the data wasn't replaced or deleted since. The damaged
+    // file is kept as a backup.
     bool IsLost() const { return _isLost; }
     // Returns true if the last save failed, usually because the device is full. Changes since the last successful save would be lost if the
     // game ended now.

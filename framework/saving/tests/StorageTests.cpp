@@ -70,6 +70,21 @@ TEST_F(Storages, ABrokenFileIsKeptAsideAndThePreviousSaveServes) {
     EXPECT_EQ(Storage("save", {.password = "secret"}).Data().coins, 7);
 }
 
+TEST_F(Storages, AreLostOnlyUntilTheyHaveOtherData) {
+    for (auto replace : {+[](Storage& storage) { storage.DeleteData(); }, +[](Storage& storage) { storage.ReplaceData(R"({"c":3})"); },
+                         +[](Storage& storage) {
+                             storage.Save();
+                             storage.Load();
+                         }}) {
+        WriteSave("save", "{broken");
+        Storage storage("save");
+        EXPECT_TRUE(storage.IsLost());
+        replace(storage);
+        EXPECT_FALSE(storage.IsLost());
+        storage.DeleteData();
+    }
+}
+
 TEST_F(Storages, AreWrittenWhenTheirFlagAsksForIt) {
     Storage storage("save");
     auto coinsInFile = [&] { return Storage("save").Data().coins; };
