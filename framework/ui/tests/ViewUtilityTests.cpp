@@ -88,6 +88,17 @@ TEST_F(ViewUtilities, AnOverlayStaysWhileAnybodyWantsIt) {
     EXPECT_TRUE(cover.IsActive());
 }
 
+TEST_F(ViewUtilities, AnExtraHideDoesNotBlockTouchesForever) {
+    Engine::StageObject& made = Make(R"({"components": [{"$type": "LoadingOverlayController", "invisibleOverlay": "#made/Cover"}],
+        "children": [{"name": "Cover"}]})");
+    auto& overlay = Get<LoadingOverlayController>(made);
+    overlay.HideInvisibleLoadingOverlay();
+    overlay.ShowInvisibleLoadingOverlay();
+    EXPECT_TRUE(made.FindChild("Cover")->IsActive());
+    overlay.HideInvisibleLoadingOverlay();
+    EXPECT_FALSE(made.FindChild("Cover")->IsActive());
+}
+
 TEST_F(ViewUtilities, AnIdentifierTellsOfItsViewFromAfar) {
     content.Write("data/shop.json", R"({"$type": "ViewIdentifier"})");
     auto& notifier = Get<ViewStateNotifier>(Make(R"({"components": [{"$type": "ViewStateNotifier", "identifier": "data/shop"}]})"));

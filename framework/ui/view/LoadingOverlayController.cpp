@@ -16,10 +16,9 @@ void LoadingOverlayController::OnCreate() {
     if (_loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(false);
 }
 
-// Decrements the counter. Returns true if that was the last request.
-static bool Release(int& counter, std::string_view overlay) {
+static void Release(int& counter, std::string_view overlay) {
     if (counter < 1) Debug::LogWarning(fmt::format("{} count is negative!", overlay));
-    return counter-- == 1;
+    --counter;
 }
 
 void LoadingOverlayController::TakeBackKey() {
@@ -33,7 +32,8 @@ void LoadingOverlayController::ShowLoadingOverlay() {
 }
 
 void LoadingOverlayController::HideLoadingOverlay() {
-    if (Release(_loadingOverlayCounter, "Loading overlay")) ChangeState(false);
+    Release(_loadingOverlayCounter, "Loading overlay");
+    if (_loadingOverlayCounter == 0) ChangeState(false);
     TakeBackKey();
 }
 
@@ -44,8 +44,9 @@ void LoadingOverlayController::ShowInvisibleLoadingOverlay() {
 }
 
 void LoadingOverlayController::HideInvisibleLoadingOverlay() {
-    bool isOver = Release(_invisibleLoadingOverlayCounter, "Invisible loading overlay");
-    if (isOver && _loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(false);
+    Release(_invisibleLoadingOverlayCounter, "Invisible loading overlay");
+    // Also hides it if the counter is negative. Otherwise it would block all touches forever after an extra Hide.
+    if (_invisibleLoadingOverlayCounter <= 0 && _loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(false);
     TakeBackKey();
 }
 
