@@ -72,6 +72,30 @@ TEST_F(Buttons, ThatMustBeHeldAreLetGoByAFingerThatSlidesOff) {
     EXPECT_EQ(hold({545, 965}), 1);
 }
 
+TEST_F(Buttons, ThatMustBeHeldClickOnceAndNotWhileDisabled) {
+    auto& button = Get<HoldButton>(MakeButton(R"("Image", {"$type": "HoldButton", "requiredHoldTime": 0.8})"));
+    int clicks = 0;
+    button.Clicked.AddListener([&] { ++clicks; });
+    auto hold = [&] {
+        for (int i = 0; i < 10; ++i) application.Frame(0.1);
+        return clicks;
+    };
+    application.Frame(0.1);
+    Engine::Input::TouchDown(0, {540, 960});
+    EXPECT_EQ(hold(), 1);
+    Engine::Input::TouchDown(1, {560, 960});
+    application.Frame(0.1);
+    Engine::Input::TouchUp(1);
+    EXPECT_EQ(hold(), 1) << "A second finger is no second decision";
+    Engine::Input::TouchUp(0);
+    application.Frame(0.1);
+
+    Engine::Input::TouchDown(0, {540, 960});
+    application.Frame(0.1);
+    button.SetInteractable(false);
+    EXPECT_EQ(hold(), 1);
+}
+
 TEST_F(Buttons, SwitchWhatTheyAreToldTo) {
     struct Case {
         std::string_view actions, states;

@@ -9,7 +9,7 @@ namespace Orvo::CustomUI {
 void HoldButton::OnPointerDown(Engine::PointerEvent& event) {
     Button::OnPointerDown(event);
     _isHeld = IsInteractable();
-    _hasClicked = false;
+    if (std::exchange(_hasClicked, false)) SetHoldTime(0);  // otherwise a second finger would click again at once
 }
 
 void HoldButton::OnPointerUp(Engine::PointerEvent& event) {
@@ -36,6 +36,7 @@ void HoldButton::OnDisable() {
 
 void HoldButton::OnFrame() {
     auto delta = static_cast<float>(_useUnscaledTime ? Engine::Time::UnscaledDelta() : Engine::Time::Delta());
+    _isHeld = _isHeld && IsInteractable();
     if (!_isHeld && _retainHoldTime && _holdTime > 0) SetHoldTime(_holdTime - delta * _retainHoldTimeCoef);
     if (!_isHeld || _hasClicked) return;
     SetHoldTime(_holdTime + delta);
