@@ -188,11 +188,13 @@ TEST_F(TutorialTest, AStepThatWasSkippedReachesIntoNoOther) {
 
 TEST_F(TutorialTest, AListThatLeadsToItselfEnds) {
     did = "done ";
-    std::string isDone = "{'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'done'}]}";
-    auto& round = List("round", isDone, ", 'chainedStepList': 'data/round'");
-    tutorials->TryStartTutorial(&round);
-    EXPECT_FALSE(tutorials->IsTutorialActive());
-    EXPECT_NE(log.find("nothing left to do"), std::string::npos);
+    for (std::string step : {"{'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'done'}]}", "{'stepType': 'None'}"}) {
+        log = "";
+        std::string name = fmt::format("round{}", ++lists);
+        tutorials->TryStartTutorial(&List(name, step, ", 'chainedStepList': 'data/" + name + "'"));
+        EXPECT_FALSE(tutorials->IsTutorialActive());
+        EXPECT_NE(log.find("nothing left to do"), std::string::npos) << step;
+    }
 }
 
 TEST_F(TutorialTest, CancelledByWhoHearsOfTheStepsEndItDoesNothingMore) {

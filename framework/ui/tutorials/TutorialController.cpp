@@ -39,13 +39,11 @@ void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<>
         ++first;
     }
     _currentStepIndex = first;
-    if (!CurrentStep()) {
-        ++_listsWithNothingToDo;
-        return FinishTutorial();
-    }
-    _listsWithNothingToDo = 0;
-    EnterStep(first);
+    ++_listsWithNothingToDo;
+    if (!CurrentStep()) return FinishTutorial();
+    EnterStep(first);  // starts the chained tutorial if this one ends at once
     if (_isOver) return;
+    _listsWithNothingToDo = 0;
     Core::Announce("A tutorial began", OnTutorialInitialize());
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->TutorialInitialized.Dispatch();
 }

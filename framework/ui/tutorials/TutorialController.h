@@ -90,7 +90,7 @@ private:
     int _currentStepIndex = 0;
     bool _isCurrentStepFinished = false;
     bool _isOver = false;
-    int _listsWithNothingToDo = 0;  // chained tutorials in a row that had no steps left
+    int _listsWithNothingToDo = 0;  // chained tutorials in a row that ended at once
     std::uint32_t _turn = 0;  // incremented for each step, so that a function can detect that a callback has changed the step
     Engine::Task<> _routine;  // the task that the current step waits for
     Engine::Ref<Engine::StageObject> _target;  // the object that the player must touch or drag
