@@ -141,16 +141,16 @@ void ContentFiles::ReadAhead() {
 }
 
 bool ContentFiles::IsReadingAhead() {
-    auto reading = Reading();
-    return reading.valid() && reading.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+    auto started = Reading();
+    return started.valid() && started.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
 void ContentFiles::FinishReading() {
-    auto reading = Reading();
-    if (!reading.valid()) return;
-    std::shared_ptr<const Loaded> all = reading.get();
+    auto started = Reading();
+    if (!started.valid()) return;
+    std::shared_ptr<const Loaded> all = started.get();
     std::scoped_lock lock(guard);
-    if (reading.valid()) loaded = all;
+    if (reading.valid()) loaded = all;  // Open resets it, because then these files belong to another folder
 }
 
 std::optional<std::string> ContentFiles::Read(const fs::path& file) {
