@@ -23,10 +23,15 @@ int uncounted = 0;
 CurrencyPocketChangeEntry::CurrencyPocketChangeEntry(CurrencyPocket* pocket, const CurrencyChange& change, bool isOwned)
     : _pocket(pocket), _change(change), _isOwned(isOwned) {}
 
-CurrencyPocketChangeEntry::CurrencyPocketChangeEntry(CurrencyUpdate first, CurrencyUpdate second)
-    : _pocket(first->Pocket()),
-      _change{first->_change.ChangeDelta + second->_change.ChangeDelta, first->_change.CurrentValue + second->_change.ChangeDelta},
-      _parts{std::move(first), std::move(second)} {}
+CurrencyPocketChangeEntry::CurrencyPocketChangeEntry(CurrencyUpdate first, CurrencyUpdate second) {
+    for (CurrencyUpdate& part : std::array{std::move(first), std::move(second)}) {
+        if (!part->IsValid()) continue;
+        _pocket = part->Pocket();
+        _change.CurrentValue = _parts.empty() ? part->_change.CurrentValue : _change.CurrentValue + part->_change.ChangeDelta;
+        _change.ChangeDelta += part->_change.ChangeDelta;
+        _parts.push_back(std::move(part));
+    }
+}
 
 CurrencyPocketChangeEntry::~CurrencyPocketChangeEntry() {
     if (_isOwned) ApplyToDisplayValue();

@@ -50,7 +50,7 @@ public:
     // An entry without a pocket is invalid; it is returned if the wallet can't hold the currency. If isOwned is false, releasing the entry doesn't
     // update the displayed value.
     explicit CurrencyPocketChangeEntry(CurrencyPocket* pocket = nullptr, const CurrencyChange& change = {}, bool isOwned = true);
-    // Combines two changes of the same pocket into one animation.
+    // Combines two changes of the same pocket into one animation. A change that is already displayed is left out.
     CurrencyPocketChangeEntry(std::shared_ptr<CurrencyPocketChangeEntry> first, std::shared_ptr<CurrencyPocketChangeEntry> second);
     CurrencyPocketChangeEntry(const CurrencyPocketChangeEntry&) = delete;
     ~CurrencyPocketChangeEntry();

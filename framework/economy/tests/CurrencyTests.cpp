@@ -64,8 +64,14 @@ TEST_F(EconomyTest, WhatIsShownFollowsWhatIsThereJustOnce) {
     second->ApplyToDisplayValue();
     EXPECT_EQ(pocket.DisplayValue(), 120);
 
+    CurrencyUpdate third = Money().GlobalWallet().AddCurrencySilent({coins, 3}, DirtyFlag::OnEndOfFrame);
+    auto late = std::make_shared<CurrencyPocketChangeEntry>(first, third);
+    EXPECT_EQ(late->Change().ChangeDelta, 3) << "The first change is already displayed";
+    CurrencyPocketExtensionMethods::Animate(late);
+    EXPECT_EQ(pocket.DisplayValue(), 123);
+
     CurrencyUpdate forgotten = Money().GlobalWallet().AddCurrencySilent({coins, 5}, DirtyFlag::OnEndOfFrame);
-    EXPECT_TRUE(Money().TrySpendCurrency({coins, 125}));  // includes an amount that isn't displayed yet
+    EXPECT_TRUE(Money().TrySpendCurrency({coins, 128}));  // includes an amount that isn't displayed yet
     EXPECT_EQ(pocket.DisplayValue(), 0);
     forgotten = nullptr;
     EXPECT_EQ(pocket.DisplayValue(), 0);
