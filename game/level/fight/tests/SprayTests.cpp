@@ -1,4 +1,5 @@
 #include "engine/math/Angles.h"
+#include "framework/stats/attributes/AttributeFields.h"
 #include "game/level/fight/attachments/SprayWeaponController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -57,6 +58,20 @@ TEST_F(HeroTest, ASprayBurnsAllBeforeItInEvenTicks) {
     weapon.EnableBehaviour();
     Run(1, 0.25);
     EXPECT_EQ(weapon.AttackIndex(), 0) << "It burns no farther than it is seen";
+}
+
+TEST_F(HeroTest, ASpraysEstimatedDamageCountsItsHits) {
+    content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "Entities.Level.GlobalAttributes", "asset": "known"}]})");
+    std::string known;
+    AttributeFields fields;
+    for (auto [id, value] : {std::pair("damage", 6.f), {"cooldown", 1.f}, {"damageFrequency", 0.5f}, {"attackDuration", 2.f}}) {
+        content.Write(fmt::format("{}.json", id), fmt::format(R"({{"$type": "AttributeDefinition", "uniqueID": "{}", "type": "Float"}})", id));
+        known += fmt::format(R"(, "{0}": "{0}")", id);
+        auto* attribute = Engine::Assets::Load<AttributeDefinition>(id);
+        fields.push_back(std::make_shared<Orvo::Attributes::FloatConstantAttributeField>(attribute, value));
+    }
+    content.Write("known.json", R"({"$type": "GlobalAttributes")" + known + "}");
+    EXPECT_EQ(SprayWeaponConfig().GetWeaponDps(fields, 0), 8) << "Four hits of 6 in three seconds";
 }
 
 }  // namespace

@@ -50,10 +50,10 @@ void SprayWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, Att
 namespace {
 
 // Returns the damage per second of a weapon that fires for some time, then waits for its cooldown.
-float DpsOf(const std::optional<std::vector<float>>& found, std::string_view error, bool isPerSecond) {
+float DpsOf(const std::optional<std::vector<float>>& found, std::string_view error) {
     if (!found) return 0;
-    float damage = (*found)[0], cooldown = (*found)[1], frequency = (*found)[2], duration = (*found)[3];
-    if (frequency > 0) return damage * (isPerSecond ? duration * frequency : duration / frequency) / (cooldown + duration);
+    float damage = (*found)[0], cooldown = (*found)[1], secondsPerHit = (*found)[2], duration = (*found)[3];
+    if (secondsPerHit > 0) return damage * (duration / secondsPerHit) / (cooldown + duration);
     Engine::Log::Error(std::string(error));
     return 0;
 }
@@ -63,13 +63,13 @@ float DpsOf(const std::optional<std::vector<float>>& found, std::string_view err
 float ABaseLaserWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) const {
     return DpsOf(FindForDps(fields, level, {A::Damage(), A::Cooldown(), A::DamageFrequency(), A::AttackDuration()},
                             "Damage, Cooldown, DamageFrequency or SweepDuration"),
-                 "DamageFrequency for  must be greater than zero", false);
+                 "DamageFrequency for  must be greater than zero");
 }
 
 float SprayWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) const {
     return DpsOf(FindForDps(fields, level, {A::Damage(), A::Cooldown(), A::DamageFrequency(), A::AttackDuration()},
                             "Damage, Cooldown, DamageFrequency or AttackDuration"),
-                 "DamageFrequency for spray weapon must be greater than zero", true);
+                 "DamageFrequency for spray weapon must be greater than zero");
 }
 
 void ABeamWeaponConfig::DescribeBeam(auto& type) {
