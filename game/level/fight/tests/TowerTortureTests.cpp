@@ -2,6 +2,7 @@
 
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/attachments/TargetingWeapon.h"
 #include "game/level/fight/flow/LevelStateController.h"
@@ -11,6 +12,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/tests/HeroTest.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/TowerMerger.h"
 #include "game/level/fight/towers/TowersManager.h"
 #include "game/level/fight/towers/configs/RangedWeaponConfig.h"
 
@@ -46,7 +48,12 @@ protected:
     };
     TowerTorture() {
         Engine::StageObject::Create("Modifiers").AddComponent<Orvo::Modifiers::ModifierManager>();
-        content.Write("watch.json", R"({"name": "Watch", "components": ["Watch", {"$type": "TowerController", "attachment": "#Watch:Watch"}]})");
+        content.Write("watch.json", R"({"name": "Watch", "components": ["Watch", {"$type": "TowerController", "attachment": "#Watch:Watch",
+            "mergeDisappearAnimation": {
+                "references": [{"reference": "figure", "object": "#Watch/Figure"}],
+                "segments": [{"$type": "ObjectTweenSegment", "reference": "figure", "action": {"$type": "ScaleTweenAction", "to": [0, 0, 0], "duration": 0.2}}]
+            }}], "children": [{"name": "Figure"}]})");
+        content.Write("figure.json", R"({"$type": "TweenObjectReference"})");
         for (const char* id : {"oak", "elm", "ash"}) {
             content.Write(std::string(id) + ".json", fmt::format(R"({{"$type": "RangedWeaponTowerDefinition", "uniqueID": "{}", "config": {{}},
                 "tierData": [{{"prefab": "watch"}}, {{"prefab": "watch"}}, {{"prefab": "watch"}}],
@@ -57,13 +64,14 @@ protected:
         StartRun();
         std::string cells, names;
         for (int i = 0; i < RunInstance::MaxGridWidth; ++i) {
-            cells += fmt::format(R"({}{{"name": "C{}", "components": ["CellController"]}})", i ? ", " : "", i);
+            cells += fmt::format(R"({0}{{"name": "C{1}", "components": ["ToggleStageObject", {{"$type": "CellController", "highlightToggle": "#Level/Grid/C{1}"}}]}})",
+                                 i ? ", " : "", i);
             names += fmt::format(R"({}"#Level/Grid/C{}")", i ? ", " : "", i);
         }
         StartScene(
             R"(, "gridController": "#Level/Grid", "towersManager": "#Level/Grid", "towerFactory": "#Level/Grid", "stateController": "#Level/States")",
-            fmt::format(R"(, {{"name": "States", "components": [{{"$type": "LevelStateController", "states": [{{"$type": "EndlessBattle"}}]}}]}},
-                       {{"name": "Grid", "components": ["TowerFactory", "TowersManager", {{"$type": "GridController", "cellControllers": [{}]}}], "children": [{}]}})",
+            fmt::format(R"(, {{"name": "Slot", "components": ["PreviewSlot"]}}, {{"name": "States", "components": [{{"$type": "LevelStateController", "states": [{{"$type": "EndlessBattle"}}]}}]}},
+                       {{"name": "Grid", "components": ["TowerFactory", "TowersManager", {{"$type": "TowerMerger", "previewSlot": "#Level/Slot"}}, {{"$type": "GridController", "cellControllers": [{}]}}], "children": [{}]}})",
                         names, cells));
         CurrentLevel::States()->SetState(LevelStateType::Battle, true);
         Begin();
@@ -164,6 +172,33 @@ TEST_F(TowerTorture, LeavesATowerAloneThatHasNoBetterForm) {
     Run(0.02);
     EXPECT_EQ(At(0), tower);
     EXPECT_EQ(Watch::atWork, 1);
+}
+
+// A card can raise the tier of all towers of one kind while two of them merge.
+TEST_F(TowerTorture, KeepsTwoTowersThatReachTheHighestTierWhileTheyMerge) {
+    auto& merger = *Grid().GetObject().GetComponent<TowerMerger>();
+    for (double moment : {0.5, 1.0, 1.35}) {  // before the flight, during it, and while the tower disappears
+        SCOPED_TRACE(moment);
+        Towers().TrySpawnTower(*kinds[0]);
+        ASSERT_TRUE(merger.TryMerge(*Towers().TrySpawnTower(*kinds[0])));
+        Run(moment);
+        for (int cell : {0, 1}) At(cell)->Instance()->SetTier(3);
+        Run(2);
+        Check({{kinds[0], 3, true}, {kinds[0], 3, true}});
+        for (int cell : {0, 1}) EXPECT_EQ(At(cell)->GetObject().FindChild("Figure")->GetTransform().LocalScale(), Engine::Vector3(1));
+
+        Towers().TrySpawnTower(*kinds[1]);
+        ASSERT_TRUE(merger.TryMerge(*Towers().TrySpawnTower(*kinds[1])));
+        Run(2);
+        Check({{kinds[0], 3, true}, {kinds[0], 3, true}, {kinds[1], 2, true}, {}});
+        End();
+        Begin();
+        for (int cell : {0, 1, 2}) {
+            TowerController* tower = At(cell);
+            Grid().SetCellOccupied(*Grid().CellControllers()[cell], nullptr);
+            TowerFactory::DestroyTowerController(tower);
+        }
+    }
 }
 
 }  // namespace

@@ -25,6 +25,8 @@ private:
     static void Join(const Tower& newer, const Tower& other);
     static GridController* Cells();
     static TowerController* OnField(const TowerInstance& tower);
+    // Returns whether both towers are still on the field and can merge. A card may have changed their tiers.
+    static bool AreEqual(const TowerInstance& newer, const TowerInstance& other);
     static void ShowMatch(const TowerInstance& tower, bool isShown);
 
     Engine::Ref<PreviewSlot> _previewSlot;
