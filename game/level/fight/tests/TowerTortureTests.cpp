@@ -201,5 +201,24 @@ TEST_F(TowerTorture, KeepsTwoTowersThatReachTheHighestTierWhileTheyMerge) {
     }
 }
 
+TEST_F(TowerTorture, IsHighlightedOnlyWhileItIsPressed) {
+    CellController& cell = *Grid().CellControllers()[0];
+    auto& highlight = *cell.GetObject().GetComponent<Orvo::StateControls::AToggleableBehaviour>();
+    Engine::PointerEvent finger, another;
+    Towers().TrySpawnTower(*kinds[0]);
+    cell.OnPointerDown(finger);
+    EXPECT_TRUE(highlight.State());
+    At(0)->Instance()->IncrementTier();  // replaces the tower on the cell
+    Run(0.02);
+    cell.OnPointerUp(finger);
+    EXPECT_FALSE(highlight.State());
+
+    cell.OnPointerDown(finger);
+    cell.OnPointerDown(another);
+    cell.OnPointerUp(finger);
+    cell.OnPointerUp(another);
+    EXPECT_FALSE(highlight.State());
+}
+
 }  // namespace
 }  // namespace Entities::Level

@@ -59,7 +59,7 @@ void CellController::OnPointerClick(Engine::PointerEvent&) {
 
 void CellController::OnPointerDown(Engine::PointerEvent&) {
     TowerController* tower = OccupiedTower();
-    if (!tower) return;
+    if (!tower || _pressedTower.WasSet()) return;  // a second finger changes nothing
     _pressedTower = tower;
     tower->SetReplacePreviewActive(true);
     SetHighlightActive(true);
@@ -67,9 +67,8 @@ void CellController::OnPointerDown(Engine::PointerEvent&) {
 }
 
 void CellController::OnPointerUp(Engine::PointerEvent&) {
-    bool wasPressed = static_cast<bool>(_pressedTower);
-    if (wasPressed) _pressedTower->SetReplacePreviewActive(false);
-    if (wasPressed) SetHighlightActive(false);
+    if (_pressedTower) _pressedTower->SetReplacePreviewActive(false);
+    if (_pressedTower.WasSet()) SetHighlightActive(false);  // also if the tower was replaced while it was pressed
     _pressedTower = nullptr;
     if (IsOccupied()) Engine::EventSystem::Select(nullptr);
 }
