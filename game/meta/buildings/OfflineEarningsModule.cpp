@@ -228,6 +228,8 @@ bool OfflineEarningsModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result& 
     if (_data) {
         OnSuccessfulClaim(reward);
     } else if (data) {  // a listener has closed the base
+        data->GenerationStart = TimerUtils::UtcNow();
+        data->CurrentGeneratedIntervals = 0;
         data->GeneratedAmounts.clear();
         data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }

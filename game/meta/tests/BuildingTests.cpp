@@ -289,6 +289,21 @@ TEST_F(Base, EarnsInTheAbsenceOfThePlayer) {
     EXPECT_EQ(amount(), 10);
 }
 
+TEST_F(Base, ContinuesToEarnAfterAClaimThatClosedIt) {
+    BuildMill();
+    Later(24h);
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [this](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Engine::DestroyNow(&map->GetObject()); });
+    Orvo::Rewards::IGlobalRewardClaimer::Result result;
+    Orvo::Rewards::Reward claimed;
+    EXPECT_TRUE(Earnings().ClaimAllRewardsSilent(result, claimed));
+    Frame();
+    Restart();
+    EXPECT_FALSE(Earnings().IsClaimable());
+    Later(2h);
+    EXPECT_EQ(Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount, 20);
+}
+
 TEST_F(Base, EarnsLongerAsSoonAsItMay) {
     BuildMill();
     auto amount = [this] { return Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount; };
