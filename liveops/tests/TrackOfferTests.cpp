@@ -9,6 +9,12 @@ using Orvo::UniversalOffers::OfferPurchaseFailureReason;
 using Orvo::UniversalOffers::TryPurchaseOffer;
 using std::chrono::days, std::chrono::hours;
 
+struct AutomaticWindow : Engine::Component {
+    static void Describe(Engine::TypeBuilder<AutomaticWindow>& type) { type.Field<&AutomaticWindow::task>(); }
+    std::shared_ptr<TryOpenTrackOfferTask> task;
+};
+const Engine::Described<AutomaticWindow> automaticWindow;
+
 // A track of three days.
 class TrackOfferTest : public Orvo::UniversalOffers::OfferTest {
 protected:
@@ -68,6 +74,24 @@ TEST_F(TrackOfferTest, WhatWasBoughtUnseenBeginsWithTheNextStart) {
     EXPECT_FALSE(Tracks().ClaimDay(1, TheTrack()));
     wallClock += days(1);
     EXPECT_TRUE(Tracks().ClaimDay(1, TheTrack()));
+}
+
+TEST_F(TrackOfferTest, EachTrackMayOpenAutomatically) {
+    for (const char* id : {"first", "second"}) {
+        Write(fmt::format("data/{}Save", id), fmt::format(R"({{"$type": "FirstPurchaseOfferVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", id));
+        Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/{}Save",
+            "purchaseRewards": [{}]}})", id, Gives("coins", 1)));
+    }
+    Write("templates/window", R"({"components": [{"$type": "AutomaticWindow", "task": {"showOfferCooldown": "00:00:00", "tracks": ["data/first", "data/second"]}}]})");
+    auto task = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window")).GetComponent<AutomaticWindow>()->task;
+    auto isSeen = [](const char* id) -> bool& { return Engine::Assets::Load<Track>(id)->Data().FirstPopUpDisplayed; };
+    std::set<bool> firstWasOpened;
+    for (int i = 0; i < 20; ++i) {
+        isSeen("data/first") = isSeen("data/second") = false;
+        task->Execute({});
+        firstWasOpened.insert(isSeen("data/first"));
+    }
+    EXPECT_EQ(firstWasOpened.size(), 2u);
 }
 
 }  // namespace

@@ -151,7 +151,7 @@ Engine::Task<> TryOpenTrackOfferTask::Execute(std::stop_token cancellation) {
     if (candidates.empty()) co_return;
     auto seen = std::ranges::stable_partition(candidates, [](const auto& track) { return !track->Data().FirstPopUpDisplayed; });
     int unseen = static_cast<int>(seen.begin() - candidates.begin());
-    int choice = Engine::Random::Aside([&] { return Engine::Random::Range(0, (unseen > 0 ? unseen : static_cast<int>(candidates.size())) - 1); });
+    int choice = Engine::Random::Aside([&] { return Engine::Random::Range(0, unseen > 0 ? unseen : static_cast<int>(candidates.size())); });
     tracks->OfferDisplayed(*candidates[choice]);
     _lastOfferShownTime = TimerUtils::Now();
     MarkCooldownSuccess();
