@@ -68,10 +68,12 @@ void SpinTimes::AppendTurns(Engine::Sequence& sequence, int draws, Turn turn, En
 
 void LuckyWheelEnableAnimation::PopulateSequenceDynamic(Engine::Sequence& sequence) {
     Engine::Ref<IWheel> wheel(&Parent());
-    auto enable = [wheel](int step) {
+    auto enable = [wheel, next = 0](int step) mutable {
         const WheelSegments& segments = wheel->Segments();
-        for (int i = step; i < segments.Count(); i += 4) {
-            if (auto* segment = segments.At(i)) segment->SetEnabled(true);
+        for (; next <= step; ++next) {  // a long frame may skip steps
+            for (int i = next; i < segments.Count(); i += 4) {
+                if (auto* segment = segments.At(i)) segment->SetEnabled(true);
+            }
         }
     };
     sequence.Append(CountSteps(*Engine::As<Engine::Tracked>(&Parent()), 0, 3, _duration, _ease, enable));

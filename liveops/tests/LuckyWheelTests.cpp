@@ -10,16 +10,18 @@ protected:
     LuckyWheelTest() {
         Write("data/amounts", R"({"$type": "RollTableDefinition", "uniqueID": "amounts", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]})");
         Write("data/wheel", R"({"$type": "LuckyWheelCoinsTypeDefinition", "uniqueID": "wheel", "possibleRewards": "data/amounts"})");
-        std::string segment = R"("components": ["RectTransform", {"$type": "ToggleGraphic"}, {"$type": "LuckyWheelSegmentDisplay", "selectedToggle": "#Wheel/)", objects, places;
+        std::string objects, places;
         for (int i = 0; i < 16; ++i) {
-            objects += fmt::format(R"({}{{"name": "{}", {}{}"}}]}})", i ? ", " : "", i, segment, i);
+            objects += fmt::format(R"({}{{"name": "{}", "components": ["RectTransform", {{"$type": "ToggleGraphic"}},
+                {{"$type": "LuckyWheelSegmentDisplay", "selectedToggle": "#Wheel/{}", "enabledToggle": "#Wheel/{}"}}]}})", i ? ", " : "", i, i, i);
             places += fmt::format(R"({}"#Wheel/{}")", i ? ", " : "", i);
         }
         Write("templates/wheel", fmt::format(R"({{"name": "Wheel", "components": ["RectTransform", {{"$type": "LuckyWheelLayoutController", "segments": [{}]}}], "children": [{}]}})",
                                              places, objects));
         wheel = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/wheel")).GetComponent<LuckyWheelLayoutController>();
     }
-    std::vector<int> Selected() const {
+    // Returns the segments whose toggle is on.
+    std::vector<int> Lit() const {
         std::vector<int> selected;
         for (int i = 0; i < wheel->Segments().Count(); ++i) {
             if (wheel->SegmentAt(i)->GetComponent<Orvo::StateControls::AToggleableBehaviour>()->State()) selected.push_back(i);
@@ -42,11 +44,18 @@ TEST_F(LuckyWheelTest, TheLightEndsAtWhatWasWon) {
         wheel->PlayCurrentAnimation();
         EXPECT_FLOAT_EQ(wheel->CurrentAnimation()->TotalDuration(), spin.duration);
         for (float played = 0; played < spin.duration + 0.1f; played += 0.02f) Frame(0.02);
-        EXPECT_EQ(Selected(), spin.lit);
+        EXPECT_EQ(Lit(), spin.lit);
         wheel->PlayCurrentAnimation();
         wheel->SkipAnimation();
-        EXPECT_EQ(Selected(), spin.lit);
+        EXPECT_EQ(Lit(), spin.lit);
     }
+}
+
+TEST_F(LuckyWheelTest, SwitchesAllSegmentsOnAlsoIfFramesAreLong) {
+    wheel->Segments().SetAllDisabled();
+    wheel->PlayEnable();
+    for (int i = 0; i < 2; ++i) Frame(0.8);
+    EXPECT_EQ(Lit().size(), 16u);
 }
 
 // The rewards are granted before the wheel turns.
