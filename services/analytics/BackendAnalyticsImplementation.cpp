@@ -18,7 +18,7 @@ using namespace EngineGameServices;
 using Utils::StringHelper;
 
 static constexpr std::size_t MostEventsInBatch = 200;
-static constexpr std::size_t MostBatches = 20;  // without a network, the oldest events are dropped after some minutes of play
+static constexpr std::size_t MostBatches = 20;  // without a network, the oldest events are dropped after some thousand
 
 std::filesystem::path BackendAnalyticsImplementation::FilePath() { return Engine::Paths::PersistentData() / "unsentEvents.json"; }
 
@@ -28,7 +28,7 @@ Engine::Task<> BackendAnalyticsImplementation::Initialize() {
     if (!isServed) co_return;
     _start = StringHelper::GetGloballyUniqueID(16);
     Engine::Guarded("BackendAnalytics", [&] {
-        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]"))) _batches.push_back({kept.at("id"), kept.at("events")});
+        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]"))) _batches.push_back({kept.at("id"), kept.at("events"), true});
     });
     SendRegularly();
 }
@@ -50,8 +50,13 @@ void BackendAnalyticsImplementation::Add(Engine::Json entry) {
     if (_events.size() >= MostEventsInBatch) Pack();
 }
 
+// Extends the last batch if possible, so that a long time without a network doesn't fill the list with small batches.
 void BackendAnalyticsImplementation::Pack() {
     if (_events.empty()) return;
+    if (!_batches.empty() && !_batches.back().wasTried && _batches.back().events.size() + _events.size() <= MostEventsInBatch) {
+        for (Engine::Json& event : _events) _batches.back().events.push_back(std::move(event));
+        return _events.clear();
+    }
     _batches.push_back({StringHelper::GetGloballyUniqueID(16), std::exchange(_events, Engine::Json::array())});
     if (_batches.size() > MostBatches) _batches.pop_front();
 }
@@ -84,6 +89,7 @@ Engine::Task<> BackendAnalyticsImplementation::SendAll() {
     for (const std::string& id : ids) {
         auto batch = std::ranges::find(_batches, id, &Batch::id);
         if (batch == _batches.end()) continue;
+        batch->wasTried = true;
         Outcome outcome = co_await Send(*batch);
         if (outcome == Outcome::Offline) co_return;
         if (outcome == Outcome::Failed) failed.push_back(id);

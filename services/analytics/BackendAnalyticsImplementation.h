@@ -28,7 +28,8 @@ private:
     struct Batch {
         std::string id;
         Engine::Json events;
-        int failures = 0;  // failed attempts while other batches succeeded
+        bool wasTried = false;  // a batch that the backend may know isn't extended
+        int failures = 0;       // failed attempts while other batches succeeded
     };
     enum class Outcome { Done, Failed, Offline };
     Engine::Task<> SendRegularly();

@@ -94,6 +94,18 @@ TEST_F(BackendAnalytics, NothingIsLostAndNothingComesTwice) {
     EXPECT_THAT(Arrived(), ElementsAre("c", "d")) << "also after a restart";
 }
 
+TEST_F(BackendAnalytics, KeepsAnHourWithoutANetwork) {
+    backend->trouble = BackendError::NoConnection;
+    for (int i = 0; i < 120; ++i) {
+        Log("a");
+        Frames(30);
+        if (i % 10 == 0) application->Pause(true), application->Pause(false);
+    }
+    backend->trouble = 0;
+    Frames(31);
+    EXPECT_EQ(Arrived().size(), 120u);
+}
+
 TEST_F(BackendAnalytics, WhatIsRefusedHoldsNothingUp) {
     backend->trouble = BackendError::TooMuch;
     Log("a");
