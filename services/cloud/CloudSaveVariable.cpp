@@ -77,6 +77,7 @@ void CloudSaveSO::SetProgress(const CloudSave::Progress& progress) {
 }
 
 void CloudSaveSO::SetPlayed(const DateTime& now) {
+    if (_last.Revision.empty() && !_played) _last.Played = now;
     _played = now;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }

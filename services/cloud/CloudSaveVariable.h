@@ -11,8 +11,8 @@ struct SharedSave {
     static void Describe(Engine::TypeBuilder<SharedSave>& type);
     std::string Revision;
     std::string History;  // ID of the server's database at that time; empty if saved by an older version of the game
-    DataStructures::UDateTime Played;
-    CloudSave::Progress Progress;  // unknown if saved by an older version of the game
+    DataStructures::UDateTime Played;  // the time of the first progress if nothing was shared yet
+    CloudSave::Progress Progress;      // unknown if saved by an older version of the game
 };
 
 // Defines which save to continue. Either: both contain progress that the other one lacks, so the player has to choose.

@@ -39,7 +39,8 @@ std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
     const SharedSave& last = own.Last();
     MirroredSave save(*data->Config(), last.Revision, own.Progress());
     if (!own.Played() || (!hasNewGrants && save.Progress().PartsGoneOn(last.Progress).empty())) return std::nullopt;
-    return last.Revision.empty() ? own.Played()->UTC() : last.Played.UTC();
+    bool isKnown = last.Played > DataStructures::UDateTime();  // older versions of the game didn't save it
+    return isKnown ? last.Played.UTC() : own.Played()->UTC();
 }
 
 // Keeps texts that only a newer version of the game knows.

@@ -10,7 +10,7 @@ class MirroredSave : public Engine::Tracked {
 public:
     MirroredSave(const CloudSaveConfig& config, std::string revision, const CloudSave::Progress& before);
     // Returns the time up to which the account has all progress of this device, or nullopt if it has everything. Grants that the account
-    // hasn't recorded count as progress. If nothing was ever uploaded, returns the time of the last progress. Doesn't access the cloud.
+    // hasn't recorded count as progress. If nothing was ever uploaded, returns the time of the first progress. Doesn't access the cloud.
     static std::optional<DateTime> UnsentSince(bool hasNewGrants);
 
     // Either the save in the cloud replaces the one on this device, or this one becomes the next one in the cloud. Call Begin afterwards to

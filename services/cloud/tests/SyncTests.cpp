@@ -243,6 +243,22 @@ TEST_F(CloudSync, BringsProgressToAnotherDevice) {
     EXPECT_EQ(TimerStorage("timers", {.serverSync = true}).Data().count, 5);
 }
 
+TEST_F(CloudSync, ReportsSinceWhenTheAccountLacksProgress) {
+    backend->Trouble.FailWith = BackendError::NoConnection;
+    EXPECT_FALSE(MirroredSave::UnsentSince(false));
+    DateTime first = backend->ServerTime();
+    for (int coins : {1, 2, 3}) {
+        Send(coins);
+        now += 3600;
+    }
+    auto since = MirroredSave::UnsentSince(false);
+    ASSERT_TRUE(since);
+    EXPECT_LT(*since - first, std::chrono::minutes(1));
+    backend->Trouble = {};
+    Send(4);
+    EXPECT_FALSE(MirroredSave::UnsentSince(false));
+}
+
 TEST_F(CloudSync, AChangeDuringOrAfterAnUploadIsNewerThanIt) {
     Coins().SetValue(1, DirtyFlag::OnApplicationPause);
     Engine::Task<EGSResponse<>> upload = manager->SyncDataWithServer();
