@@ -14,6 +14,7 @@ public:
     static void Describe(Engine::TypeBuilder<ProfanityFilter>& type);
     // Returns the text without leading and trailing spaces, and with everything forbidden replaced or removed.
     std::string ReplaceAll(std::string_view text) const;
+    // Returns whether ReplaceAll would change the text, so also if it begins or ends with a space.
     bool Contains(std::string_view text) const { return ReplaceAll(text) != text; }
 
 private:
