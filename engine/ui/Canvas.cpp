@@ -6,15 +6,11 @@
 #include "engine/draw/Camera.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
-#include "engine/ui/CanvasPainter.h"
 #include "engine/ui/CanvasScaler.h"
 
 namespace Engine {
 
 static std::vector<Canvas*> activeCanvases;
-
-Canvas::Canvas() : _painter(std::make_unique<CanvasPainter>(*this)) {}
-Canvas::~Canvas() = default;
 
 const std::vector<Canvas*>& Canvas::Active() { return activeCanvases; }
 

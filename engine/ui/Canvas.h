@@ -14,9 +14,6 @@ class Canvas : public Component {
 public:
     static void Describe(TypeBuilder<Canvas>& type);
 
-    Canvas();
-    ~Canvas() override;
-
     // Returns all active and enabled canvases.
     static const std::vector<Canvas*>& Active();
     // Returns the canvas of the object or of its nearest ancestor, whether active or not.
@@ -45,8 +42,6 @@ public:
     Rect PixelRect() const;     // the part of the screen that it covers
     float ScaleFactor() const;  // pixels of the screen per unit of the canvas
 
-    CanvasPainter& Painter() const { return *_painter; }
-
     // Makes a root canvas cover the screen. Must be called when something has changed that affects its rectangle.
     void Fit();
 
@@ -59,6 +54,7 @@ protected:
     int ExecutionOrder() const override { return 1000; }     // runs late, after the camera was moved
 
 private:
+    friend class CanvasPainter;
     void FindSortingLayer();
 
     RenderMode _renderMode = RenderMode::ScreenOverlay;
@@ -68,7 +64,7 @@ private:
     int _layerOrder = 0;  // 0 is the order of "Default"
     int _sortingOrder = 0;
     bool _overrideSorting = false;
-    std::unique_ptr<CanvasPainter> _painter;
+    mutable std::shared_ptr<CanvasPainter> _painter;  // created by CanvasPainter::Of
 };
 
 }  // namespace Engine

@@ -12,6 +12,7 @@
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/PaintedGraphic.h"
 
 namespace Engine {
 
@@ -93,6 +94,11 @@ const T* EnabledOn(const StageObject& object) {
 }
 
 }  // namespace
+
+CanvasPainter& CanvasPainter::Of(const Canvas& canvas) {
+    if (!canvas._painter) canvas._painter = std::make_shared<CanvasPainter>(canvas);
+    return *canvas._painter;
+}
 
 void CanvasPainter::Collect() {
     _nodes.clear();

@@ -14,21 +14,11 @@ class RectMask;
 class StageObject;
 class Transform;
 
-// The last painting of a graphic, and the state that it was painted for.
-struct PaintedGraphic {
-    Painting painting;
-    Matrix4 place{0};
-    Affine toPixels;
-    Rect rect;
-    float alpha = 0;
-    // The change count of all sprites when it was painted, because sprites don't notify their graphics.
-    std::uint32_t spriteChanges = 0;
-    int letters = 0;
-};
-
 // Paints a canvas with all its elements. The result is kept, and only elements that have changed are painted again.
 class CanvasPainter {
 public:
+    // Returns the painter of a canvas. Each canvas keeps its own.
+    static CanvasPainter& Of(const Canvas& canvas);
     explicit CanvasPainter(const Canvas& canvas) : _canvas(canvas) {}
 
     // If isFilm is true, letters whose size changes are only drawn sharply when they stop changing. Otherwise all letters are drawn sharply.

@@ -3,9 +3,8 @@
 #include "engine/draw/Material.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/CanvasPainter.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/PaintedGraphic.h"
 
 namespace Engine {
 

@@ -24,7 +24,7 @@ public:
     // Skips canvases behind one that covers the whole screen, such as the backdrop of a window.
     void LeaveOutWhatIsCovered() {
         for (std::size_t i = 0; i < _canvases.size(); ++i) {
-            if (_canvases[i]->GetCamera() || !_canvases[i]->Painter().CoversScreen()) continue;
+            if (_canvases[i]->GetCamera() || !CanvasPainter::Of(*_canvases[i]).CoversScreen()) continue;
             _isCovered = true;
             _firstSeen = i;
         }
@@ -37,11 +37,11 @@ public:
         auto isHere = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };
         std::span<Canvas* const> canvases = std::span(_canvases).subspan(camera ? 0 : _firstSeen);
         for (Canvas* canvas : canvases) {
-            if (isHere(canvas)) canvas->Painter().Prepare();
+            if (isHere(canvas)) CanvasPainter::Of(*canvas).Prepare();
         }
         target.Begin();
         for (Canvas* canvas : canvases) {
-            if (isHere(canvas)) canvas->Painter().Draw(target, layers);
+            if (isHere(canvas)) CanvasPainter::Of(*canvas).Draw(target, layers);
         }
     }
 
@@ -50,7 +50,7 @@ private:
         // Repeats the painting if the glyph texture was cleared meanwhile.
         for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
             before = GlyphAtlas::Generation();
-            for (Canvas* canvas : _canvases) canvas->Painter().Update(_isFilm);
+            for (Canvas* canvas : _canvases) CanvasPainter::Of(*canvas).Update(_isFilm);
         }
         _letters = GlyphAtlas::Generation();
     }

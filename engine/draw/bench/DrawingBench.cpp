@@ -35,7 +35,7 @@ void DrawInterface(benchmark::State& state) {
     }
     application.Frame(0.016);
     Gpu::Device::Open();
-    CanvasPainter& painter = canvas.GetComponent<Canvas>()->Painter();
+    CanvasPainter& painter = CanvasPainter::Of(*canvas.GetComponent<Canvas>());
     int frame = 0;
     auto draw = [&] {
         ++frame;

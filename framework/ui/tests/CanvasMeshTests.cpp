@@ -1,5 +1,5 @@
 #include "engine/draw/Mesh.h"
-#include "engine/tests/PaintedGraphic.h"
+#include "engine/tests/Painted.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/meshes/CanvasMeshRenderer.h"
 

@@ -1,6 +1,6 @@
 #include "engine/draw/Painter.h"
 #include "engine/draw/Texture.h"
-#include "engine/tests/PaintedGraphic.h"
+#include "engine/tests/Painted.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Layout.h"
 #include "framework/ui/tests/TemplateTest.h"
