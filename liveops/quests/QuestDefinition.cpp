@@ -6,7 +6,6 @@
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "liveops/quests/CountingQuests.h"
-#include "liveops/quests/QuestViews.h"
 
 namespace Orvo::QuestSystem {
 

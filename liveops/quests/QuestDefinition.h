@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/Component.h"
 #include "framework/core/loader/ILoadable.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/rewards/RewardLadder.h"
@@ -11,7 +12,14 @@ namespace Orvo::QuestSystem {
 
 class AQuestCounter;
 class AQuestInstance;
-class QuestDisplay;
+
+// A row that shows a quest in a list.
+class AQuestDisplay : public Engine::Component {
+public:
+    virtual void Show(const std::shared_ptr<AQuestInstance>& quest) = 0;
+    // Returns true if the row still shows the reward that the player has just claimed.
+    virtual bool ShowsClaimed() const = 0;
+};
 
 // A task with a reward. When a player gets the quest, its category creates an instance of it.
 class AQuestDefinition : public Saving::SavedDefinition {
@@ -25,7 +33,7 @@ public:
     const Localization::EngineLocalizedString& Title() const { return _title; }
     Engine::Sprite* Picture() const { return _picture.Get(); }
     // If set, lists show the quest in this display instead of their usual row.
-    QuestDisplay* Display() const { return _display.Get(); }
+    AQuestDisplay* Display() const { return _display.Get(); }
     // Points for reward ladders, see QuestPointTrack.h.
     int Points() const { return _points; }
 
@@ -45,7 +53,7 @@ public:
 private:
     Localization::EngineLocalizedString _title;  // may contain {VALUE}
     Engine::Ref<Engine::Sprite> _picture;        // the icon of the quest
-    Engine::Ref<QuestDisplay> _display;          // replaces the template of the quest's row; optional
+    Engine::Ref<AQuestDisplay> _display;         // replaces the template of the quest's row; optional
     int _points = 10;                            // points for the ladders and passes that count the quest's category
     std::shared_ptr<Conditions::ICondition> _availability;    // the player only gets the quest if this is met
     std::shared_ptr<Unlockables::IRequirement> _visibility;   // the quest is hidden while this isn't met

@@ -151,9 +151,9 @@ void QuestCategoryDisplay::ShowRows(const Quests& quests) {
     std::map<const Rows*, int> used;
     int place = 0;
     for (const Quest& quest : quests) {
-        QuestDisplay* display = quest->Definition()->Display();
+        AQuestDisplay* display = quest->Definition()->Display();
         Rows& rows = display ? _specialRows.try_emplace(display, display, _quests.Parent()).first->second : _quests;
-        QuestDisplay& row = rows[used[&rows]++];
+        AQuestDisplay& row = rows[used[&rows]++];
         Engine::StageObject& object = row.GetObject();
         if (object.SiblingIndex() < place) object.SetSiblingIndex(place);
         place = object.SiblingIndex();
@@ -165,7 +165,7 @@ void QuestCategoryDisplay::ShowRows(const Quests& quests) {
 }
 
 bool QuestCategoryDisplay::ShowsClaimed() {
-    auto isClaimed = [](const QuestDisplay& row) { return row.GetObject().IsActive() && row.ShowsClaimed(); };
+    auto isClaimed = [](const AQuestDisplay& row) { return row.GetObject().IsActive() && row.ShowsClaimed(); };
     return std::ranges::any_of(_quests.Items(), isClaimed) ||
            std::ranges::any_of(_specialRows, [&](auto& rows) { return std::ranges::any_of(rows.second.Items(), isClaimed); });
 }

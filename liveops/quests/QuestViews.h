@@ -18,12 +18,11 @@ enum class QuestDisplayState { InProgress = 0, Claimable = 1, Claimed = 2 };
 enum class ProgressDotState { Locked = 0, InProgress = 1, Claimable = 2, Completed = 3 };
 
 // A row in a list of quests.
-class QuestDisplay : public Engine::Component {
+class QuestDisplay : public AQuestDisplay {
 public:
     static void Describe(Engine::TypeBuilder<QuestDisplay>& type);
-    void Show(const Quest& quest);
-    // Returns whether the row still shows the reward that the player has just taken.
-    bool ShowsClaimed() const;
+    void Show(const Quest& quest) override;
+    bool ShowsClaimed() const override;
 
 protected:
     void OnCreate() override;
@@ -80,12 +79,12 @@ private:
     bool ShowsClaimed();
     void ShowRows(const Quests& quests);
 
-    using Rows = CustomUI::DynamicStageObjectList<QuestDisplay>;
+    using Rows = CustomUI::DynamicStageObjectList<AQuestDisplay>;
 
     Engine::Ref<AQuestCategoryDefinition> _category;
     bool _showsFirstOnly = false;  // for quests that are done one after another
     Rows _quests;
-    std::map<QuestDisplay*, Rows> _specialRows;  // rows for quests that have their own display
+    std::map<AQuestDisplay*, Rows> _specialRows;  // rows for quests that have their own display
     Engine::Ref<Localization::LocalizeStringEvent> _progress;  // {PROGRESS} is the position of the quest in its chain
     Engine::Ref<Timer::SimpleTimerView> _timer;  // until the next reset
     Engine::Ref<Timer::SimpleTimerView> _swapTimer;  // until a quest can be swapped again
