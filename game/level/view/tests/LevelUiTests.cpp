@@ -183,6 +183,8 @@ TEST_F(TowerCards, MakeRoomForATowerOrForTheSkillCardThatBringsIt) {
     Cell(1).SetOccupiedTower(nullptr);
     EXPECT_FALSE(panel.TryGetHud(frost));
     EXPECT_EQ(panel.GetStackHeight(), 150);
+    Find<GridController>("Grid").Terminate();  // the next floor begins without the towers of this one
+    EXPECT_EQ(panel.GetStackHeight(), 20);
 }
 
 TEST_F(TowerCards, RankTowersByTheirShareOfTheDamage) {

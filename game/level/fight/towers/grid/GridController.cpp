@@ -48,6 +48,10 @@ void GridController::Restore(const std::vector<std::shared_ptr<TowerInstance>>& 
 }
 
 void GridController::Terminate() {
+    // Notifies the listeners of the cells, because the next floor of a challenge uses the same cells and displays.
+    for (const auto& cell : _cellControllers) {
+        if (cell && cell->OccupiedTower()) cell->SetOccupiedTower(nullptr);
+    }
     UnlinkData();
     _currentRun = nullptr;
     _currentTowers.clear();
