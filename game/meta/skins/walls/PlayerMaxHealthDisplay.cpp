@@ -39,8 +39,9 @@ void PlayerMaxHealthDisplay::OnHide() {
     AViewBehaviour::OnHide();
 }
 
+// Rounds down as the health bar in a battle does, so that both show the same number.
 void PlayerMaxHealthDisplay::Refresh() {
-    if (_hero) Orvo::View::SetNumber(_hpDisplay, std::lround(_hero->MaxHealth().CurrentValue()));
+    if (_hero) Orvo::View::SetNumber(_hpDisplay, static_cast<long>(std::floor(_hero->MaxHealth().CurrentValue())));
 }
 
 void PlayerMaxHealthDisplay::Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay>& type) {
