@@ -69,7 +69,7 @@ using EntryDisplay = OfflineEarningsEntryDisplayController;
 
 void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, const OfflineEarningsModule& module) {
     int currentLevel = module.CurrentLevel();
-    SetNumber(_amountPerIntervalText, data.AmountPerInterval);
+    SetNumber(_amountPerIntervalText, currentLevel < 1 ? 0 : data.AmountPerInterval);  // an unfinished building earns nothing
     int next = entry.GetAmountPerInterval(currentLevel + 1);
     SetNumber(_nextAmountPerIntervalText, next);
     SetToggle(_hasNextLevelToggle, module.HasNextLevel() && next != data.AmountPerInterval);
