@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// Decides for which towers skills may be offered.
+// Decides for which towers skills may be offered. Applies to all choices of a run: fromRound and toRound have no effect.
 class ATowerSkillFilterModifier : public ASkillGenerationModifier, public ITowerWeightModifier {
 public:
     enum class FilterScope { SpawnNew = 1, Upgrade = 2, All = 3 };
@@ -55,6 +55,9 @@ bool DamageTypeFilterModifier::MatchesTower(const ATowerDefinition& tower) const
 void ATowerSkillFilterModifier::Describe(Engine::TypeBuilder<ATowerSkillFilterModifier>& type) {
     type.Base<ASkillGenerationModifier>();
     type.Both<&ATowerSkillFilterModifier::Mode, &ATowerSkillFilterModifier::Scope>();
+    type.Check([](const ATowerSkillFilterModifier& filter) {
+        return filter.RestrictToSkillChoiceRounds ? "A filter for towers applies to all choices. Remove restrict, fromRound and toRound." : "";
+    });
 }
 void TowerFilterModifier::Describe(Engine::TypeBuilder<TowerFilterModifier>& type) {
     type.SaveName("SkillFilter_Tower").Base<ATowerSkillFilterModifier>().Both("towers", &TowerFilterModifier::Towers);
