@@ -14,7 +14,9 @@ bool TowerUnlockReward::RewardEquals(const Orvo::Rewards::IRewardInstance& other
 bool TowerUnlockRewardClaimer::Claim(TowerUnlockReward& reward, Orvo::Rewards::ClaimResultContext&) {
     if (!CanClaim(reward)) return false;
     Level::TowerSaveData& tower = *reward.Tower()->SaveData();
-    if (tower.MaxSeenStage() < 1) tower.SetMaxSeenStage(1);
+    if (tower.MaxSeenStage() >= 1) return true;
+    tower.SetNew(true);
+    tower.SetMaxSeenStage(1);
     return true;
 }
 

@@ -9,7 +9,7 @@ namespace Entities::Profile {
 
 using Level::ATowerDefinition;
 
-// A tower that is unlocked by a player level. The level itself unlocks the tower; claiming the reward also reveals it in the armory.
+// A tower that is unlocked by a player level. The level itself unlocks the tower; claiming the reward also reveals it in the armory, marked as new.
 class TowerUnlockReward : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IRewardComparable {
 public:
     static void Describe(Engine::TypeBuilder<TowerUnlockReward>& type);

@@ -5,6 +5,7 @@
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
+#include "game/meta/profile/TowerUnlockReward.h"
 #include "game/meta/world/RunRewardModifiers.h"
 
 namespace Entities::Loadout {
@@ -36,7 +37,7 @@ protected:
         Write("data/loadout", R"({"$type": "LoadoutSaveDataVariable", "saveID": "loadout", "dataContainerDefinition": "data/progress"})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
-            {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "TowerMaterialRewardClaimer"}]}]})");
+            {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "TowerMaterialRewardClaimer"}, {"$type": "TowerUnlockRewardClaimer"}]}]})");
         Write("templates/sets", R"({"components": [{"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
         Write("templates/loadout", R"({"components": [{"$type": "LoadoutManager", "save": "data/loadout", "upgradeAvailableNotification": "data/badge"}]})");
         Restart();
@@ -82,6 +83,18 @@ TEST_F(Loadout, PricesGrowWithTheLevel) {
     EXPECT_EQ(Orvo::Utils::SumIncrements({{1, 2}, {4, 3}}, 6), 15);
     EXPECT_EQ(Orvo::Utils::SumIncrements({{3, 10}}, 5), 50);
     EXPECT_EQ(Orvo::Utils::SumIncrements({{0, 5}}, 3), 20);
+}
+
+TEST_F(Loadout, MarksATowerFromARewardAsNewOnce) {
+    auto claim = [] {
+        auto reward = std::make_shared<Profile::TowerUnlockReward>(&Tower("gun1"));
+        EXPECT_TRUE(Orvo::Core::AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(reward));
+    };
+    claim();
+    EXPECT_TRUE(Tower("gun1").SaveData()->IsNew());
+    Tower("gun1").SaveData()->SetNew(false);
+    claim();
+    EXPECT_FALSE(Tower("gun1").SaveData()->IsNew());
 }
 
 TEST_F(Loadout, TakesThePriceAndGivesTheLevel) {
