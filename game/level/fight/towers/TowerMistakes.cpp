@@ -24,6 +24,8 @@ void FindMistakesInLevels(const ATowerDefinition& tower, AssetReview& review) {
         review.Tell("The tower's levels have no effect. Set one for each: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
                     "[\"data/towers/steps/weapon\"] }.",
                     "upgradeTrack");
+    if (tower.GetOverridesForLevel(tower.MaxLoadoutLevel()).BehaviourOverrides.size() > 1)
+        review.Tell("Only the first special rule of a tower is active. Remove the others.", "loadoutLevelOverrides");
     int number = 0;
     for (const auto& tier : tower.SkillTiers()) {
         if (tier && tier->RequiredComponents() > std::ssize(tier->Components())) {
