@@ -60,6 +60,7 @@ const Mistake Typical[] = {
      {{"/loadoutLevelOverrides/0/behaviourOverrides",
        R"([{"$type": "DamageMultiplierBehaviourTemplate", "multiplier": 1.25}, {"$type": "SplashDamageOnKillBehaviourTemplate"}])"}},
      "Only the first special rule"},
+    {"data/mutators/narrowWays", {{"/skillGenerationModifiers/0/restrict", "true"}}, "applies to all choices"},
     {"data/skills/heavyShots", {{"/modifiers/0/localizers/0/paramName", R"("DMG")"}}, "Use the same names"},
     {"=data/skills/offers", {{"/records/1/skills/2", ""}}, "No draft offers this card"},
     {"data/skills/maelstrom", {{"/behaviourTemplate/areaEffect/prefab", ""}}, "The area has no prefab"},
