@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/stats/modifiers/NumberedID.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
@@ -119,9 +120,8 @@ Orvo::Modifiers::ModifierList AGachaSkinDefinition::ModifiersOf(const ModifierTe
     Orvo::Modifiers::ModifierList modifiers;
     std::string id = fmt::format("{}_{}_{}", ModifierIdPrefix(), UniqueID(), use);
     for (std::size_t i = 0; i < templates.size(); ++i) {
-        // Each modifier needs a unique ID, because a stat keeps only one modifier for each ID.
-        if (templates[i])
-            modifiers.push_back(templates[i]->GetModifier(i ? fmt::format("{}_{}", id, i) : id, GetLevelForModifiers(), nullptr, &provider));
+        if (!templates[i]) continue;
+        modifiers.push_back(templates[i]->GetModifier(Orvo::Modifiers::NumberedID(id, i), GetLevelForModifiers(), nullptr, &provider));
     }
     return modifiers;
 }

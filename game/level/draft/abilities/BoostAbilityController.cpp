@@ -6,6 +6,7 @@
 #include "engine/ui/Slider.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/stats/modifiers/NumberedID.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
@@ -97,7 +98,9 @@ Engine::Task<> BoostAbilityController::Drain() {
     _isActive = true;
     RefreshView();
     for (const auto& modifier : _config->ModifiableVariables) {
-        if (modifier) _currentModifiers.push_back(modifier->GetCopy("BoostAbility", modifier->Constraint(), this));
+        if (!modifier) continue;
+        std::string id = Orvo::Modifiers::NumberedID("BoostAbility", _currentModifiers.size());
+        _currentModifiers.push_back(modifier->GetCopy(std::move(id), modifier->Constraint(), this));
     }
     _modifiersUpdated.Dispatch(*this);
     while (_isActive && _remainingDuration > 0) {

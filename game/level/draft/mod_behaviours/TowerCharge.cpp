@@ -6,6 +6,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/stats/modifiers/NumberedID.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -28,7 +29,9 @@ TowerChargeBehaviourInstance::TowerChargeBehaviourInstance(IModBehaviourDefiniti
       _resetCooldown(rule.ResetCooldownWhenActivated), _startCharged(rule.StartCharged) {
     auto constraint = _towers ? _towers->GetModifierConstraint() : nullptr;
     for (const auto& bonus : rule.ModifierTemplates) {
-        if (bonus) _modifiers.push_back(bonus->GetModifier("WeaponCharge_", bonus->Constraint() ? nullptr : constraint, this));
+        if (!bonus) continue;
+        std::string id = Orvo::Modifiers::NumberedID("WeaponCharge_" + definition.UniqueID(), _modifiers.size());
+        _modifiers.push_back(bonus->GetModifier(std::move(id), bonus->Constraint() ? nullptr : constraint, this));
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/stats/modifiers/NumberedID.h"
 #include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
 
@@ -18,8 +19,8 @@ void ModifierMutator::PopulateParams(LocalizedString& text) const {
 
 Orvo::Modifiers::ModifierList ModifierMutator::GetModifiers(Orvo::Modifiers::IModifierProvider& provider) const {
     Orvo::Modifiers::ModifierList modifiers;
-    for (const auto& bonus : _modifiers) {
-        if (bonus) modifiers.push_back(bonus->GetModifier(UniqueID(), nullptr, &provider));
+    for (std::size_t i = 0; i < _modifiers.size(); ++i) {
+        if (_modifiers[i]) modifiers.push_back(_modifiers[i]->GetModifier(Orvo::Modifiers::NumberedID(UniqueID(), i), nullptr, &provider));
     }
     return modifiers;
 }

@@ -9,6 +9,7 @@
 #include "framework/core/random/RandomHelper.h"
 #include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/stats/modifiers/NumberedID.h"
 #include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -118,7 +119,7 @@ std::shared_ptr<ASkillInstance> PassiveModifierSkillDefinition::TryGenerateSkill
 
 Orvo::Modifiers::ModifierList PassiveModifierSkillDefinition::GetModifiers(int level) const {
     Orvo::Modifiers::ModifierList modifiers;
-    for (const auto& bonus : _modifiers) modifiers.push_back(bonus->GetModifier(UniqueID(), level));
+    for (const auto& bonus : _modifiers) modifiers.push_back(bonus->GetModifier(Orvo::Modifiers::NumberedID(UniqueID(), modifiers.size()), level));
     return modifiers;
 }
 

@@ -1,4 +1,5 @@
 #include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/stats/modifiers/ModifierExtensions.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/draft/mutators/LevelMutatorManager.h"
 #include "game/level/draft/mutators/LevelMutators.h"
@@ -13,7 +14,8 @@ struct DamageOwner : WithStats<Engine::Tracked, Stat<IDamageVariableOwner, 10>> 
 TEST_F(SkillTest, MutatorsActUntilTheLevelEnds) {
     content.Write("data/strong.json", R"({"$type": "ModifierMutator", "uniqueID": "strong", "visual": {"presets": [{"$type": "LocalizedStringVisualPreset",
         "elements": [{"value": "Mutators/Strong"}]}]}, "modifiers": [null, {"$type": "FloatSimpleModifierTemplate<DamageModifier>", "value": 5,
-        "localizers": [{"paramName": "DAMAGE", "localizer": {"$type": "SimpleModifierLocalizer"}}]}]})");
+        "localizers": [{"paramName": "DAMAGE", "localizer": {"$type": "SimpleModifierLocalizer"}}]},
+        {"$type": "FloatSimpleModifierTemplate<DamageModifier>", "type": "Multiplier", "value": 2}]})");
     content.Write("data/plain.json", R"({"$type": "SkillChoiceMutator", "skillGenerationModifiers": [null, {"$type": "SkillTypeFilterModifier", "skillTypes": ["InstantAction"]}]})");
     content.Write("data/rule.json", R"({"$type": "LevelModBehaviourMutator", "uniqueID": "rule", "template": {"$type": "DamageMultiplierBehaviourTemplate"}})");
     StartWith({{"a", ""}}, R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}])");
@@ -27,7 +29,7 @@ TEST_F(SkillTest, MutatorsActUntilTheLevelEnds) {
 
     for (int run = 0; run < 2; ++run) {
         mutators.AddMutators({strong, Engine::Assets::Load<ALevelMutator>("data/plain"), rule});
-        EXPECT_EQ(gun.Damage(), 15);
+        EXPECT_EQ(gun.Damage(), 30) << "Both bonuses count";
         EXPECT_EQ(Offer(1), "");
         EXPECT_FALSE(rules->Add(rule->Template()->GenerateInstance(*rule), *rule)) << "It runs already";
         mutators.ClearMutators();
@@ -37,6 +39,15 @@ TEST_F(SkillTest, MutatorsActUntilTheLevelEnds) {
     }
     const auto* text = strong->GetVisuals().front()->TryGetPreset<Orvo::VisualPresets::LocalizedStringVisualPreset>();
     EXPECT_TRUE(text->Elements.front().PresetValue.Variables().contains("DAMAGE"));
+}
+
+TEST_F(SkillTest, ASkillCanHaveTwoBonusesForTheSameStat) {
+    StartWith({{"a", R"("modifiers": [{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "levelData": [{"level": 1, "increment": 5}]},
+        {"$type": "FloatLevelableModifierTemplate<DamageModifier>", "type": "Multiplier", "levelData": [{"level": 1, "increment": 2}]}])"}}, R"("records": [])");
+    Take("a");
+    DamageOwner gun;
+    Orvo::Modifiers::ApplyModifiers(gun, manager->GetCurrentModifiers());
+    EXPECT_EQ(gun.Damage(), 30);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/IModifier.h"
+#include "framework/stats/modifiers/NumberedID.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
 #include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/fight/flow/LevelFlow.h"
@@ -16,7 +17,9 @@ namespace {
 ModifierList ForEnemies(const LevelableTemplates& templates, const std::string& id, int level, Orvo::Modifiers::IModifierProvider* provider) {
     ModifierList modifiers;
     for (const auto& one : templates) {
-        if (one) modifiers.push_back(one->GetModifier(id, level, std::make_shared<EnemyModifierApplyConstraint>(), provider));
+        if (!one) continue;
+        std::string own = Orvo::Modifiers::NumberedID(id, modifiers.size());
+        modifiers.push_back(one->GetModifier(std::move(own), level, std::make_shared<EnemyModifierApplyConstraint>(), provider));
     }
     return modifiers;
 }

@@ -57,7 +57,8 @@ protected:
         for (const char* id : {"oak", "elm", "ash"}) {
             content.Write(std::string(id) + ".json", fmt::format(R"({{"$type": "RangedWeaponTowerDefinition", "uniqueID": "{}", "config": {{}},
                 "tierData": [{{"prefab": "watch"}}, {{"prefab": "watch"}}, {{"prefab": "watch"}}],
-                "loadoutLeveledModifiers": [{{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "levelData": [{{"level": 1, "increment": 4}}]}}]}})",
+                "loadoutLeveledModifiers": [{{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "levelData": [{{"level": 1, "increment": 4}}]}},
+                    {{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "type": "Multiplier", "levelData": [{{"level": 1, "increment": 2}}]}}]}})",
                                                                  id));
             kinds.push_back(Engine::Assets::Load<ATowerDefinition>(id));
         }
@@ -103,7 +104,7 @@ protected:
             ASSERT_LT(count, saved.size());
             ASSERT_EQ(saved[count++], tower->Instance());
             ASSERT_EQ(tower->Instance()->SlotCoords(), Coords(i, 0));
-            ASSERT_EQ(Engine::As<Watch>(tower->Attachment())->Damage(), 5) << "It has what its level brings, once";
+            ASSERT_EQ(Engine::As<Watch>(tower->Attachment())->Damage(), 10) << "It has what its level brings, once";
             atWork += expected[i].isAtWork;
         }
         ASSERT_EQ(count, saved.size());

@@ -6,6 +6,7 @@
 #include "framework/core/scene/GlobalLayerMask.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/stats/modifiers/NumberedID.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
@@ -143,7 +144,8 @@ std::vector<std::shared_ptr<IModBehaviourInstance>> ATowerDefinition::GetModBeha
 Orvo::Modifiers::ModifierList ATowerDefinition::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList modifiers;
     for (const auto& bonus : GetOverridesForLevel(CurrentLoadoutLevel()).ModifierOverrides) {
-        modifiers.push_back(bonus->GetModifier("Tower_" + UniqueID(), ConstraintFor(*bonus), this));
+        std::string id = Orvo::Modifiers::NumberedID("Tower_" + UniqueID(), modifiers.size());
+        modifiers.push_back(bonus->GetModifier(std::move(id), ConstraintFor(*bonus), this));
     }
     return modifiers;
 }
@@ -151,7 +153,9 @@ Orvo::Modifiers::ModifierList ATowerDefinition::GetCurrentModifiers() {
 Orvo::Modifiers::ModifierList ATowerDefinition::GetLoadoutLevelModifiers(int level, Orvo::Modifiers::IModifierProvider* provider) {
     Orvo::Modifiers::ModifierList modifiers;
     for (const auto& bonus : _loadoutLeveledModifiers) {
-        if (bonus) modifiers.push_back(bonus->GetModifier(UniqueID(), level, ConstraintFor(*bonus), provider));
+        if (!bonus) continue;
+        std::string id = Orvo::Modifiers::NumberedID(UniqueID(), modifiers.size());
+        modifiers.push_back(bonus->GetModifier(std::move(id), level, ConstraintFor(*bonus), provider));
     }
     return modifiers;
 }
