@@ -130,7 +130,7 @@ void LoadoutTowerDisplay::ScrollToNextPerk(std::size_t next) {
     const auto& perk = _perkDisplays[std::min(next, _perkDisplays.size() - 1)];
     auto* road = perk ? perk->GetObject().GetComponentInParent<UI::AutoScroller>(true) : nullptr;
     if (!road) return;
-    Engine::Layout::RebuildNow(road->GetObject());
+    Engine::Layout::RebuildNow(*perk->GetObject().Parent());
     road->ScrollTo(&Engine::RectTransform::Of(perk->GetObject()), {.immediate = true});
 }
 
