@@ -17,6 +17,7 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/towers/ILoadout.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
@@ -109,6 +110,20 @@ TEST_F(TheGame, SaysAtWhomATowerAimsAndWhatItCantHit) {
         EXPECT_NE(Find(aim, "Text")->GetComponent<Text>()->GetText(), "") << tower;
         EXPECT_EQ(Find(aim, "NotFlying")->IsActive(), misses) << tower;
     }
+}
+
+// The row of levels begins at the next one, and a touch there shows the same bonus as the list of levels.
+TEST_F(TheGame, ShowsWhatTheNextLevelOfATowerAdds) {
+    KnowTheWay();
+    auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
+    tower.SaveData()->SetCurrentLoadoutLevel(17);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/tower")->OpenWindow(&tower);
+    Play(1);
+    std::string next = Find(*Find(*TopWindow(), "Step"), "Bonus")->GetComponent<Text>()->GetText();
+    Tap(*Find(*TopWindow(), "Road"), "17");
+    std::string shown;
+    Describe(*Find(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Bubbles"), "", shown);
+    EXPECT_NE(shown.find(next), std::string::npos) << next << " isn't in " << shown;
 }
 
 // Each window can be opened at any time, so that designers can look at it. Windows of a battle need one.

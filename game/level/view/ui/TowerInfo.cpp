@@ -16,6 +16,7 @@
 #include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
 #include "game/level/fight/towers/configs/UtilityConfigs.h"
 #include "game/level/fight/towers/progression/TowerLevelOverrides.h"
+#include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
 #include "game/level/view/skills/SkillDisplay.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 #include "game/level/view/ui/TowerPower.h"
@@ -157,9 +158,13 @@ void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, AT
 void TowerPerkInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>& definition) {
     AInfoBubbleController::SetDefinition(definition);
     const TowerLevelOverrides& perk = *definition.Data().PerkData;
-    ShowSkillUnlocks(_skillUnlocksList, &perk, *definition.Data().TowerDefinition);
+    ATowerDefinition& tower = *definition.Data().TowerDefinition;
+    ShowSkillUnlocks(_skillUnlocksList, &perk, tower);
     if (_bonus) _bonus->SetActive(perk.SkillChoiceUnlocks.empty() && perk.SkillReplacements.empty());
-    _visual.ApplyPresets(&perk.Visual);
+    // The step knows how much the level adds to the previous one. The perk only contains the share of the first level's value.
+    const TowerUpgradeStepPreset* step = tower.UpgradeTrack() ? tower.UpgradeTrack()->GetStepForLevel(perk.Level) : nullptr;
+    Orvo::VisualPresets::VisualPresetDefinedBundle visual = step ? step->GetVisualFor(tower, perk.Level) : perk.Visual;
+    _visual.ApplyPresets(&visual);
 }
 
 void TowerPerkDisplay::SetPerk(ATowerDefinition& tower, const std::shared_ptr<TowerLevelOverrides>& perk, bool active) {
