@@ -82,6 +82,13 @@ TEST_F(SequencerTest, TracksRunBesideAndVanishWhenDone) {
     EXPECT_TRUE(end.IsDone());
 }
 
+TEST_F(SequencerTest, AnActionThatWasRemovedInTheSameFrameDoesNotRun) {
+    auto removed = std::make_shared<CallbackSequenceAction>(Note("removed"));
+    sequencer.AddSingleImmediate(removed);
+    sequencer.AddSingleImmediate(std::make_shared<CallbackSequenceAction>(Engine::Action<>([&] { sequencer.RemoveSingleImmediate(*removed); })));
+    EXPECT_EQ(After(0.1), "");
+}
+
 TEST_F(SequencerTest, ABrokenActionDisturbsNobodyElse) {
     sequencer.Append([] { throw std::runtime_error("broken"); });
     sequencer.Append(Note("next"));
