@@ -56,6 +56,22 @@ TEST_F(TimerServiceTest, OneThatStartsItselfAnewWithoutTimeStopsNobody) {
     EXPECT_EQ(expired, 3);
 }
 
+TEST_F(TimerServiceTest, AListenerThatFailsKeepsNoOtherFromHearingOfTheEnd) {
+    std::string told;
+    TimerHandler energy("energy");
+    energy.Enable();
+    auto fail = [] { throw std::runtime_error("On purpose"); };
+    timers->OnRefreshSignal.AddListener([=](TimerRefreshEvent, ITimerInfo*) { fail(); });
+    timers->AddTimerListener("energy", ITimerManager::RefreshListener([=](TimerRefreshEvent, ITimerInfo*) { fail(); }));
+    timers->AddExpiredTimerListener("energy", ITimerManager::ExpiredListener([=](ITimerInfo&) { fail(); }));
+    timers->AddExpiredTimerListener("energy", ITimerManager::ExpiredListener([&](ITimerInfo&) { told += "expired "; }));
+    energy.SignalOnTimerStateChange.AddListener([&](TimerState state) { told += state == TimerState::Expired ? "full " : ""; });
+    timers->CreateTimer("energy", 60);
+    Pass(61s);
+    Frames();
+    EXPECT_EQ(told, "full expired ");
+}
+
 // Simulates a broken disk. If the game continued without its timers, it would overwrite them.
 TEST_F(TimerServiceTest, AFileThatCantBeReadEndsTheBoot) {
     Restart();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/IService.h"
 #include "framework/scheduling/timers/TimerInfo.h"
 
@@ -24,10 +24,11 @@ public:
     using ExpiredListener = Engine::Action<ITimerInfo&>;
     using RefreshListener = Engine::Action<TimerRefreshEvent, ITimerInfo*>;
 
-    Engine::Signal<TimerRefreshEvent, ITimerInfo*> OnRefreshSignal;
+    // Each event is sent once, so an exception of a listener is logged and the others are still notified. The same applies to the listeners below.
+    Utils::SafeSignal<TimerRefreshEvent, ITimerInfo*> OnRefreshSignal;
     // Dispatched when the device's time zone changes or summer time begins or ends. Timers continue correctly, but listeners that wait for
     // a time of day must calculate it again.
-    Engine::Signal<> OnZoneChanged;
+    Utils::SafeSignal<> OnZoneChanged;
     // Adds a listener for a single ID, so that thousands of objects can each follow their own timer. It receives GlobalRefresh when all
     // timers were replaced.
     virtual void AddTimerListener(std::string_view timerID, RefreshListener listener) = 0;

@@ -46,11 +46,18 @@ void LocalTimerManager::OnLoginDay(const EventUniqueLoginDaysCounterChanged& eve
     Save();
 }
 
+template <class... Args>
+static void TellEach(const Engine::Listeners<Engine::Action<Args...>>& listeners, Engine::Passed<Args>... args) {
+    listeners.ForEach([&](const Engine::AnyAction& listener) {
+        Engine::Guarded("A listener of a timer", [&] { listener.Call<Engine::Passed<Args>...>(args...); });
+    });
+}
+
 void LocalTimerManager::TellReplaced() {
     UniqueLoginDaysHandler::GoOnFrom(_timers->LoginDays, _timers->LastLoginDate);
     if (Core::AGame::IsLoaded()) UniqueLoginDaysHandler::CheckForLogin();
     TellRefreshed();
-    for (const auto& [id, listeners] : std::unordered_map(_listeners)) listeners.Call(TimerRefreshEvent::GlobalRefresh, nullptr);
+    for (const auto& [id, listeners] : std::unordered_map(_listeners)) TellEach(listeners, TimerRefreshEvent::GlobalRefresh, nullptr);
 }
 
 void LocalTimerManager::TellRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
@@ -65,7 +72,7 @@ void LocalTimerManager::Tell(TimerRefreshEvent event, const TimerPtr& timer) {
     auto listeners = _listeners.find(timer->ID);
     if (listeners == _listeners.end()) return;
     if (listeners->second.CountLiving() == 0) _listeners.erase(listeners);
-    else listeners->second.Call(event, timer.get());
+    else TellEach(listeners->second, event, timer.get());
 }
 
 bool LocalTimerManager::SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer) {
@@ -192,7 +199,7 @@ bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
     Save();
     Tell(TimerRefreshEvent::Expired, timer);
     auto listeners = _expiredListeners.find(timer->ID);
-    if (listeners != _expiredListeners.end()) listeners->second.Call(*timer);
+    if (listeners != _expiredListeners.end()) TellEach(listeners->second, *timer);
     return true;
 }
 
