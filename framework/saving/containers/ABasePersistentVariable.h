@@ -25,7 +25,12 @@ public:
         this->DispatchChangeEvent();
     }
     void SetValue(T value, DirtyFlag flag) {
-        SetValue(std::move(value));
+        try {
+            SetValue(std::move(value));
+        } catch (...) {
+            SetDirty(flag);  // a listener has thrown, but the value has changed and must be saved
+            throw;
+        }
         SetDirty(flag);
     }
 
@@ -55,8 +60,8 @@ public:
     template <class T>
     static void SetValueAndDirty(DataStructures::AVariable<T>& variable, std::type_identity_t<T> value, DirtyFlag flag) {
         if (variable.GetValue() == value) return;
-        variable.SetValue(std::move(value));
-        if (auto* saved = Engine::As<IDirtyFlag>(&variable)) saved->SetDirty(flag);
+        if (auto* saved = Engine::As<ABasePersistentVariable<T>>(&variable)) saved->SetValue(std::move(value), flag);
+        else variable.SetValue(std::move(value));
     }
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/saving/containers/PersistentVariables.h"
 
 namespace Orvo::Saving {
@@ -12,7 +12,7 @@ namespace Orvo::Saving {
 template <class TVariable>
 class TellsWhenReplaced : public TVariable {
 public:
-    Engine::Signal<> Replaced;
+    Utils::SafeSignal<> Replaced;  // safe, so that a listener can't end the replacement of a whole save halfway
 
 protected:
     void TellOfReplacement() override { Replaced.Dispatch(); }

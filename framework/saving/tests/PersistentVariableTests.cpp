@@ -280,6 +280,22 @@ TEST_F(PersistentVariables, WhoHoldsASaveHearsAtOnceThatItIsDeletedAndNeverWhile
     EXPECT_EQ(Saved(), (Texts{{"town", R"({"t":{"home":{"f":[{"h":0}]}}})"}}));
 }
 
+TEST_F(PersistentVariables, AChangeIsSavedEvenIfItsListenerFails) {
+    auto& coins = Make<PersistentIntVariable>("coins", File());
+    coins.OnChangedEvent.Add([](auto&) { throw std::runtime_error("On purpose"); });
+    EXPECT_THROW(coins.SetValue(7, DirtyFlag::OnEndOfFrame), std::runtime_error);
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"coins", "7"}}));
+    EXPECT_THROW(SavedVariablesExtensions::SetValueAndDirty(coins, 8, DirtyFlag::OnEndOfFrame), std::runtime_error);
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"coins", "8"}}));
+
+    auto& town = Make<TownVariable>("town", File("towns"));
+    town.Replaced.AddListener([] { throw std::runtime_error("On purpose"); });
+    EXPECT_EQ(town.TryLoadDataFromExternalString(R"({"t":{}})", DirtyFlag::Immediate), SaveRead::Whole);
+    EXPECT_EQ(Saved("towns"), (Texts{{"town", R"({"t":{}})"}}));
+}
+
 TEST_F(PersistentVariables, WhatCantBeReadIsTakenFromTheSaveBefore) {
     Save({{"coins", "8484"}, {"days", "many"}, {"town", R"({"t":{"home":{"f":[{"h":1}]},"mill":{"f":[{"h":2}]}}})"}});
     Save({{"coins", "}484"}, {"days", "more"}, {"town", R"({"t":{"home":{"f":[{"h":7}]},"mill":"f"}})"}});
