@@ -13,19 +13,21 @@ void BaseScreenController::Tell(std::string_view name, Engine::FunctionRef<void(
 }
 
 void BaseScreenController::Show() {
+    unsigned change = ++_visibilityChanges;
     Tell("ShowScreen", [&] { ShowScreen(); });
-    OnShowView(this);
+    if (change == _visibilityChanges) OnShowView(this);
 }
 
 void BaseScreenController::Hide() {
+    unsigned change = ++_visibilityChanges;
     Tell("HideScreen", [&] { HideScreen(); });
-    OnHideView(this);
+    if (change == _visibilityChanges) OnHideView(this);
 }
 
 void BaseScreenController::SetOccluded(bool occluded) {
-    if (occluded == _isOccluded) return;
+    if (std::exchange(_isOccluded, occluded) == occluded) return;
     if (_isActive && _occlusionMode == ScreenOcclusionMode::Hide) occluded ? Hide() : Show();
-    _isOccluded = occluded;
+    if (_isOccluded != occluded) return;  // a listener has closed or opened the window that covers the screen
     Tell("OnScreenOccludedChange", [&] { OnScreenOccludedChange(occluded); });
 }
 

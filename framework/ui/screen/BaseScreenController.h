@@ -72,6 +72,7 @@ private:
     bool _isOccluded = false;
     bool _isActive = false;
     bool _firstFocus = false;
+    unsigned _visibilityChanges = 0;  // incremented for each change, so that a function can detect that a hook has shown or hidden the screen
 };
 
 // For screen controllers that need all events of the windows above them. The window is null for AllClosed.

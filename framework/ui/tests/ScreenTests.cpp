@@ -13,7 +13,15 @@
 namespace Orvo::View {
 namespace {
 
-const Engine::Described<TestScreen> described;
+// Closes all windows when one of them hides it.
+class JealousScreen : public BaseScreenController {
+public:
+    static void Describe(Engine::TypeBuilder<JealousScreen>& type) { type.Base<BaseScreenController>(); }
+
+protected:
+    void HideScreen() override { Core::AGame::Service<WindowManager>()->CloseAllWindowsImmediately(); }
+};
+const Engine::Described<TestScreen, JealousScreen> described;
 
 using Screens = ScreenTest;
 
@@ -79,6 +87,19 @@ TEST_F(Screens, LeaveThePlayerWhereHeWasWhenAChangeFails) {
     // An exception in a hook of the old screen must not prevent the change.
     TestScreen::FailsAt = "a.Closing";
     EXPECT_TRUE(Go("b"));
+}
+
+TEST_F(Screens, AreShownAgainIfTheyCloseTheWindowThatHidesThem) {
+    content.Write("scenes/a.json", R"({"objects": [{"name": "a", "components": [
+        "RectTransform", "Canvas", {"$type": "JealousScreen", "occlusionMode": "Hide", "hideScreenOnLoad": false}]}]})");
+    Name("a");
+    AddWindow("shop", R"("WindowController")");
+    StartScreens();
+    Go("a");
+    windows->OpenWindowOnRoot(&Definition("shop"));
+    Run();
+    EXPECT_TRUE(windows->OpenedWindows().empty());
+    EXPECT_TRUE(screens->ActiveSceneController()->IsVisible());
 }
 
 TEST_F(Screens, CanBeLeftAfterAFailedReload) {
