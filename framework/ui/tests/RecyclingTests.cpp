@@ -20,8 +20,14 @@ public:
     void ShowRow(int index, StageObject& row) override {
         row.GetComponent<Engine::Text>()->SetText(std::to_string(index));
         ++shown;
+        EXPECT_LT(index, count);
+        if (index == endsAt) {
+            endsAt = -1;
+            count = index + 1;
+            GetComponent<RecyclingList>()->Reload();
+        }
     }
-    int count = 10000, shown = 0;
+    int count = 10000, shown = 0, endsAt = -1;
 };
 const Engine::Described<Numbers> numbers;
 
@@ -76,6 +82,12 @@ TEST_F(RecyclingLists, HaveOnlyTheRowsThatCanBeSeen) {
     source->count = 0;
     list->Reload();
     EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(RecyclingLists, MayBecomeShorterWhileARowIsShown) {
+    source->endsAt = 2;
+    list->Reload();
+    EXPECT_EQ(Seen(), "0 1 2 ");
 }
 
 TEST_F(RecyclingLists, GlideToARow) {

@@ -69,6 +69,7 @@ void RecyclingList::Reload(std::optional<float> position) {
 
     for (Row& row : _rows) _spare.push_back(row.object);
     _rows.clear();
+    ++_reloads;
     ShowVisibleRows();
 }
 
@@ -92,8 +93,9 @@ void RecyclingList::ShowVisibleRows() {
         if (row.object) _spare.push_back(row.object);
         return true;
     });
-    for (int i = first; i < last; ++i) {
+    for (int i = first, reloads = _reloads; i < last; ++i) {
         if (!ActiveRow(i)) ShowRow(i);
+        if (reloads != _reloads) return;  // the source has reloaded the list, which has already shown the new rows
     }
     for (const auto& spare : _spare) {
         if (spare) spare->SetActive(false);

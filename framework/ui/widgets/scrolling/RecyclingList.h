@@ -80,6 +80,7 @@ private:
     std::vector<Row> _rows;      // the visible rows
     std::vector<Engine::Ref<Engine::StageObject>> _spare;
     float _shownOffset = -1, _shownSize = -1;
+    int _reloads = 0;
     Engine::Ref<Engine::Tween> _jump;
 };
 
