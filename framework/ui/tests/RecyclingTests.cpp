@@ -151,6 +151,14 @@ TEST_F(RecyclingLists, TurnAsCarouselsAndComeToRestOnAnItem) {
     EXPECT_EQ(drag(-260), 2) << "More than half the way";
     EXPECT_EQ(drag(150), 2);
     EXPECT_EQ(drag(-2000), 4) << "No further than the last one";
+
+    scroller.OnBeginDrag(finger);
+    scroller.SetPosition(2.3f);
+    object.SetActive(false);  // the end of this drag isn't reported
+    object.SetActive(true);
+    EXPECT_FALSE(scroller.IsDragged());
+    for (int i = 0; i < 5; ++i) application.Frame(0.1);
+    EXPECT_EQ(scroller.Position(), 2);
 }
 
 }  // namespace

@@ -64,6 +64,11 @@ void CarouselScroller::OnEndDrag(Engine::PointerEvent&) {
     SnapTo(_position + (hasStopped ? 0 : std::clamp(_speed * _throw, -0.6f, 0.6f)));
 }
 
+// If the carousel was hidden while it was dragged, it hasn't received the end of the drag.
+void CarouselScroller::OnEnable() {
+    if (std::exchange(_isDragged, false)) SnapTo(_position);
+}
+
 void CarouselScroller::OnScroll(Engine::PointerEvent& event) {
     float step = event.scroll.y + event.scroll.x;
     if (step != 0) SnapTo(std::nearbyint(_position) + (step > 0 ? -1.0f : 1.0f));

@@ -32,6 +32,9 @@ public:
     void OnEndDrag(Engine::PointerEvent& event) override;
     void OnScroll(Engine::PointerEvent& event) override;
 
+protected:
+    void OnEnable() override;
+
 private:
     void SnapTo(float position);
     float PullBy(const Engine::PointerEvent& event) const;  // the distance in items
