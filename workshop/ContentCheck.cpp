@@ -34,9 +34,11 @@ class Check {
 public:
     Check()
         : _listener(Log::AddListener([this](const LogEntry& entry) {
-              if (entry.level >= LogLevel::Error) Add(entry.text);
+              if (entry.level < LogLevel::Error) return;
+              Add(entry.text);
+              if (_isUnlikely) _unlikely.insert(entry.text);
           })) {
-        DataReader::Checks = ChecksWhileReading();
+        DataReader::Checks = ChecksWhileReading(_isUnlikely);
     }
     ~Check() {
         DataReader::Checks.clear();
@@ -49,6 +51,7 @@ public:
         ReadFiles();
         for (const auto& [id, data] : _content.files) Load(id, data);
         std::vector<std::string> unclear = _mistakes;
+        std::erase_if(unclear, [&](const std::string& mistake) { return _unlikely.contains(mistake); });
         for (const auto& [id, data] : _content.files) {
             if (Object* asset = Assets::FindLoaded(id)) _content.names.emplace(asset, id);
         }
@@ -156,6 +159,8 @@ private:
     std::vector<std::string> _mistakes;
     std::vector<std::string> _broken;
     std::set<std::string> _told;
+    std::set<std::string> _unlikely;  // mistakes in values that were read
+    bool _isUnlikely = false;         // true while such a mistake is reported
     int _listener;
 };
 

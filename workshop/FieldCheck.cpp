@@ -86,14 +86,10 @@ private:
         }
     }
 
-    // Finds bonuses that never grow, and levels that are listed twice.
+    // Finds levels that are listed twice.
     void CheckLevels() {
-        const Json levels = Member(_data, "levelData");
-        bool isBonus = _type.find("LevelableModifierTemplate<") != std::string::npos;
-        if (isBonus && std::ranges::all_of(levels, [](const Json& from) { return Member(from, "increment") == 0; }))
-            Tell("The bonus is always 0. Set how much each level adds: [{ \"level\": 1, \"increment\": 5 }].", "levelData");
         std::set<Json> known;
-        for (const Json& from : levels) {
+        for (const Json& from : Member(_data, "levelData")) {
             Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
             if (known.insert(level).second) continue;
             Tell(fmt::format("Level {} is listed twice, so nothing is added from this level on. Remove one.", level.dump()), "levelData");

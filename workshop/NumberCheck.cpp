@@ -29,7 +29,7 @@ public:
         CheckSteps();
         CheckRanks();
         CheckPairs();
-        CheckBonus();
+        if (_type == "WorldLevelDifficultyScalingPreset" && !_data.contains("itemPower")) CheckDifficulty();
         CheckRuns();
     }
 
@@ -102,24 +102,6 @@ private:
         const Json night = Member(_data, "activationVal");
         if (_type == "StageIndexUnlockedRequirement" && night.is_number() && night > LastNight)
             Tell("No player reaches this stage.", "activationVal");
-    }
-
-    void CheckBonus() {
-        if (_type == "WorldLevelDifficultyScalingPreset" && !_data.contains("itemPower")) CheckDifficulty();
-        const Json value = Member(_data, "value");
-        bool isPercentage = Member(_data, "type") == "AdditivePercentage";
-        if (_type.find("SimpleModifierTemplate<") != _type.npos && (value.is_null() || value == 0))
-            Tell("A bonus of 0 changes nothing. Set another value.", "value");
-        if (isPercentage && value.is_number() && value <= -100) Tell("This reduces the stat to 0. Set more than -100.", "value");
-        // Finds values that were probably meant as percent, but are a hundred times too small or too large.
-        bool isPart = TextOf(Member(_data, "defaultFormatter")).ends_with("/partAsPercent");
-        for (const Json& from : Member(_data, "levelData")) {
-            const Json more = Member(from, "increment");
-            const double size = more.is_number() ? std::abs(more.get<double>()) : 0;
-            if (isPercentage && size > 0 && size < 0.05)
-                Tell(fmt::format("{} is less than a tenth of a percent. Write 4 for 4%.", more.dump()), "levelData");
-            if (isPart && size >= 2) Tell(fmt::format("{} is {:.0f}%. Write 0.03 for 3%.", more.dump(), size * 100), "levelData");
-        }
     }
 
     // Checks that enemies have health and cause damage in every night.

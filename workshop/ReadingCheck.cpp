@@ -12,12 +12,14 @@
 #include "engine/types/DidYouMean.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
 
 namespace App {
 
 using namespace Engine;
 
 using Orvo::Localization::Locale;
+using Orvo::Modifiers::IModifierTemplate;
 
 namespace {
 
@@ -56,12 +58,33 @@ class ReferenceCheck final : public JsonConverter {
     }
 };
 
+// Lets each bonus report mistakes in its own fields.
+class ModifierCheck final : public JsonConverter {
+public:
+    explicit ModifierCheck(bool& isUnlikely) : _isUnlikely(isUnlikely) {}
+
+private:
+    bool CanConvert(const ValueKind&, const ClassInfo& type) const override { return type.Is<IModifierTemplate>(); }
+    void Write(JsonWriter& writer, const ValueKind& kind, const void* modifier) override { kind.Write(writer, modifier); }
+    void Read(const JsonReader& reader, const ValueKind& kind, void* modifier) override {
+        kind.Read(reader, modifier);
+        kind.Class().Cast<IModifierTemplate>(modifier)->FindMistakes([&](std::string_view mistake, std::string_view field) {
+            JsonReader place = reader.Member(field, reader.Value());
+            _isUnlikely = true;
+            place.Guard([&] { place.Fail(mistake); });
+            _isUnlikely = false;
+        });
+    }
+
+    bool& _isUnlikely;
+};
+
 }  // namespace
 
-std::vector<std::shared_ptr<JsonConverter>> ChecksWhileReading() {
+std::vector<std::shared_ptr<JsonConverter>> ChecksWhileReading(bool& isUnlikely) {
     using namespace Orvo::Localization;
     return {std::make_shared<TextCheck<EngineLocalizedString>>(), std::make_shared<TextCheck<ColoredEngineLocalizedString>>(),
-            std::make_shared<ReferenceCheck>()};
+            std::make_shared<ReferenceCheck>(), std::make_shared<ModifierCheck>(isUnlikely)};
 }
 
 }  // namespace App

@@ -7,7 +7,8 @@
 
 namespace App {
 
-// Returns converters that check texts and names while they are read, because their path is known then.
-std::vector<std::shared_ptr<Engine::JsonConverter>> ChecksWhileReading();
+// Returns converters that check texts, names and bonuses while they are read, because their path is known then. isUnlikely is
+// true while one of them reports a value that was read, but is probably a mistake.
+std::vector<std::shared_ptr<Engine::JsonConverter>> ChecksWhileReading(bool& isUnlikely);
 
 }  // namespace App

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/AssetReview.h"
 #include "framework/core/Fwd.h"
 #include "framework/core/numbers/Operator.h"
 #include "framework/stats/modifiers/IModifier.h"
@@ -17,6 +18,8 @@ public:
     // Returns the class name of the modifier, followed by the ID of the constraint if there is one.
     virtual std::string ID() const = 0;
     virtual std::vector<const VisualPresets::VisualPresetBundle*> GetVisuals() const = 0;
+    // Reports values that are probably mistakes, for ./play --check.
+    virtual void FindMistakes(Engine::TellMistake tell) const = 0;
 };
 
 // A template with a single value.
