@@ -7,7 +7,6 @@
 #include <set>
 
 #include "engine/content/FieldRules.h"
-#include "framework/core/time/DateTime.h"
 #include "framework/core/time/TimeSpan.h"
 
 namespace App {
@@ -26,17 +25,13 @@ public:
         if (_data.is_array()) return CheckEntries();
         CheckTwice();
         CheckReward();
-        CheckPricing();
         CheckLevels();
         CheckStats();
         CheckSwitches();
         CheckNeeds();
         CheckLooks();
         CheckWhoGains();
-        CheckQuests();
         CheckTimes();
-        CheckSales();
-        CheckLetters();
         CheckChildren();
     }
 
@@ -66,23 +61,6 @@ private:
         for (const char* field : counted) {
             const Json amount = nights.is_null() ? Member(_data, field) : nights;
             if (amount.is_null() || amount == 0) Tell("The reward is empty. Set more than 0.", nights.is_null() ? field : "nights");
-        }
-    }
-
-    // Checks that an offer has a price, or is marked as free.
-    void CheckPricing() {
-        const Json pricing = Member(_data, "pricing"), prices = Member(pricing, "prices");
-        const std::string type = TextOf(Member(pricing, "type")), place = "pricing";
-        if (!pricing.is_object()) return;
-        if (type.empty()) Tell("The kind of price is missing. Set one, such as VirtualCurrency or Free.", place + ".type");
-        if (type == "RealCurrency" && Member(pricing, "product").empty())
-            Tell("The product of the store is missing. Set one, such as data/store/gemsHandful.", place + ".product");
-        if (type.ends_with("VirtualCurrency") && prices.empty() && !pricing.contains("nights") && !_data.contains("extraPrices"))
-            Tell("The price is missing. Set one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", place + ".prices");
-        for (std::size_t i = 0; i < prices.size(); ++i) {
-            const std::string price = fmt::format("{}.prices[{}]", place, i);
-            if (Member(prices[i], "currency").is_null()) Tell("The currency is missing. Set one, such as data/currencies/gems.", price + ".currency");
-            if (Member(prices[i], "amount") == 0) Tell("A price can't be 0. Set \"type\": \"Free\" instead.", price + ".amount");
         }
     }
 
@@ -159,8 +137,6 @@ private:
             "EquipmentItemTypeDefinition", "HeroDefinition",   "ArtifactDefinition", "WallSkinDefinition",
             "BuildingDefinition",          "TalentDefinition", "GemBonusDefinition", "PassiveModifierSkillDefinition"};
         constexpr std::string_view Shared[] = {"<DamageModifier>", "<MaxHealthModifier>", "<CooldownModifier>", "<MovementSpeedModifier>"};
-        if (_type == "EquipmentItemTypeDefinition" && Member(_data, "modifiers").size() > 1)
-            Tell("The card of the item only has room for one modifier.", "modifiers");
         if (!_path.empty() || std::ranges::none_of(Owned, [&](std::string_view kind) { return _type.ends_with(kind); })) return;
         ForEachPart(_data, "", [&](const Json& bonus, const std::string& place) {
             const std::string type = TextOf(Member(bonus, "$type"));
@@ -173,16 +149,6 @@ private:
         });
     }
 
-    void CheckQuests() {
-        const std::size_t room = Member(_data, "quests").size();
-        if (!_path.empty() || !_type.ends_with("QuestCategoryDefinition")) return;
-        ForEachPart(Member(_data, "generate"), "generate", [&](const Json& draw, const std::string& place) {
-            const Json amount = Member(draw, "amount");
-            if (TextOf(Member(draw, "$type")) == "RandomQuestGenerateStrategy" && amount.is_number_integer() && amount > room)
-                _tell(fmt::format("There are only {} quests. Set fewer, or add some.", room), place + ".amount");
-        });
-    }
-
     void CheckTimes() {
         if (!_data.is_object()) return;
         for (const auto& [name, value] : _data.items()) {
@@ -191,55 +157,6 @@ private:
             if (isBefore) Tell(fmt::format("'{}' is negative. Set 00:00:00 or more.", time), name);
             bool isNone = !time.empty() && time.find_first_not_of("0:.") == time.npos;
             if (isNone && (name == "duration" || name == "offerDuration")) Tell("It ends immediately. Set a duration, such as 1.12:30:00.", name);
-        }
-    }
-
-    // Checks that each sale has its own ID and costs less than usual.
-    void CheckSales() {
-        std::set<Json> known;
-        int number = 0;
-        for (const Json& sale : Member(_data, "variants")) {
-            const std::string place = fmt::format("variants[{}]", number++);
-            if (TextOf(Member(sale, "$type")).find("Sale") == std::string::npos) continue;
-            if (!known.insert(Member(sale, "id")).second)
-                Tell("Another sale has the same ID, so buying one ends both. Set another ID.", place + ".id");
-            if (Member(sale, "id").is_null() && TextOf(Member(sale, "$type")) != "TriggeredSaleOfferVariant")
-                Tell("The sale has no ID, so purchases can't be counted. Set one, such as christmas.", place + ".id");
-            if (Member(sale, "pricing").is_null())
-                Tell("The price of the sale is missing. Set one, such as { \"type\": \"Free\" }.", place + ".pricing");
-            const auto lasts = Orvo::ParseTimeSpan(TextOf(Member(sale, "duration"))), pause = Orvo::ParseTimeSpan(TextOf(Member(sale, "cooldown")));
-            if (lasts && pause && *lasts >= *pause)
-                Tell("The sale never ends, because the next one begins earlier. Set a cooldown that is longer than the duration.",
-                     place + ".cooldown");
-            CheckSaleTimes(sale, place);
-            CheckSalePrices(Member(Member(sale, "pricing"), "prices"), place + ".pricing.prices");
-        }
-    }
-    void CheckSaleTimes(const Json& sale, const std::string& place) {
-        using Orvo::DateTime;
-        const auto start = DateTime::Parse(TextOf(Member(sale, "start"))), end = DateTime::Parse(TextOf(Member(sale, "end")));
-        if (end && (!start || *end > *start) && *end + std::chrono::days(365) < DateTime::UtcNow())
-            Tell("The sale ended more than a year ago. Set another end, or remove it.", place + ".end");
-    }
-    void CheckSalePrices(const Json& prices, const std::string& place) {
-        for (const Json& price : prices) {
-            for (const Json& usual : Member(Member(_data, "pricing"), "prices")) {
-                bool isDearer = Member(price, "currency") == Member(usual, "currency") && Member(price, "amount") >= Member(usual, "amount");
-                if (isDearer) Tell(fmt::format("The sale isn't cheaper than the usual price, {}. Set less.", Member(usual, "amount").dump()), place);
-            }
-        }
-    }
-
-    // Checks the IDs of letters, because the save stores by ID which ones were read.
-    void CheckLetters() {
-        if (_type != "NewsConfig") return;
-        std::set<std::string> known;
-        int number = 0;
-        for (const Json& letter : Member(_data, "news")) {
-            const std::string name = TextOf(Member(letter, "id")), place = fmt::format("news[{}].id", number++);
-            if (name.empty()) Tell("The letter has no ID, so the game can't store that it was read. Set one.", place);
-            else if (!known.insert(name).second)
-                Tell(fmt::format("Another letter has the ID '{}', too, so only one arrives. Set another ID.", name), place);
         }
     }
 

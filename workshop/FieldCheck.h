@@ -4,7 +4,7 @@
 
 namespace App {
 
-// Finds missing and useless values in a part of a file, such as a price of 0 or a sale that ends before it begins.
+// Finds missing and useless values in a part of a file, such as an empty reward or a field that is ignored.
 void CheckFields(const Engine::Json& part, const std::string& path, TellMistake tell);
 
 }  // namespace App

@@ -7,7 +7,6 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/content/FieldRules.h"
-#include "framework/core/numbers/AIncrementalValue.h"
 #include "framework/core/time/DateTime.h"
 #include "framework/core/time/TimeSpan.h"
 
@@ -27,9 +26,7 @@ public:
     void Run() {
         CheckLeast();
         CheckSteps();
-        CheckRanks();
         CheckPairs();
-        if (_type == "WorldLevelDifficultyScalingPreset" && !_data.contains("itemPower")) CheckDifficulty();
         CheckRuns();
     }
 
@@ -49,8 +46,6 @@ private:
             const Json cost = Member(_data, name);
             if (cost == 0 || Member(cost, "amount") == 0) Tell("This would cost nothing. Set 1 or more.", name);
         }
-        if (_type.ends_with("AbilityDefinition") && Member(_data, "cooldown") == 0)
-            Tell("The ability could be used without a pause. Set more than 0.", "cooldown");
     }
 
     void CheckSteps() {
@@ -65,17 +60,6 @@ private:
                     Tell(fmt::format("The values must rise. Set more than the {} before it.", last), field);
                 last = value;
             }
-        }
-    }
-
-    void CheckRanks() {
-        int next = 1, place = 0;
-        for (const Json& rank : Member(_data, "ranks")) {
-            const Json from = Member(rank, "from"), to = Member(rank, "to");
-            if (!from.is_number_integer()) return;
-            if (from != next) Tell(fmt::format("The range before it ends at {}. Set {}.", next - 1, next), fmt::format("ranks[{}].from", place));
-            next = (to.is_number_integer() ? to.get<int>() : from.get<int>()) + 1;
-            ++place;
         }
     }
 
@@ -102,22 +86,6 @@ private:
         const Json night = Member(_data, "activationVal");
         if (_type == "StageIndexUnlockedRequirement" && night.is_number() && night > LastNight)
             Tell("No player reaches this stage.", "activationVal");
-    }
-
-    // Checks that enemies have health and cause damage in every night.
-    void CheckDifficulty() {
-        using Growth = Entities::Utils::AIncrementalValue<double>;
-        int place = 0;
-        for (const Json& bonus : Member(_data, "modifiers")) {
-            std::vector<Growth::LevelData> levels;
-            for (const Json& from : Member(bonus, "levelData")) levels.push_back({from.value("level", 1), from.value("increment", 0.0)});
-            const Growth growth(std::move(levels));
-            int night = 1;
-            while (night <= LastNight && growth.GetAmount(night) > -100) ++night;
-            if (Member(bonus, "type") == "AdditivePercentage" && night <= LastNight)
-                Tell(fmt::format("From night {} on, the stat is 0. Reduce it less.", night + 1), fmt::format("modifiers[{}].levelData", place));
-            ++place;
-        }
     }
 
     // Checks the runs of a season. Saves refer to them by ID.

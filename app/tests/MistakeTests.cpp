@@ -181,6 +181,11 @@ const Mistake Typical[] = {
     // Mistakes that classes report in their own data
     {"data/board/rules", {{"/multipliers", "[]"}}, "no Multipliers configured"},
     {"data/quests/daily/ladder", {{"/countsQuestsOf", "[]"}}, "The ladder counts no quests"},
+    {"data/quests/weekly", {{"/generate/amount", "40"}}, "There are only 11 quests"},
+    {"data/quests/daily", {{"/generate/default/amount", "40"}}, "Path 'generate.default.amount'"},
+    {"data/abilities/dragonsBreath", {{"/cooldown", "0"}}, "without a pause"},
+    {"data/leaderboards/seasonRewards", {{"/ranks/1/from", "3"}}, "The range before it ends at 1"},
+    {"data/mutators/mist", {{"/modifiers/0/value", "-100"}}, "Path 'modifiers[0].value'"},
     {"data/quests/deeds/perfect", {{"/counts/stages", "[0]"}}, "Stage numbers must be greater than 0."},
     {"data/notifications/all", {{"/presets/0/notification", ""}}, "at index 0 is null"},
     {"data/seasons/fireflyNights", {{"/modules/9/leaderboard", ""}}, "has no leaderboard"},

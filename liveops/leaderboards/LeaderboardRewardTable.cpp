@@ -1,6 +1,7 @@
 #include "liveops/leaderboards/LeaderboardRewardTable.h"
 
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/FormatHelper.h"
 
@@ -63,6 +64,14 @@ void LeaderboardRewardTable::Describe(Engine::TypeBuilder<LeaderboardRewardTable
     type.Field("parts", &LeaderboardRewardTable::_percentRanges);
     type.AfterLoad(&LeaderboardRewardTable::CheckEntries);
 }
+static const Engine::Reviewed<LeaderboardRewardTable> reviewedTable([](const LeaderboardRewardTable& table, Engine::AssetReview& review) {
+    int last = 0, number = 0;
+    for (const LeaderboardRewardTable::ExactRankEntry& entry : table.ExactRankEntries()) {
+        const std::string place = fmt::format("ranks[{}].from", number++);
+        if (entry.From() != last + 1) review.Tell(fmt::format("The range before it ends at {}. Set {}.", last, last + 1), place);
+        last = entry.To();
+    }
+});
 void LeaderboardRewardNewsComponent::Describe(Engine::TypeBuilder<LeaderboardRewardNewsComponent>& type) {
     type.SaveName("LeaderboardRewardNewsComponent").Base<RewardInstanceNewsComponent>();
     type.Saved<&LeaderboardRewardNewsComponent::_leaderboardId, &LeaderboardRewardNewsComponent::_versionId>();

@@ -80,6 +80,19 @@ Rewards::Reward OfferDefinitionProvider::GenerateSingleReward() const {
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 
+void OfferDefinitionProvider::FindMistakes(const Engine::AssetReview& review) const {
+    if (!_pricing.IsEmpty()) _pricing.FindMistakes("pricing", review);
+    std::set<std::string> known;
+    int number = 0;
+    for (const auto& sale : _variants) {
+        const std::string place = fmt::format("variants[{}]", number++);
+        if (!sale) continue;
+        sale->FindMistakes(place, review);
+        if (!known.insert(sale->OfferID()).second)
+            review.Tell("Another sale has the same ID, so buying one ends both. Set another ID.", place + ".id");
+    }
+}
+
 void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type) {
     using Self = OfferDefinitionProvider;
     type.Base<ABaseOfferDefinitionProvider>();
@@ -87,6 +100,8 @@ void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvid
                 &Self::_variants>();
     type.AfterLoad(&Self::SetUpSales);
 }
+static const Engine::Reviewed<OfferDefinitionProvider>
+    reviewedOffer([](const OfferDefinitionProvider& offer, Engine::AssetReview& review) { offer.FindMistakes(review); });
 static const Engine::RulesOf<OfferDefinitionProvider>
     rules({.needed = {{"pricing", "{ \"type\": \"Free\" }"}, {"reward", "a CurrencyRewardPreset"}}});
 

@@ -32,6 +32,8 @@ public:
     void CountSale(int by);
     // Generates one unit of the reward.
     virtual Rewards::Reward GenerateSingleReward() const;
+    // Reports mistakes for ./play --check.
+    void FindMistakes(const Engine::AssetReview& review) const;
 
 private:
     void SetUpSales();

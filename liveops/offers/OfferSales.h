@@ -34,6 +34,8 @@ public:
     void SetProvider(OfferDefinitionProvider& provider);
     virtual void Enable() {}
     virtual void Disable() { _subscriptions.End(); }
+    // Reports mistakes for ./play --check. path is the place of the sale in the data of the provider.
+    virtual void FindMistakes(const std::string& path, const Engine::AssetReview& review) const;
 
 protected:
     virtual std::string VariantID() const { return _variantID; }
@@ -58,6 +60,7 @@ public:
     std::string DurationTimerID() const override { return OfferID() + "_Duration"; }
     void Enable() override;
     void Disable() override { _timer = nullptr; }
+    void FindMistakes(const std::string& path, const Engine::AssetReview& review) const override;
 
 protected:
     struct Phase {
@@ -90,6 +93,7 @@ class PeriodicSaleVariant : public ATimedSaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicSaleVariant>& type);
     std::string GetSummary() const override { return Summary("Periodic"); }
+    void FindMistakes(const std::string& path, const Engine::AssetReview& review) const override;
 
 protected:
     Phase PhaseAt(const DateTime& now) const override;

@@ -217,6 +217,11 @@ void Selector::SetUpVariants() {
     for (const auto& variant : _variants) variant->SetProvider(*this);
 }
 
+void Selector::FindMistakes(const Engine::AssetReview& review) const {
+    int number = 0;
+    for (const auto& variant : _variants) variant->FindMistakes(fmt::format("variants[{}]", number++), review);
+}
+
 void PeriodicOfferVariant::Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type) {
     using Self = PeriodicOfferVariant;
     type.Field("id", &Self::_variantID);
@@ -230,5 +235,6 @@ void Selector::Describe(Engine::TypeBuilder<Selector>& type) {
                 &Selector::_visual, &Selector::_claimMetaData, &Selector::_variants>();
     type.AfterLoad(&Selector::SetUpVariants);
 }
+static const Engine::Reviewed<Selector> reviewedSelector([](const Selector& selector, Engine::AssetReview& review) { selector.FindMistakes(review); });
 
 }  // namespace Orvo::UniversalOffers

@@ -38,6 +38,10 @@ public:
     void Disable();
     void OnPeriodOver();
     void UpdatePrices();
+    // Reports mistakes for ./play --check. path is the place of the variant in the data of the provider.
+    void FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
+        _pricing.FindMistakes(path + ".pricing", review, !_extraPrices.empty());
+    }
 
 private:
     // Returns how often the player can still pay the price, and the maximum. Returns nullopt if the price sets no limit.
@@ -75,6 +79,8 @@ public:
     int PurchaseCount(const PeriodicOfferVariant& variant) const;
     // Returns the sum over all variants.
     OfferUses TotalUses() const;
+    // Reports mistakes for ./play --check.
+    void FindMistakes(const Engine::AssetReview& review) const;
 
 private:
     friend class PeriodicOfferVariant;

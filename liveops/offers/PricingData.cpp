@@ -43,6 +43,33 @@ PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> pric
     return copy;
 }
 
+void PricingData::FindMistakes(const std::string& path, const Engine::AssetReview& review, bool hasExtraPrices) const {
+    bool isWrong = false;
+    int number = 0;
+    for (const Currencies::CurrencyAmount& price : _prices) {
+        const std::string place = fmt::format("{}.prices[{}]", path, number++);
+        if (!price.IsDefined() && review.IsIntact()) review.Tell("The currency is missing. Set one, such as data/currencies/gems.", place + ".currency");
+        if (price.IsFree()) review.Tell("A price can't be 0. Set \"type\": \"Free\" instead.", place + ".amount");
+        isWrong |= !price.IsDefined() || price.IsFree();
+    }
+    if (isWrong) return;  // the type has been reset
+    bool isVirtual = _type == PricingType::VirtualCurrency || _type == PricingType::AdvertVirtualCurrency;
+    if (_type == PricingType::Undefined) review.Tell("The kind of price is missing. Set one, such as VirtualCurrency or Free.", path + ".type");
+    if (_type == PricingType::RealCurrency && _product.ID().empty())
+        review.Tell("The product of the store is missing. Set one, such as data/store/gemsHandful.", path + ".product");
+    if (isVirtual && _prices.empty() && _nights <= 0 && !hasExtraPrices)
+        review.Tell("The price is missing. Set one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", path + ".prices");
+}
+
+const Currencies::CurrencyAmount* PricingData::FindUnreduced(const PricingData& usual) const {
+    for (const Currencies::CurrencyAmount& price : _prices) {
+        auto isUnreduced = [&](const auto& full) { return full.Definition() == price.Definition() && full.ExactValue() <= price.ExactValue(); };
+        auto found = std::ranges::find_if(usual._prices, isUnreduced);
+        if (found != usual._prices.end()) return &*found;
+    }
+    return nullptr;
+}
+
 void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     using Self = PricingData;
     type.Fields<&Self::_type, &Self::_product>();

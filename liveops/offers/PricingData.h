@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/AssetReview.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/variables/AVariable.h"
 #include "services/purchasing/ProductID.h"
@@ -36,6 +37,7 @@ public:
     // Returns false if the type is undefined, or if an offer for currencies has no price.
     bool IsComplete() const;
     AdSkipOverride AdSkip() const { return _adSkip; }
+    bool IsEmpty() const { return _type == PricingType::Undefined && _prices.empty() && _nights == 0; }
     // Returns an empty string if the offer isn't sold by the store.
     std::string ProductID() const { return _type == PricingType::RealCurrency ? _product.ID() : ""; }
     // A price that is taken from a variable, such as the stamps on a card.
@@ -43,6 +45,12 @@ public:
     int VariablePrice() const { return _variablePrice; }
     bool HasEnoughOfVariable() const;
     void PayVariable(int times) const;  // -1 returns the price
+
+    // Reports mistakes for ./play --check. path is the place of the pricing in the data of the offer. If hasExtraPrices is true, the offer adds
+    // other prices, so this one may be empty.
+    void FindMistakes(const std::string& path, const Engine::AssetReview& review, bool hasExtraPrices = false) const;
+    // Returns an amount of the usual pricing that this pricing of a sale doesn't reduce, or null. Ignores prices in nights.
+    const Currencies::CurrencyAmount* FindUnreduced(const PricingData& usual) const;
 
 private:
     void RefuseMiswritten();

@@ -53,6 +53,9 @@ void RelativeQuestCategoryDefinition::Describe(Engine::TypeBuilder<RelativeQuest
     type.Base<ATimedQuestCategoryDefinition>();
     type.Field<&RelativeQuestCategoryDefinition::_firstDuration>();
 }
+static const Engine::Reviewed<AQuestCategoryDefinition> reviewedCategory([](const AQuestCategoryDefinition& category, Engine::AssetReview& review) {
+    category.GenerateStrategy().FindMistakes(category, "generate", review);
+});
 static const Engine::Described<PermanentQuestCategoryDefinition, QuestCategoryDefinitionsTranslator> described;
 
 }  // namespace Orvo::QuestSystem

@@ -35,11 +35,26 @@ Definitions RandomQuestGenerateStrategy::Choose(const QuestCategoryInstance& cat
     return chosen;
 }
 
+void RandomQuestGenerateStrategy::FindMistakes(const AQuestCategoryDefinition& category, const std::string& path, Engine::AssetReview& review) const {
+    int quests = static_cast<int>(category.Definitions().size());
+    if (_amount > quests) review.Tell(fmt::format("There are only {} quests. Set fewer, or add some.", quests), path + ".amount");
+}
+
 Definitions ConditionalQuestGenerateStrategy::Choose(const QuestCategoryInstance& category, std::optional<int> amount) const {
     auto holds = [](const ConditionalStrategy& entry) { return Conditions::ConditionExtensions::TryEvaluate(entry.Condition); };
     auto found = std::ranges::find_if(_strategies, holds);
     const auto& strategy = found == _strategies.end() ? _defaultStrategy : found->Strategy;
     return strategy ? strategy->Choose(category, amount) : Definitions();
+}
+
+void ConditionalQuestGenerateStrategy::FindMistakes(const AQuestCategoryDefinition& category, const std::string& path,
+                                                    Engine::AssetReview& review) const {
+    int number = 0;
+    for (const ConditionalStrategy& entry : _strategies) {
+        const std::string place = fmt::format("{}.strategies[{}].strategy", path, number++);
+        if (entry.Strategy) entry.Strategy->FindMistakes(category, place, review);
+    }
+    if (_defaultStrategy) _defaultStrategy->FindMistakes(category, path + ".default", review);
 }
 
 static const Quest* Find(const Quests& quests, const Engine::Ref<AQuestDefinition>& definition) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/AssetReview.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 
 // Strategies that choose which quests of a category the player gets.
@@ -18,6 +19,9 @@ public:
     virtual AQuestDefinition* NextInChain(const AQuestDefinition& quest) const { return nullptr; }
     virtual std::optional<QuestChainPlace> PlaceInChain(const AQuestDefinition& quest) const { return std::nullopt; }
     virtual Quests OneOfEachChain(const Quests& quests) const { return quests; }
+
+    // Reports mistakes for ./play --check. path is the place of the strategy in the data of the category.
+    virtual void FindMistakes(const AQuestCategoryDefinition& category, const std::string& path, Engine::AssetReview& review) const {}
 };
 
 // Chooses all available quests of the category.
@@ -41,6 +45,7 @@ class RandomQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type);
     Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
+    void FindMistakes(const AQuestCategoryDefinition& category, const std::string& path, Engine::AssetReview& review) const override;
 
 private:
     int _amount = 1;  // the number of quests
@@ -51,6 +56,7 @@ class ConditionalQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalQuestGenerateStrategy>& type);
     Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
+    void FindMistakes(const AQuestCategoryDefinition& category, const std::string& path, Engine::AssetReview& review) const override;
 
 private:
     struct ConditionalStrategy {

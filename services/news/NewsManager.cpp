@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/callbacks/Busy.h"
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -177,5 +178,15 @@ void NewsManager::Describe(Engine::TypeBuilder<NewsManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&NewsManager::_newsData, &NewsManager::_config>();
 }
+static const Engine::Reviewed<NewsConfig> reviewedLetters([](const NewsConfig& config, Engine::AssetReview& review) {
+    std::set<std::string> known;
+    int number = 0;
+    for (const NewsEntry& letter : config.News) {
+        const std::string place = fmt::format("news[{}].id", number++);
+        if (letter.ID.empty()) review.Tell("The letter has no ID, so the game can't store that it was read. Set one.", place);
+        else if (!known.insert(letter.ID).second)
+            review.Tell(fmt::format("Another letter has the ID '{}', too, so only one arrives. Set another ID.", letter.ID), place);
+    }
+});
 
 }  // namespace Orvo::News

@@ -1,5 +1,6 @@
 #include "game/meta/equipment/EquipmentItems.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/content/FieldRules.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
@@ -141,6 +142,9 @@ void SocketedEquipmentSaveData::Describe(Engine::TypeBuilder<SocketedEquipmentSa
 static const Engine::RulesOf<EquipmentItemTypeDefinition> rules({.needed = {{"attributeSet", "{ \"$from\": \"parts/heroPower\" }"},
                                                                             {"blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
                                                                             {"modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"}}});
+static const Engine::Reviewed<EquipmentItemTypeDefinition> reviewedItem([](const EquipmentItemTypeDefinition& item, Engine::AssetReview& review) {
+    if (item.Modifiers().size() > 1) review.Tell("The card of the item only has room for one modifier.", "modifiers");
+});
 static const Engine::Described<EquipmentItemTypeDefinitionsTranslator, SocketedEquipmentSaveVariable> described;
 
 }  // namespace Entities::Equipment

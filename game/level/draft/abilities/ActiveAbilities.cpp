@@ -1,5 +1,6 @@
 #include "game/level/draft/abilities/ActiveAbilities.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/content/FieldRules.h"
 #include "engine/content/Preferences.h"
 #include "engine/objects/StageObject.h"
@@ -177,6 +178,9 @@ void AttachmentActiveAbilityDefinition::Describe(Engine::TypeBuilder<AttachmentA
 void ActiveAbilityManager::Describe(Engine::TypeBuilder<ActiveAbilityManager>& type) { type.Field<&ActiveAbilityManager::_abilitiesRoot>(); }
 static const Engine::RulesOf<AttachmentActiveAbilityDefinition>
     rules({.needed = {{"attachmentDefinitions", "[\"data/abilities/attachments/whirlwind\"]"}}});
+static const Engine::Reviewed<AActiveAbilityDefinition> reviewedAbility([](const AActiveAbilityDefinition& ability, Engine::AssetReview& review) {
+    if (ability.Cooldown() == 0) review.Tell("The ability could be used without a pause. Set more than 0.", "cooldown");
+});
 static const Engine::Described<FlameThrowerActiveAbilityDefinition, AttachmentActiveAbilityController> described;
 
 }  // namespace Entities::Level

@@ -1,5 +1,6 @@
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/IModifier.h"
@@ -74,6 +75,24 @@ int WorldLevelDifficultyScalingPreset::NeededTowerLevel(int stageIndex) const {
     return 1 + static_cast<int>(std::ranges::count_if(_nightsOfTowerLevels, [&](int night) { return night <= stageIndex + 1; }));
 }
 
+// Checks that enemies have health and cause damage in every night.
+void WorldLevelDifficultyScalingPreset::FindMistakes(const Engine::AssetReview& review) const {
+    constexpr int LastStage = 1000;  // no player gets further
+    if (!_itemPower.IsEmpty()) return;  // these bonuses may compensate the others
+    int number = 0;
+    for (const auto& bonus : _modifiers) {
+        const std::string place = fmt::format("modifiers[{}].levelData", number++);
+        auto removesStat = [&](int stage) {
+            auto modifier = bonus->GetModifier("", stage);
+            auto* value = Engine::As<Orvo::Modifiers::AFloatValueModifier>(modifier.get());
+            return value && value->Type() == Orvo::ValueScalingType::AdditivePercentage && value->Value() <= -100;
+        };
+        int stage = 0;
+        while (bonus && stage < LastStage && !removesStat(stage)) ++stage;
+        if (bonus && stage < LastStage) review.Tell(fmt::format("From night {} on, the stat is 0. Reduce it less.", stage + 1), place);
+    }
+}
+
 void PerWaveLevelDifficultyScaling::Describe(Engine::TypeBuilder<PerWaveLevelDifficultyScaling>& type) {
     type.Field<&PerWaveLevelDifficultyScaling::_modifiersPerWave>();
 }
@@ -86,6 +105,8 @@ void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelD
     type.Saved("Modifiers", &Self::_modifiers);
     type.Fields<&Self::_isHard, &Self::_modifiersPerWave, &Self::_itemPower, &Self::_nightsOfTowerLevels>();
 }
+static const Engine::Reviewed<WorldLevelDifficultyScalingPreset>
+    reviewedDifficulty([](const WorldLevelDifficultyScalingPreset& difficulty, Engine::AssetReview& review) { difficulty.FindMistakes(review); });
 static const Engine::RulesOf<WorldLevelDifficultyScalingPreset> rules({.rising = {{"nightsOfTowerLevels", "", true}}});
 
 }  // namespace Entities::Level

@@ -76,6 +76,8 @@ public:
     std::shared_ptr<ALevelDifficultyScaling> CreateForRun(int stageIndex, const ALevelFlowDefinition* flow, int itemPower) const;
     // Returns the tower level that is needed to win this stage, measured with automatic players. Returns 0 if it wasn't measured.
     int NeededTowerLevel(int stageIndex) const;
+    // Reports mistakes for ./play --check.
+    void FindMistakes(const Engine::AssetReview& review) const;
 
 private:
     bool _isHard = false;                       // uses the health weights of the hard mode
