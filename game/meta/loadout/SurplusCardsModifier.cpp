@@ -19,7 +19,8 @@ public:
 
     void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const override {
         auto* several = Engine::As<MultiRewardInstance>(reward.get());
-        int surplus = several ? TakeSurplus(*several) : 0;
+        std::map<ATowerDefinition*, int> kept;
+        int surplus = several ? TakeSurplus(*several, kept) : 0;
         if (surplus > 0) several->AddReward(CurrencyRewardsExtensionMethods::ToRewardInstance(_moneyForACard.Multiply(surplus)));
         if (Engine::Is<const Level::RunRewardContext>(context)) Report(surplus);
     }
@@ -32,13 +33,17 @@ private:
         if (surplus > 0) run->AfterLevelData().Set(_reportKey.Get(), surplus);
         else run->AfterLevelData().Remove(_reportKey.Get());
     }
-    static int TakeSurplus(MultiRewardInstance& several) {
+    // Removes surplus cards and returns their number. `kept` counts the cards that stay, because several parts of the reward can contain cards of one
+    // tower.
+    static int TakeSurplus(MultiRewardInstance& several, std::map<ATowerDefinition*, int>& kept) {
         int surplus = 0;
         std::erase_if(several.Rewards(), [&](const Reward& part) {
-            if (auto* inner = Engine::As<MultiRewardInstance>(part.get())) surplus += TakeSurplus(*inner);
+            if (auto* inner = Engine::As<MultiRewardInstance>(part.get())) surplus += TakeSurplus(*inner, kept);
             auto* cards = Engine::As<TowerMaterialRewardInstance>(part.get());
             if (!cards) return false;
-            int useful = cards->UsefulAmount();
+            int& before = kept[cards->Tower()];
+            int useful = TowerMaterialRewardInstance(cards->Tower(), before + cards->Amount()).UsefulAmount() - before;
+            before += useful;
             surplus += cards->Amount() - useful;
             if (useful < cards->Amount()) cards->SetAmount(useful);
             return useful == 0;

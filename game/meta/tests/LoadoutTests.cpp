@@ -252,6 +252,14 @@ TEST_F(Loadout, CardsThatNoLevelNeedsBecomeMoney) {
     for (const char* gun : {"gun1", "gun2", "gun3"}) loadout->AddMaterials(Tower(gun), 30);  // enough for all levels
     EXPECT_EQ(given(true), 60);
     EXPECT_EQ(given(false), 0);
+
+    // The reward contains cards of the same tower twice, and the tower needs 12 of all 20.
+    std::string cards = R"({"preset": {"$type": "TowerMaterialRewardPreset", "tower": "data/gun1", "amount": 10}})";
+    Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [)" + cards + ", " + cards + "]}");
+    Restart();
+    loadout->AddMaterials(Tower("gun1"), 18 - Tower("gun1").MaterialCount());
+    EXPECT_EQ(given(false), 12);
+    EXPECT_EQ(given(true), 24);
 }
 
 }  // namespace
