@@ -399,6 +399,18 @@ TEST_F(TheGame, GivesAtOnceTheHealthThatACardBrings) {
     EXPECT_FLOAT_EQ(warden.CurrentHealth(), 50 + warden.MaxHealth() - most);
 }
 
+TEST_F(TheGame, EndsTheBonusesOfCardsBeforeTheResultIsShown) {
+    using namespace Entities::Level;
+    BeginNight();
+    auto* skills = AGame::Service<SkillManager>();
+    skills->AddSkill(Assets::Load<ASkillDefinition>("data/skills/thickWalls")->TryGenerateSkillInstance(nullptr), false);
+    EXPECT_FALSE(skills->GetCurrentModifiers().empty());
+    CurrentLevel::Run()->ForceWin();
+    Play(5);
+    EXPECT_TRUE(skills->GetCurrentModifiers().empty()) << "The result leads to windows that show the strength of towers";
+    EXPECT_FALSE(skills->CurrentSkills().empty());
+}
+
 TEST_F(TheGame, CheersForAnEpicCard) {
     using namespace Entities::Level;
     BeginNight();

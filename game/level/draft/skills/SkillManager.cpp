@@ -40,7 +40,13 @@ void SkillManager::ResetState() {
 
     for (const auto& skill : _currentSkills) skill->Terminate();
     _currentSkills.clear();
+    _haveBonusesEnded = false;
     _currentSkillsChanged.Dispatch();
+    _modifiersUpdated.Dispatch(*this);
+}
+
+void SkillManager::EndBonuses() {
+    _haveBonusesEnded = true;
     _modifiersUpdated.Dispatch(*this);
 }
 
@@ -89,6 +95,7 @@ std::shared_ptr<ASkillInstance> SkillManager::TryGetCurrentSkill(const ASkillIns
 // Sets this manager as the provider of the bonuses, so that the bonuses of a run can be found when it ends.
 Orvo::Modifiers::ModifierList SkillManager::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList all;
+    if (_haveBonusesEnded) return all;
     for (const auto& skill : _currentSkills) {
         for (const auto& bonus : skill->GetModifiers()) {
             if (!bonus->Provider()) bonus->Initialize(bonus->ID(), bonus->Constraint(), this);

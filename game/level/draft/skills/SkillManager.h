@@ -31,6 +31,9 @@ public:
     void AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool announceChoice);
     // Restores the skills of a saved run. Doesn't repeat the actions that skills execute once when they are taken.
     void Restore(const Skills& skills, int skillChoiceIndex);
+    // Removes the bonuses of all skills until the next run, but keeps the skills. Otherwise, windows that are opened from the result would show towers
+    // stronger than they will be in the next run.
+    void EndBonuses();
     std::shared_ptr<ASkillInstance> TryGetCurrentSkill(const ASkillInstance& skill) const;
     Engine::Signal<>& CurrentSkillsChanged() { return _currentSkillsChanged; }
     Engine::Signal<ASkillInstance&>& SkillAddedSignal() { return _skillAdded; }
@@ -116,6 +119,7 @@ private:
     int _recentlyGeneratedSkillsCapacity = 9;
 
     Skills _currentSkills;
+    bool _haveBonusesEnded = false;
     Skills _recentlyGeneratedSkills;
     std::vector<std::shared_ptr<AForcedSkillRequest>> _forcedSkillRequests;
     std::vector<std::shared_ptr<ISkillGenerationModifier>> _additionalGenerationModifiers;

@@ -8,6 +8,7 @@
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -129,6 +130,7 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedHook>()) {
         if (hook) co_await Attempt("A hook after a run failed", hook->OnRunFinished(run));
     }
+    if (auto* skills = AGame::Service<SkillManager>()) skills->EndBonuses();
 
     AfterLevelWindowResult next;
     try {
