@@ -52,7 +52,7 @@ void OfferPriceWidgets::ShowPrice(const IBaseOffer* offer) const {
     }
     if (_productPriceDisplay) _productPriceDisplay->SetProduct(pricing.ProductID());
     if (auto* variable = pricing.Variable())
-        SetText(_variablePriceText, fmt::format("{}/{}", std::min(variable->GetValue(), pricing.VariablePrice()), pricing.VariablePrice()));
+        SetText(_variablePriceText, fmt::format("{}/{}", variable->GetValue(), pricing.VariablePrice()));
     ShowSale(pricing, offer ? offer->FullPricing() : nullptr);
     ShowVideos(offer, pricing);
 }
