@@ -1,6 +1,7 @@
 #include "liveops/offers/OfferDisplay.h"
 
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
@@ -45,6 +46,7 @@ void OfferDisplay::OnShow() {
 }
 
 void OfferDisplay::SetInstance(IBaseOffer* offer) {
+    if (_offer && _offer != offer) _replacedAt = Engine::Time::UnscaledNow();
     _offer = offer;
     RefreshVisual();
 }
@@ -87,6 +89,12 @@ void OfferDisplay::ShowParameters(const OfferVisualBundle& visual) {
     for (const auto& [name, value] : visual.ParameterValues()) {
         for (auto* text : texts) text->SetParameterValue(name, value);
     }
+}
+
+// Ignores a touch that was meant for the previous offer, such as the second one of a double tap that bought it.
+void OfferDisplay::OnClicked() {
+    constexpr double secondsToNotice = 0.6;
+    if (_replacedAt < 0 || Engine::Time::UnscaledNow() >= _replacedAt + secondsToNotice) Buy();
 }
 
 Engine::Task<> OfferDisplay::Buy() {

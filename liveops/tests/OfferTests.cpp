@@ -162,6 +162,25 @@ TEST_F(OfferTest, TwoTouchesInOneFrameBuyOnce) {
     EXPECT_EQ(Balance(gems), 30);
 }
 
+TEST_F(OfferTest, ADoubleTapDoesNotBuyTheOfferThatFollows) {
+    for (const char* name : {"box", "crate"}) WriteOffer(name, Price("gems", 10), R"(, "reward": )" + Gives("coins", 1));
+    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+    Restart();
+    Money().AddCurrency({gems, 50});
+    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    auto& display = *card.GetComponent<OfferDisplay>();
+    display.SetInstance(Provider("box").GetCurrentBaseOffer());
+    auto touch = [&](double later) {
+        Frame(later);
+        card.GetComponent<Engine::Button>()->Click();
+        return Balance(gems);
+    };
+    EXPECT_EQ(touch(0.1), 40);
+    display.SetInstance(Provider("crate").GetCurrentBaseOffer());
+    EXPECT_EQ(touch(0.3), 40);
+    EXPECT_EQ(touch(0.5), 30);
+}
+
 TEST_F(OfferTest, AllTextsOfACardMayNameWhatTheOfferSays) {
     Write("texts/en", R"({"Card": {"Name": "{STARS} stars", "Ribbon": "For {STARS}", "Below": "Only {STARS}!"}})");
     Write("data/ribbon", R"({"$type": "OfferDecoratorDefinition"})");
