@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 #include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/tests/TemplateTest.h"
@@ -123,7 +124,7 @@ const Engine::Described<Place> place;
 
 TEST_F(RecyclingLists, TurnAsCarouselsAndComeToRestOnAnItem) {
     content.Write("templates/cell.json", R"({"name": "Cell", "components": ["RectTransform", "Text", "Place"]})");
-    StageObject& object = Make(R"({"name": "Turn", "components": [{"$type": "RectTransform", "size": [1000, 500]}, {"$type": "CarouselScroller", "itemDistance": 400},
+    StageObject& object = Make(R"({"name": "Turn", "components": [{"$type": "RectTransform", "size": [1000, 500]}, {"$type": "CarouselScroller", "itemDistance": 400}, "CanvasGroup",
         {"$type": "Letters", "scroller": "#Turn", "cellTemplate": "templates/cell", "cellContainer": "#Turn"}]})");
     auto& view = *object.GetComponent<Letters>();
     CarouselScroller& scroller = view.Scroller();
@@ -159,6 +160,13 @@ TEST_F(RecyclingLists, TurnAsCarouselsAndComeToRestOnAnItem) {
     EXPECT_FALSE(scroller.IsDragged());
     for (int i = 0; i < 5; ++i) application.Frame(0.1);
     EXPECT_EQ(scroller.Position(), 2);
+
+    auto& touches = *object.GetComponent<Engine::CanvasGroup>();
+    scroller.ScrollTo(0, 0.6f, Engine::Ease::OutQuad);
+    application.Frame(0.2);
+    EXPECT_FALSE(touches.BlocksRaycasts()) << "Another item may arrive under the finger";
+    application.Frame(0.5);
+    EXPECT_TRUE(touches.BlocksRaycasts());
 }
 
 }  // namespace

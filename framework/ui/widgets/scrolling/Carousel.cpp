@@ -5,6 +5,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 
 namespace Orvo::CustomUI {
 
@@ -91,6 +92,9 @@ void ACarouselView::OnCreate() {
 // The cells are reused in a ring, so that an item always gets the same cell.
 void ACarouselView::UpdatePosition(float position) {
     _position = position;
+    // Ignores touches while the items move, because another item may arrive under the finger.
+    auto* touches = _cellContainer ? _cellContainer->GetComponent<Engine::CanvasGroup>() : nullptr;
+    if (touches) touches->SetBlocksRaycasts(position == std::nearbyint(position));
     int count = static_cast<int>(_cells.size());
     int first = static_cast<int>(std::ceil(position - 0.5f / _cellInterval));
     for (int index = first; index < first + count; ++index) {

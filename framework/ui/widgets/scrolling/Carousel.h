@@ -85,7 +85,7 @@ private:
 
     Engine::Ref<CarouselScroller> _scroller;
     Engine::Ref<Engine::StageObject> _cellTemplate;
-    Engine::Ref<Engine::StageObject> _cellContainer;
+    Engine::Ref<Engine::StageObject> _cellContainer;  // if it has a CanvasGroup, the cells can't be touched while they move
     float _cellInterval = 0.4f;  // the distance between two neighbours, in the units of ICarouselCell::UpdatePosition
     std::vector<Cell> _cells;
     float _position = 0;
