@@ -12,17 +12,9 @@
 #include "engine/content/ContentFiles.h"
 #include "engine/content/DataReader.h"
 #include "engine/content/ObjectReader.h"
-#include "workshop/FieldCheck.h"
-#include "workshop/LessonCheck.h"
+#include "workshop/Checks.h"
 #include "workshop/LinkCheck.h"
-#include "workshop/NumberCheck.h"
 #include "workshop/ReadingCheck.h"
-#include "workshop/RewardCheck.h"
-#include "workshop/SeasonCheck.h"
-#include "workshop/SharingCheck.h"
-#include "workshop/TranslationCheck.h"
-#include "workshop/UnmetCheck.h"
-#include "workshop/WorthCheck.h"
 
 namespace App {
 
@@ -36,7 +28,7 @@ public:
         : _listener(Log::AddListener([this](const LogEntry& entry) {
               if (entry.level < LogLevel::Error) return;
               Add(entry.text);
-              if (_isUnlikely) _unlikely.insert(entry.text);
+              if (!_isUnlikely) _unclear.insert(entry.text.substr(0, entry.text.find(".json:")));
           })) {
         DataReader::Checks = ChecksWhileReading(_isUnlikely);
     }
@@ -50,25 +42,17 @@ public:
     std::vector<std::string> Run() {
         ReadFiles();
         for (const auto& [id, data] : _content.files) Load(id, data);
-        std::vector<std::string> unclear = _mistakes;
-        std::erase_if(unclear, [&](const std::string& mistake) { return _unlikely.contains(mistake); });
         for (const auto& [id, data] : _content.files) {
             if (Object* asset = Assets::FindLoaded(id)) _content.names.emplace(asset, id);
         }
         _content.named = NamedOutsideLists(_content.files);
-        for (auto look :
-             {&FindUnlisted, &FindForgotten, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress, &FindStrangeCards,
-              &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnsaidValues, &FindUnfairOffers, &FindIdleModules, &FindMissingChallenges, &CheckLessons}) {
+        for (auto look : {&FindUnlisted, &FindForgotten, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress, &FindStrangeCards,
+                          &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnsaidValues, &FindUnfairOffers, &FindIdleModules,
+                          &FindMissingChallenges, &CheckLessons}) {
             LookThroughAll(*look);
         }
         LookAtParts();
-        for (const auto& [asset, id] : _content.names) {
-            auto isOfIt = [&](const std::string& mistake) { return mistake.starts_with(id + ".json:"); };
-            auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
-            Try(id, [&] {
-                AssetReview(*asset, {std::ranges::none_of(unclear, isOfIt), _content.named.contains(id)}, _content.names, tell).Run();
-            });
-        }
+        ReviewAssets();
         std::ranges::sort(_mistakes);
         return std::move(_mistakes);
     }
@@ -147,7 +131,6 @@ private:
             Try(id, [&] {
                 ForEachPart(data, "", [&](const Json& part, const std::string& path) {
                     CheckFields(part, path, tell);
-                    CheckNumbers(part, path, tell);
                     links.FindDeadLinks(part, path, tell);
                     links.FindDeadNames(part, path, tellOfName);
                 });
@@ -155,12 +138,21 @@ private:
         }
     }
 
+    // Applies the rules that are defined beside the classes of the assets.
+    void ReviewAssets() {
+        for (const auto& [asset, id] : _content.names) {
+            auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+            AssetReview::File file{.isIntact = !_unclear.contains(id), .isNamed = _content.named.contains(id)};
+            Try(id, [&] { AssetReview(*asset, file, _content.names, tell).Run(); });
+        }
+    }
+
     CheckedContent _content;
     std::vector<std::string> _mistakes;
     std::vector<std::string> _broken;
     std::set<std::string> _told;
-    std::set<std::string> _unlikely;  // mistakes in values that were read
-    bool _isUnlikely = false;         // true while such a mistake is reported
+    std::set<std::string> _unclear;  // the IDs of files that could not be read without mistakes
+    bool _isUnlikely = false;        // true while a value is reported that was read, but is probably a mistake
     int _listener;
 };
 

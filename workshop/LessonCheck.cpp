@@ -1,10 +1,10 @@
-#include "workshop/LessonCheck.h"
-
 #include <fmt/format.h>
 
 #include <nlohmann/json.hpp>
 #include <set>
 #include <sstream>
+
+#include "workshop/Checks.h"
 
 namespace App {
 

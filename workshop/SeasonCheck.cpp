@@ -1,5 +1,3 @@
-#include "workshop/SeasonCheck.h"
-
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -7,6 +5,8 @@
 #include <nlohmann/json.hpp>
 #include <set>
 #include <vector>
+
+#include "workshop/Checks.h"
 
 namespace App {
 

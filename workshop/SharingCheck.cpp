@@ -1,5 +1,3 @@
-#include "workshop/SharingCheck.h"
-
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -10,6 +8,7 @@
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerCategories.h"
+#include "workshop/Checks.h"
 
 namespace App {
 

@@ -1,5 +1,3 @@
-#include "workshop/TranslationCheck.h"
-
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
@@ -8,6 +6,7 @@
 
 #include "engine/types/DidYouMean.h"
 #include "framework/core/localization/Locale.h"
+#include "workshop/Checks.h"
 
 namespace App {
 

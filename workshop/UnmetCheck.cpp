@@ -1,11 +1,10 @@
-#include "workshop/UnmetCheck.h"
-
 #include <fmt/format.h>
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "framework/core/text/StringExtensions.h"
+#include "workshop/Checks.h"
 
 namespace App {
 

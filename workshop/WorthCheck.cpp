@@ -1,5 +1,3 @@
-#include "workshop/WorthCheck.h"
-
 #include <fmt/format.h>
 
 #include <nlohmann/json.hpp>
@@ -9,6 +7,7 @@
 #include "engine/objects/DataSheet.h"
 #include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardWorth.h"
+#include "workshop/Checks.h"
 
 namespace App {
 

@@ -1,5 +1,3 @@
-#include "workshop/RewardCheck.h"
-
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -8,6 +6,7 @@
 #include "engine/content/Assets.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/quests/QuestPointTrack.h"
+#include "workshop/Checks.h"
 
 namespace App {
 

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "workshop/Mistakes.h"
+
+// The checks of ./play --check that concern several files or many classes. A class reports mistakes in its own fields itself, see docs/content.md.
+namespace App {
+
+// Finds wrong values in one part of a file, such as an empty reward, a field that is ignored, or a minimum above the maximum.
+void CheckFields(const Engine::Json& part, const std::string& path, TellMistake tell);
+
+// Find content that exists, but that players never meet: in UnmetCheck.cpp.
+void FindUnlisted(const CheckedContent& content, TellMistakeIn tell);
+void FindForgotten(const CheckedContent& content, TellMistakeIn tell);
+void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell);
+void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell);
+// Returns the IDs of all files that other files refer to, except complete lists.
+std::set<std::string> NamedOutsideLists(const std::map<std::string, Engine::Json>& files);
+
+// Find content that conflicts with other content: equal IDs, shared stars or blueprints, unsuitable cards, and variables with the same place in the
+// save. In SharingCheck.cpp.
+void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell);
+void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell);
+void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell);
+void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell);
+
+// Finds missing, empty and unused translations.
+void FindWrongTranslations(const CheckedContent& content, TellMistakeIn tell);
+// Finds cards whose text doesn't contain a calculated value, or contains one that isn't calculated.
+void FindUnsaidValues(const CheckedContent& content, TellMistakeIn tell);
+
+// Finds quests whose points aren't counted.
+void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell);
+// Finds offers that cost more than they are worth, or much less.
+void FindUnfairOffers(const CheckedContent& content, TellMistakeIn tell);
+// Finds modules of seasons that no window and no button shows.
+void FindIdleModules(const CheckedContent& content, TellMistakeIn tell);
+// Finds files that refer to all challenges except one, such as the quests that count the floors of challenges.
+void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell);
+// Finds mistakes in tutorials that need other files: a start on the wrong screen, endless repetitions, and missing targets of the hand.
+void CheckLessons(const CheckedContent& content, TellMistakeIn tell);
+
+}  // namespace App
