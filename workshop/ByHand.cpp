@@ -15,10 +15,8 @@
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/ScreenDrawing.h"
-#include "framework/core/game/AGame.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
-#include "framework/ui/window/BaseWindowController.h"
-#include "framework/ui/window/WindowManager.h"
+#include "workshop/Shortcuts.h"
 
 namespace App {
 
@@ -28,10 +26,9 @@ namespace {
 
 constexpr double FrameSeconds = 1.0 / 30;
 
-std::string TopWindow() {
-    auto* windows = Orvo::Core::AGame::Service<Orvo::View::WindowManager>();
-    auto* top = windows ? windows->GetTopWindow() : nullptr;
-    return top && top->GetWindowController() ? top->GetWindowController()->GetObject().Name() : "";
+std::string NameOfWindow() {
+    const StageObject* window = TopWindow();
+    return window ? window->Name() : "";
 }
 
 class Hand {
@@ -91,8 +88,8 @@ private:
     }
     // Waits for some seconds. Stops earlier if the game expects an input.
     void Wait(double seconds) {
-        std::string before = TopWindow();
-        for (; seconds > 0 && (TopWindow().empty() || TopWindow() == before); seconds -= FrameSeconds) Play(FrameSeconds);
+        std::string before = NameOfWindow();
+        for (; seconds > 0 && (!TopWindow() || NameOfWindow() == before); seconds -= FrameSeconds) Play(FrameSeconds);
         if (seconds > 0) Play(1);
     }
     // Takes several pictures, a tenth of a second apart.
@@ -135,7 +132,7 @@ void PlayByHand(Application& application) {
             std::cout << line << ": " << error.what() << std::endl;
             continue;
         }
-        std::cout << fmt::format("{:.1f} s, {} {}", Time::UnscaledNow(), Scene::Active().Name(), TopWindow()) << std::endl;
+        std::cout << fmt::format("{:.1f} s, {} {}", Time::UnscaledNow(), Scene::Active().Name(), NameOfWindow()) << std::endl;
     }
 }
 

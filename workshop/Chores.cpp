@@ -34,7 +34,7 @@
 #include "liveops/shop/DailyShopManager.h"
 #include "services/news/NewsComponents.h"
 #include "services/news/NewsManager.h"
-#include "workshop/Tour.h"
+#include "workshop/Shortcuts.h"
 
 namespace App {
 

@@ -27,7 +27,7 @@
 #include "liveops/seasons/SeasonalityManager.h"
 #include "services/ads/IAds.h"
 #include "workshop/Chores.h"
-#include "workshop/Tour.h"
+#include "workshop/Shortcuts.h"
 
 namespace App {
 

@@ -20,20 +20,15 @@
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/Locale.h"
-#include "framework/saving/variables/Variables.h"
-#include "framework/scheduling/sequencer/Sequencer.h"
-#include "framework/stats/features/FeatureDefinition.h"
-#include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/screen/ScreenDefinition.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
-#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "workshop/MissedButtons.h"
+#include "workshop/Shortcuts.h"
 #include "workshop/Touchables.h"
 #include "workshop/UnreadableTexts.h"
 
@@ -41,36 +36,6 @@ namespace App {
 
 using Orvo::Core::AGame;
 using Orvo::View::WindowManager;
-
-void StartAtHome() {
-    if (auto* startsAtHome = Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")) startsAtHome->SetValue(true);
-}
-
-void AllowAutoPlay() {
-    if (auto* autoPlay = Engine::Assets::Load<Entities::Level::AutoPlayConfig>("data/boot/autoPlay")) autoPlay->AvailabilityRequirement = nullptr;
-}
-
-Engine::Task<> KnowTheWay() {
-    co_await Engine::UnscaledSeconds(1);  // by then, all greetings have appeared
-    if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
-    if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
-    // Marks the first night as played.
-    if (auto* firstNight = Engine::Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight")) firstNight->SetIsCompleted(true);
-    Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
-    co_await CloseWhatComesUp();
-}
-
-Engine::Task<> CloseWhatComesUp() {
-    constexpr double breath = 1;  // the pause between two greetings
-    for (double last = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - last < breath; co_await Engine::NextFrame()) {
-        auto* windows = AGame::Service<WindowManager>();
-        auto* sequencer = AGame::Service<Orvo::SequenceActions::IGlobalSequencer>();
-        if (!windows || !sequencer) co_return;  // the game is still starting
-        if (!windows->GetTopWindow() && !sequencer->IsPlaying()) continue;
-        windows->CloseAllWindowsImmediately();
-        last = Engine::Time::UnscaledNow();
-    }
-}
 
 Tour::Tour(const Options& options)
     : _places(options.tour), _stagesWon(options.scene.empty() ? std::optional(options.won) : std::nullopt), _picture(options.screenshot),
@@ -110,10 +75,8 @@ std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string
 }
 
 std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
-    auto* windows = AGame::Service<WindowManager>();
-    auto* window = windows ? windows->GetTopWindow() : nullptr;
-    if (window && window->GetWindowController()) {
-        if (auto found = Find(window->GetWindowController()->GetObject(), name)) return found;
+    if (const Engine::StageObject* window = TopWindow()) {
+        if (auto found = Find(*window, name)) return found;
     }
     const auto& scenes = Engine::Scene::All();
     for (auto scene = scenes.rbegin(); scene != scenes.rend(); ++scene) {
@@ -125,15 +88,12 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
 }
 
 void TellFlaws(const std::string& place) {
-    auto* windows = AGame::Service<WindowManager>();
-    auto* window = windows ? windows->GetTopWindow() : nullptr;
-    auto* controller = window ? window->GetWindowController() : nullptr;
     auto tell = [&](const Engine::StageObject& root) {
         for (const auto& find : {FindUnreadableTexts, FindFaintTexts, FindMissedButtons}) {
             for (const std::string& flaw : find(root)) Engine::Log::Warning(fmt::format("{}: {}", place, flaw));
         }
     };
-    if (controller) return tell(controller->GetObject());
+    if (const Engine::StageObject* window = TopWindow()) return tell(*window);
     for (const auto& scene : Engine::Scene::All()) {
         for (const auto& root : scene->Roots()) tell(*root);
     }

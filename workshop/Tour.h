@@ -36,13 +36,4 @@ private:
     int _status = 0;  // the exit code of the program; not 0 if a place couldn't be shown
 };
 
-// Skips the introduction and the first night.
-void StartAtHome();
-// Unlocks the automatic mode, even before players can use it.
-void AllowAutoPlay();
-// Ends all tutorials and greetings. Call it when the game has loaded.
-Engine::Task<> KnowTheWay();
-// Closes windows that open by themselves, such as those with the contents of a chest.
-Engine::Task<> CloseWhatComesUp();
-
 }  // namespace App

@@ -20,7 +20,6 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/stats/features/FeatureDefinition.h"
-#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/ASkillDefinition.h"
@@ -44,8 +43,8 @@
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/display/PurchaseController.h"
 #include "workshop/Chores.h"
+#include "workshop/Shortcuts.h"
 #include "workshop/Touchables.h"
-#include "workshop/Tour.h"
 
 namespace App {
 
@@ -96,8 +95,8 @@ bool Touch(std::string_view name) {
 }
 
 bool IsOnTop(std::string_view window) {
-    auto* top = AGame::Service<WindowManager>()->GetTopWindow();
-    return top && top->GetWindowController() && top->GetWindowController()->GetObject().Name().starts_with(window);
+    const Engine::StageObject* top = TopWindow();
+    return top && top->Name().starts_with(window);
 }
 
 double LevelOfTowers() {

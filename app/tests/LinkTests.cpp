@@ -16,7 +16,7 @@
 #include "services/attribution/SingularManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 #include "services/deeplinks/LinkDoor.h"
-#include "workshop/Tour.h"
+#include "workshop/Shortcuts.h"
 
 namespace {
 

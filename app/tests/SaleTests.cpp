@@ -41,7 +41,7 @@
 #include "liveops/vip/VipManager.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
-#include "workshop/Tour.h"
+#include "workshop/Shortcuts.h"
 
 namespace {
 

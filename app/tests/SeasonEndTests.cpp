@@ -39,7 +39,7 @@
 #include "services/news/NewsManager.h"
 #include "services/purchasing/IAPManager.h"
 #include "services/purchasing/LocalStore.h"
-#include "workshop/Tour.h"
+#include "workshop/Shortcuts.h"
 
 namespace {
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/Fwd.h"
+#include "engine/tasks/Task.h"
+
+// Functions that bring the game to a state in which automatic players can use it.
+namespace App {
+
+// Skips the introduction and the first night.
+void StartAtHome();
+// Unlocks the automatic mode, even before players can use it.
+void AllowAutoPlay();
+// Ends all tutorials and greetings. Call it when the game has loaded.
+Engine::Task<> KnowTheWay();
+// Closes windows that open by themselves, such as those with the contents of a chest.
+Engine::Task<> CloseWhatComesUp();
+// Returns the object of the topmost open window, or null.
+Engine::StageObject* TopWindow();
+
+}  // namespace App
