@@ -57,20 +57,27 @@ static std::shared_ptr<ALevelContext> EnterChallenge(const std::string& name, in
     return nullptr;
 }
 
+// Returns the challenge, shooting range or stage to play, or null if it doesn't exist.
+static std::shared_ptr<ALevelContext> FindLevel(const Options& options) {
+    int index = options.stage - 1;
+    if (!options.challenge.empty()) return EnterChallenge(options.challenge, index);
+    if (options.range > 0) {
+        auto range = std::make_shared<DpsTestLevelContext>(Engine::Assets::Load<AStageDefinition>("data/world/stages/range"), 0);
+        range->ConfigureSegment(0, std::numeric_limits<int>::max() - 1, options.range);
+        return range;
+    }
+    StageDiffMode mode = options.hard ? StageDiffMode::Hard : StageDiffMode::Normal;
+    AStageDefinition* definition = AGame::Service<IWorldProgress>()->GetStageDefinition(index, mode);
+    return definition ? std::make_shared<StageLevelContext>(definition, index, mode) : nullptr;
+}
+
 Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     StartAtHome();
     if (self._options.automatic) AllowAutoPlay();
     co_await Engine::Until(AGame::IsLoaded);
     auto& levels = co_await AGame::WaitForService<LevelManager>();
-    auto& world = co_await AGame::WaitForService<IWorldProgress>();
+    co_await AGame::WaitForService<IWorldProgress>();
     const Options& options = self._options;
-    StageDiffMode mode = options.hard ? StageDiffMode::Hard : StageDiffMode::Normal;
-    AStageDefinition* definition = world.GetStageDefinition(options.stage - 1, mode);
-    if (!definition) {
-        Engine::Log::Error(fmt::format("There is no stage {}", options.stage));
-        Engine::Application::Quit(1);
-        co_return;
-    }
     co_await KnowTheWay();
     self.PrepareTowers();
     co_await CloseWhatComesUp();
@@ -80,17 +87,12 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     if (autoPlay && options.automatic) autoPlay->SetAutoPlayActive(true);
     // Without a player, nobody could answer the offer to revive the hero.
     if (options.automatic) AGame::UnregisterService<IAds>();
-    if (!options.challenge.empty()) {
-        auto challenge = EnterChallenge(options.challenge, options.stage - 1);
-        co_await KnowTheWay();  // the new date creates new notifications
-        if (challenge) co_return co_await levels.StartLevelAsync(std::move(challenge));
-        Engine::Log::Error(fmt::format("There is no challenge {}", options.challenge));
-        co_return Engine::Application::Quit(1);
-    }
-    if (options.range <= 0) co_return co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, options.stage - 1, mode));
-    auto range = std::make_shared<DpsTestLevelContext>(Engine::Assets::Load<AStageDefinition>("data/world/stages/range"), 0);
-    range->ConfigureSegment(0, std::numeric_limits<int>::max() - 1, options.range);
-    co_await levels.StartLevelAsync(std::move(range));
+    std::shared_ptr<ALevelContext> level = FindLevel(options);
+    if (!options.challenge.empty()) co_await KnowTheWay();  // the new date creates new notifications
+    if (level) co_return co_await levels.StartLevelAsync(std::move(level));
+    Engine::Log::Error(options.challenge.empty() ? fmt::format("There is no stage {}", options.stage)
+                                                 : fmt::format("There is no challenge {}", options.challenge));
+    Engine::Application::Quit(1);
 }
 
 namespace {

@@ -166,22 +166,24 @@ Engine::Task<> Visit::Play(Visit& self) {
         Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>(
             [&self](Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change) { self.OnMoney(pocket, change); }));
     co_await self.DoChores();
-    if (self._kind.buys && self._number % (7 * VisitsInADay) == 2) {
-        auto* cheapest = Engine::Assets::Load<PurchaseDefinition>("data/store/handful");
-        auto* store = AGame::Service<IPurchasingManager>();
-        self._source = "store";
-        if (cheapest && store && store->InitiatePurchase(cheapest->Product.ID())) {
-            co_await Engine::UnscaledSeconds(2);
-            Touch("Yes");
-            co_await Engine::UnscaledSeconds(5);
-            co_await CloseWhatComesUp();
-        }
-        self._source = "nights";
-    }
+    if (self._kind.buys && self._number % (7 * VisitsInADay) == 2) co_await self.BuyCheapest();
     while (self.Minutes() < self._kind.minutes && co_await self.FightNextNight()) co_await self.DoChores();
     co_await self.PlayChallenge();
     self.Tell();
     Engine::Application::Quit();
+}
+
+Engine::Task<> Visit::BuyCheapest() {
+    auto* cheapest = Engine::Assets::Load<PurchaseDefinition>("data/store/handful");
+    auto* store = AGame::Service<IPurchasingManager>();
+    _source = "store";
+    if (cheapest && store && store->InitiatePurchase(cheapest->Product.ID())) {
+        co_await Engine::UnscaledSeconds(2);
+        Touch("Yes");
+        co_await Engine::UnscaledSeconds(5);
+        co_await CloseWhatComesUp();
+    }
+    _source = "nights";
 }
 
 Engine::Task<> Visit::DoChores() {

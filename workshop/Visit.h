@@ -29,6 +29,7 @@ public:
 
 private:
     static Engine::Task<> Play(Visit& self);
+    Engine::Task<> BuyCheapest();  // for real money
     Engine::Task<> DoChores();
     Engine::Task<> WatchFilms() const;
     Engine::Task<bool> FightNextNight();
