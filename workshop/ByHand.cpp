@@ -10,12 +10,11 @@
 #include "engine/Log.h"
 #include "engine/Screen.h"
 #include "engine/Time.h"
-#include "engine/content/Files.h"
-#include "engine/draw/Png.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
+#include "workshop/Pictures.h"
 #include "workshop/Shortcuts.h"
 
 namespace App {
@@ -101,11 +100,7 @@ private:
         TakeScreenshot();  // the first picture creates objects that only exist while somebody looks
         do Play(FrameSeconds);
         while (Orvo::Render::PrerenderManager::IsBehind());
-        for (int i = 1; i <= count; ++i, Play(0.1)) {
-            std::filesystem::path each = file;
-            if (count > 1) each.replace_filename(fmt::format("{}-{:02}{}", file.stem().string(), i, file.extension().string()));
-            WriteFile(each, WritePng(TakeScreenshot()));
-        }
+        for (int i = 1; i <= count; ++i, Play(0.1)) SavePicture(file, count > 1 ? i : 0, 2);
     }
     // Simulates that the device sleeps for some hours.
     void Sleep(double hours) {

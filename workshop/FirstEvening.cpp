@@ -4,8 +4,6 @@
 #include "engine/Log.h"
 #include "engine/Screen.h"
 #include "engine/Time.h"
-#include "engine/content/Files.h"
-#include "engine/draw/Png.h"
 #include "engine/input/EventSystem.h"
 #include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
@@ -17,6 +15,7 @@
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "workshop/Pictures.h"
 #include "workshop/Touchables.h"
 
 namespace App {
@@ -70,11 +69,8 @@ bool FirstEvening::TouchWhatCalls() {
     for (std::string_view call : calls) {
         if (call == "Next" && _nights % 2 == 0) continue;
         if (call == "Magic" && _nights == _nightWithoutGems) continue;
-        auto touchable = std::ranges::find_if(found, [&](const auto& each) {
-            const StageObject* parent = each.first->Parent();
-            return each.first->Name() == call || (parent && parent->Name() == call);
-        });
-        if (touchable == found.end()) continue;
+        std::optional<Vector2> place = PlaceOf(call, found);
+        if (!place) continue;
         _timesInARow = call == _lastCall ? _timesInARow + 1 : 1;
         _lastCall = call;
         if (_timesInARow > 3) {  // the button doesn't respond any more
@@ -83,7 +79,7 @@ bool FirstEvening::TouchWhatCalls() {
         }
         if (call == "Next" || call == "Leave") ++_nights;
         Log::Info(fmt::format("The player touches {}", call));
-        Input::Tap(touchable->second);
+        Input::Tap(*place);
         return true;
     }
     _timesInARow = 0;  // there is no other button, so tries the same ones again
@@ -104,9 +100,7 @@ Task<> FirstEvening::TakePictures(FirstEvening& self) {
         co_await UnscaledSeconds(1.8);
         TakeScreenshot();  // the first picture creates objects that only exist while somebody looks
         co_await UnscaledSeconds(0.2);
-        std::filesystem::path file = self._picture;
-        file.replace_filename(fmt::format("{}-{:03}{}", self._picture.stem().string(), count, self._picture.extension().string()));
-        WriteFile(file, WritePng(TakeScreenshot()));
+        SavePicture(self._picture, count, 3);
     }
 }
 

@@ -29,6 +29,13 @@ Touchables WhatCanBeTouched() {
     return found;
 }
 
+std::optional<Vector2> PlaceOf(std::string_view name, const Touchables& touchables) {
+    for (const auto& [object, place] : touchables) {
+        if (object->Name() == name || (object->Parent() && object->Parent()->Name() == name)) return place;
+    }
+    return std::nullopt;
+}
+
 float PixelsPerUnit() { return std::min(Engine::Screen::Size().x / 1080, Engine::Screen::Size().y / 1920); }
 
 }  // namespace App

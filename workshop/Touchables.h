@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -10,6 +12,8 @@ namespace App {
 // The objects that can be touched now, each with a position on the screen.
 using Touchables = std::vector<std::pair<Engine::StageObject*, Engine::Vector2>>;
 Touchables WhatCanBeTouched();
+// Returns the position of the first object that has this name, or whose parent has it. Returns nullopt if there is none.
+std::optional<Engine::Vector2> PlaceOf(std::string_view name, const Touchables& touchables);
 
 // Returns the size of one unit of the interface's layout (1080 x 1920) in pixels of the screen.
 float PixelsPerUnit();

@@ -10,8 +10,6 @@
 #include "engine/Screen.h"
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
-#include "engine/content/Files.h"
-#include "engine/draw/Png.h"
 #include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
@@ -28,6 +26,7 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "workshop/MissedButtons.h"
+#include "workshop/Pictures.h"
 #include "workshop/Shortcuts.h"
 #include "workshop/Touchables.h"
 #include "workshop/UnreadableTexts.h"
@@ -121,10 +120,10 @@ std::string NamesOfTouchables() {
 }  // namespace
 
 // Takes two pictures, because the first one creates objects that only exist while somebody looks.
-Engine::Task<> Tour::TakePicture(std::filesystem::path file) {
+Engine::Task<> Tour::TakePicture(std::filesystem::path file, int number) {
     Engine::TakeScreenshot();
     co_await Engine::UnscaledSeconds(0.5);
-    Engine::WriteFile(file, Engine::WritePng(Engine::TakeScreenshot()));
+    SavePicture(file, number);
 }
 
 // Prints the longest frame after a touch.
@@ -211,11 +210,9 @@ Engine::Task<> Tour::Walk(Tour& self) {
         else co_await Touch(self, place);
         co_await Watch(place);
         TellFlaws(place);
-        std::filesystem::path file = self._picture;
-        file.replace_filename(fmt::format("{}-{}{}", self._picture.stem().string(), ++count, self._picture.extension().string()));
-        if (!self._picture.empty() && count < std::ssize(self._places)) co_await TakePicture(file);
+        bool isLast = ++count == std::ssize(self._places);
+        if (!self._picture.empty()) co_await TakePicture(self._picture, isLast ? 0 : count);
     }
-    if (!self._picture.empty()) co_await TakePicture(self._picture);
     Engine::Application::Quit(self._status);
 }
 

@@ -20,7 +20,7 @@ public:
 private:
     static Engine::Task<> Walk(Tour& self);
     static Engine::Task<> ComeHome(int stagesWon);
-    static Engine::Task<> TakePicture(std::filesystem::path file);
+    static Engine::Task<> TakePicture(std::filesystem::path file, int number);
     static Engine::Task<> Watch(std::string place);
     static Engine::Task<> OpenWindow(Tour& self, std::string place);
     static Engine::Task<> OpenScreen(Tour& self, std::string place, Orvo::View::ScreenDefinition& screen);

@@ -86,12 +86,9 @@ Engine::Time::WallTime Begin(int visit) {
 }
 
 bool Touch(std::string_view name) {
-    for (const auto& [object, place] : WhatCanBeTouched()) {
-        if (object->Name() != name && !(object->Parent() && object->Parent()->Name() == name)) continue;
-        Engine::Input::Tap(place);
-        return true;
-    }
-    return false;
+    std::optional<Engine::Vector2> place = PlaceOf(name, WhatCanBeTouched());
+    if (place) Engine::Input::Tap(*place);
+    return place.has_value();
 }
 
 bool IsOnTop(std::string_view window) {
