@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/IWorkshop.h"
 #include "app/Options.h"
 #include "engine/input/Input.h"
 #include "engine/tasks/Task.h"
@@ -8,10 +9,11 @@
 namespace App {
 
 // Plays like a new player: follows the hand of tutorials, claims rewards, and fights. Takes a picture every two seconds.
-class FirstEvening {
+class FirstEvening final : public StandIn {
 public:
     explicit FirstEvening(const Options& options) : _seconds(options.evening), _picture(options.screenshot), _ownSave(options.save.empty()) {}
-    void Start() {
+    bool TakesPictures() const override { return true; }
+    void Start() override {
         Play(*this);
         if (!_picture.empty()) TakePictures(*this);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/IWorkshop.h"
 #include "app/Options.h"
 #include "engine/tasks/Task.h"
 #include "game/level/fight/Fwd.h"
@@ -9,10 +10,10 @@ namespace App {
 
 // Starts a stage directly. Can play it automatically and print the result. The same seed gives the same battle. Uses a temporary save, unless a save
 // is given: then the player first claims all chests and upgrades towers.
-class StagePlay {
+class StagePlay final : public StandIn {
 public:
     explicit StagePlay(const Options& options);
-    void Start() { GoToStage(*this); }
+    void Start() override { GoToStage(*this); }
 
 private:
     // The measurements of a run for balancing.

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "app/IWorkshop.h"
 #include "app/Options.h"
 #include "engine/tasks/Task.h"
 #include "framework/ui/Fwd.h"
@@ -12,10 +13,11 @@
 namespace App {
 
 // Touches objects by their names, and takes a picture after each touch. Starts at Home as a player who has won some stages, or in any other scene.
-class Tour {
+class Tour final : public StandIn {
 public:
     explicit Tour(const Options& options);
-    void Start() { Walk(*this); }
+    bool TakesPictures() const override { return true; }
+    void Start() override { Walk(*this); }
 
 private:
     static Engine::Task<> Walk(Tour& self);

@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "app/IWorkshop.h"
 #include "app/Options.h"
 #include "engine/callbacks/Action.h"
 #include "engine/tasks/Task.h"
@@ -13,7 +14,7 @@ namespace App {
 
 // Simulates one visit of a player who plays three times a day for a month or longer: claims rewards, buys upgrades, and fights while there is energy
 // and time. Prints the results for tools/month. The save is kept between visits.
-class Visit {
+class Visit final : public StandIn {
 public:
     // The differences between simulated players.
     struct Kind {
@@ -25,7 +26,7 @@ public:
     explicit Visit(const Options& options);
     // Sets the clock to the date and time of a visit.
     static void SetClock(int number);
-    void Start() { Play(*this); }
+    void Start() override { Play(*this); }
 
 private:
     static Engine::Task<> Play(Visit& self);

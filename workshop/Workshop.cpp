@@ -43,26 +43,20 @@ int CheckContent() {
 class Players final : public StandIn {
 public:
     explicit Players(const Options& options) {
-        if (options.stage > 0) _stage.emplace(options);
-        if (!options.tour.empty()) _tour.emplace(options);
-        if (options.evening > 0) _evening.emplace(options);
+        if (options.stage > 0) _players.push_back(std::make_unique<StagePlay>(options));
+        if (!options.tour.empty()) _players.push_back(std::make_unique<Tour>(options));
+        if (options.evening > 0) _players.push_back(std::make_unique<FirstEvening>(options));
         if (options.visit > 0 && options.byHand) Visit::SetClock(options.visit);
-        else if (options.visit > 0) _visit.emplace(options);
+        else if (options.visit > 0) _players.push_back(std::make_unique<Visit>(options));
     }
-    bool IsAnyThere() const { return _stage || _tour || _evening || _visit; }
-    bool TakesPictures() const override { return _tour || _evening; }
+    bool IsAnyThere() const { return !_players.empty(); }
+    bool TakesPictures() const override { return std::ranges::any_of(_players, &StandIn::TakesPictures); }
     void Start() override {
-        if (_stage) _stage->Start();
-        if (_tour) _tour->Start();
-        if (_evening) _evening->Start();
-        if (_visit) _visit->Start();
+        for (const auto& player : _players) player->Start();
     }
 
 private:
-    std::optional<StagePlay> _stage;
-    std::optional<Tour> _tour;
-    std::optional<FirstEvening> _evening;
-    std::optional<Visit> _visit;
+    std::vector<std::unique_ptr<StandIn>> _players;
 };
 
 class Workshop final : public IWorkshop {
