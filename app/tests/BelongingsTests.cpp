@@ -152,6 +152,32 @@ TEST_F(TheGame, CountsAllThatABuildingsNextLevelTakes) {
     }
 }
 
+// The button that finishes the improvement for gems appears at the place of the button that starts it.
+TEST_F(TheGame, SpendsNoGemsIfABuildingIsImprovedWithADoubleTap) {
+    using namespace Entities::Buildings;
+    KnowTheWay(30);
+    GoTo("base");
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    for (const char* currency : {"coins", "gems"}) Pocket(currency).Set(5000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto& forge = *Assets::Load<BuildingDefinition>("data/buildings/forge");
+    forge.GetOrCreateDataModule<ConstructionModuleData>().SetState(ConstructionState::Constructed);
+    forge.TryGetBuildingModule<ConstructionModule>()->StateChanged.Dispatch();
+    forge.GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(3);
+    forge.TryGetBuildingModule<UpgradingModule>()->LevelChanged.Dispatch();
+    WindowManager::GetWindowDefinitionFromID("buildingBonuses")->OpenWindow(&forge);
+    Play(2);
+    Tap(*TopWindow(), "Improve", 0.3);
+    auto& levels = *forge.TryGetBuildingModule<UpgradingModule>();
+    EXPECT_TRUE(levels.IsUpgradeInProgress());
+    Tap(*TopWindow(), "Finish");
+    EXPECT_TRUE(levels.IsUpgradeInProgress());
+    EXPECT_EQ(Pocket("gems").Value(), 5000);
+    Play(0.5);
+    Tap(*TopWindow(), "Finish");
+    EXPECT_FALSE(levels.IsUpgradeInProgress());
+}
+
 TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
     using namespace Entities::Loadout;
     auto cannon = []() -> ATowerDefinition& { return *Assets::Load<ATowerDefinition>("data/towers/cannon"); };

@@ -1,5 +1,6 @@
 #include "game/meta/buildings/BuildingModuleDisplays.h"
 
+#include "engine/Time.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -134,9 +135,14 @@ void SkipUpgradeDisplay::DisplayModule(UpgradingModule& module) {
 }
 // Updates the price, because it falls each minute.
 void SkipUpgradeDisplay::OnFrame() {
+    if (!Module() || !Module()->IsUpgradeInProgress()) _shownAt.reset();
+    else if (!_shownAt) _shownAt = Engine::Time::UnscaledNow();
     if (Module() && _skipCostDisplay && _skipCostDisplay->CurrentAmount() != Module()->CurrentSkipCost()) DisplayModule(*Module());
 }
+// Ignores the second touch of a double tap that started the upgrade, because both buttons are at the same place.
 Engine::Task<> SkipUpgradeDisplay::Skip() {
+    constexpr double secondsToNotice = 0.6;
+    if (!_shownAt || Engine::Time::UnscaledNow() < *_shownAt + secondsToNotice) co_return;
     if (!Module() || !co_await Module()->TrySkipUpgrade() || !_closeWindow) co_return;
     SendGameEvent(Orvo::View::CloseWindowEvent::EventName, Orvo::View::CloseWindowEvent{false});
 }
