@@ -99,7 +99,7 @@ private:
     bool _isActive = false;
     double _lastCooldownResetTime = 0;
     Orvo::Modifiers::ModifierList _currentModifiers;
-    Engine::Task<> _routine;  // drains or fills
+    Engine::Task<> _routine;  // drains or refills the boost time
     Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
 };
 

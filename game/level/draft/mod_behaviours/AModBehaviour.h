@@ -8,7 +8,8 @@
 namespace Entities::Level {
 
 
-// Base of all rule templates. By default, a template replaces another one of the same type.
+// The base of all special rules in data. If an upgrade of a tower adds a rule, it replaces earlier rules of the same type, unless a subclass defines
+// something else.
 class ABaseModBehaviourTemplate : public IModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type);
@@ -35,8 +36,10 @@ private:
     void TakeOverTowerFilter();
 
     std::shared_ptr<ITowerFilter> _legacyTowerFilter;  // an older form of attackerFilter
-    std::shared_ptr<AAttackerFilter> _attackerFilter;  // only affects hits of these attackers; if it names no towers, an upgrade uses its own tower
-    std::shared_ptr<ATargetFilter> _targetFilter;      // only affects hits on these targets; all if null
+    // The rule only affects hits of these attackers. If the filter names no towers and the rule belongs to a tower or its upgrade, this tower
+    // replaces the filter.
+    std::shared_ptr<AAttackerFilter> _attackerFilter;
+    std::shared_ptr<ATargetFilter> _targetFilter;  // only affects hits on these targets; all if null
 };
 
 // Base of all active rules. Stores the rule's definition and notifies when the rule's stats change.
@@ -50,7 +53,7 @@ public:
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {}; }
 
 protected:
-    Engine::Subscriptions _heard;  // while the rule is active
+    Engine::Subscriptions _heard;  // listeners that end with the rule
 
 private:
     Engine::Ref<IModBehaviourDefinition> _definition;
@@ -73,7 +76,7 @@ private:
     AttackProcessor _attackProcessor;
 };
 
-// Processes only hits that pass the filter. Modifiers for certain towers apply only if the filter names these towers.
+// Processes only hits that pass the filter. A bonus for certain towers only changes the stats of this rule if the filter names these towers.
 class AAttackProcessorBehaviourInstanceWithFilter : public AAttackProcessorBehaviourInstance, public Orvo::Modifiers::IModifierReceiverFilter {
 public:
     AAttackProcessorBehaviourInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter)

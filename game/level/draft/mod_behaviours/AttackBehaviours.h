@@ -57,7 +57,7 @@ public:
     float MaxHpDamage = 0;  // fraction of the target's maximum health, added to the damage
 };
 
-// Increases the damage with the attacker's missing health.
+// Increases the damage for each part of its health that the attacker has lost.
 class DamageFromMissingHealthBehaviourTemplate : public FilteredHitRule<DamageFromMissingHealthBehaviourTemplate> {
 public:
     static void Describe(Engine::TypeBuilder<DamageFromMissingHealthBehaviourTemplate>& type);
@@ -115,7 +115,7 @@ public:
     float ReturnedBlows = 0;  // multiplies the damage of the dodged attack; 0 kills the attacker
 };
 
-// Damages enemies that hit the hero, by chance.
+// Damages an enemy that hits the hero, with the probability ReflectChance.
 class EnemyDamageReflectBehaviour : public PlainHitRule<EnemyDamageReflectBehaviour> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type);

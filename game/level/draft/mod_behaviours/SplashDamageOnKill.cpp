@@ -36,7 +36,7 @@ std::uint32_t SplashMask(const AttackProcessingData& kill) {
     std::uint32_t mask = kill.Attacker ? kill.Attacker->TargetCollisionMask() : 0;
     TowerController* tower = kill.Source.ParentTower.Get();
     if (!mask && tower) mask = tower->TargetMask();
-    return mask || !isEnemy ? mask : enemies;  // abilities and their areas have neither an attacker's mask nor a tower
+    return mask || !isEnemy ? mask : enemies;  // hits of abilities have neither a mask nor a tower
 }
 
 // The stats of one splash, with the bonuses of the tower that killed.

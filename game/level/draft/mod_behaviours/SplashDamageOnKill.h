@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// Calculates the damage to units beside a victim.
+// Calculates the damage to the units near a killed unit.
 class ASplashDamage {
 public:
     virtual ~ASplashDamage() = default;
@@ -12,7 +12,7 @@ public:
     float Multiplier = 1;  // multiplies the damage
 };
 
-// Uses the damage of the hit that killed.
+// Uses the damage of the hit that killed the unit.
 class SourceDamageSplash : public ASplashDamage {
 public:
     static void Describe(Engine::TypeBuilder<SourceDamageSplash>& type);
@@ -39,7 +39,7 @@ struct SplashDamageOnKillConfig {
     std::shared_ptr<ASplashDamage> Damage = std::make_shared<SourceDamageSplash>();
 };
 
-// Damages the units beside each victim. Units that die from it cause splash damage as well.
+// Damages the units near each killed unit. Units that die from this damage cause splash damage as well.
 class SplashDamageOnKillBehaviourTemplate : public AModBehaviourTemplateWithFilter {
 public:
     static void Describe(Engine::TypeBuilder<SplashDamageOnKillBehaviourTemplate>& type);

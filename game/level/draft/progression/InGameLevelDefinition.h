@@ -54,7 +54,7 @@ public:
     static void Describe(Engine::TypeBuilder<InGameLevelDefinition>& type);
 
     int MaximalLevel() const { return _maximalLevel; }
-    float SecondsBetweenLevels() const { return _secondsBetweenLevels; }  // minimum, even if the player has enough experience
+    float SecondsBetweenLevels() const { return _secondsBetweenLevels; }  // minimum time between two levels, even if the player has enough experience
     // Returns the cost of the step from levelIndex to the next level. maximumXpPool is the experience that all enemies of the stage drop together.
     Orvo::Currencies::CurrencyAmount GetRequiredXpForLevel(int levelIndex, int maximumXpPool) const;
     // Logs the costs of all levels, for designers.

@@ -86,14 +86,14 @@ Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
     UpdateState();
 }
 
-// Includes the wait for other skill choices.
+// Returns the seconds until the next level can be granted, including the wait for other skill choices.
 float PlayerLevelController::SecondsUntilDue() const {
     auto* skills = AGame::Service<SkillManager>();
     float pause = static_cast<float>(_nextLevelTime - Engine::Time::Now());
     return std::max({pause, skills ? skills->Choices().SecondsUntilFree() : 0, 0.0f});
 }
 
-// Each frame adds its share of the remaining wait. If another choice makes the wait longer, the progress slows down, but never decreases.
+// Fills the rest of the experience bar during the remaining wait. If another choice makes the wait longer, the bar slows down, but never moves back.
 void PlayerLevelController::OnFrame() {
     if (!_run) return;
     float left = SecondsUntilDue();

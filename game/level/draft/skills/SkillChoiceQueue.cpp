@@ -142,7 +142,7 @@ bool SkillChoiceQueue::MustWait() const {
     return _run.Windows.Any() || IsBlocked() || _run.CardFlights.Any() || MayRise() || (windows && !windows->OpenedWindows().empty());
 }
 
-// The first choice delays the others until its pause is over, so that they don't queue up and open right after it.
+// Returns the whole pause as long as a choice is open or waiting, so that further choices don't queue up and open right after it.
 float SkillChoiceQueue::SecondsUntilFree() const {
     float pause = Config().SecondsBetweenChoices;
     if (pause <= 0) return 0;

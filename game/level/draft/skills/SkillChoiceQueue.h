@@ -10,8 +10,8 @@ namespace Entities::Level {
 class SkillConfig;
 class SkillManager;
 
-// Opens the skill choices of a run one after the other and stops the time for them. Each choice waits until other choices, open windows, card
-// flights and blocks have ended.
+// Opens the skill choices of a run one after the other and stops the time for them. Each choice waits until all windows are closed, the cards of the
+// previous choice have flown to their towers, and no other code blocks skill choices.
 class SkillChoiceQueue : public Engine::Tracked {
 public:
     explicit SkillChoiceQueue(SkillManager& skills) : _skills(skills) {}
@@ -29,7 +29,8 @@ public:
     void FulfilOpen();
     Orvo::Utils::SafeSignal<> PromisedChanged;
 
-    // Is valid until its last copy is destroyed, or until a new run begins.
+    // Block delays all skill choices, and Prepare announces one. Both have an effect until the last copy of the returned Hold is destroyed, or until
+    // a new run begins.
     using Hold = std::shared_ptr<const void>;
     Hold Block() { return _run.Blocks.Take(); }
     Hold Prepare() { return _run.Pending.Take(); }
@@ -63,7 +64,7 @@ private:
         Holds Pending;
         Holds CardFlights;
         Holds Queued;
-        Holds Windows;  // at most one
+        Holds Windows;  // held by the only choice that may open its window
         double PauseEnd = 0;
         std::vector<std::weak_ptr<PromisedSkillChoice>> Promised;
         std::weak_ptr<PromisedSkillChoice> Open;

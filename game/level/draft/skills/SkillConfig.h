@@ -59,7 +59,7 @@ public:
     Toggleable<float> EliteSkillChoiceWaitTime{1.5f};                                       // seconds before the chest of an elite enemy opens
     Amount EliteSkillChoiceTakeAllCost;                                                     // the price for taking all cards of a chest
     Amount EliteSkillChoiceLowOnRerollsThreshold;              // with a lower balance, the reroll button shows that little of the currency is left
-    std::string EliteSkillChoiceUnlockForAdPlacement;          // the place whose video ads open locked chests
+    std::string EliteSkillChoiceUnlockForAdPlacement;          // ID of the ad placement whose video ads open locked chests
     Toggleable<Amount> EliteSkillChoiceUnlockForCurrencyCost;  // the price for opening a locked chest; off if it can't be bought
     std::vector<EliteRevealRule> EliteRevealPerIndexSettings;  // one for each card, in the order of reveals
     Engine::Ref<Orvo::Saving::PersistentIntVariable> EliteSkillChoiceRevealsCountVariable;  // counts the revealed cards in all runs

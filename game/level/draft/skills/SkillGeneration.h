@@ -44,13 +44,14 @@ struct SkillGenerationContext {
     const Orvo::Rewards::RarityWeightTable* DefaultRarityWeightTable = nullptr;
     const SkillGenerationModifiers& AdditionalModifiers;
     ForcedSkillRequests& Requests;
-    std::shared_ptr<ASkillInstance> Promised;  // takes the first place, before any request
+    std::shared_ptr<ASkillInstance> Promised;  // a card that was promised to the player; gets the first place
 
     SkillInstances Results;
     std::unordered_map<const Orvo::Rewards::RarityDefinition*, float> RarityChanceOverrides;
 
     void AddResult(const std::shared_ptr<ASkillInstance>& skill);
-    // Returns the weight from the override if there is one, otherwise from the table that applies to this column.
+    // Returns the weight from the override if there is one, otherwise from the table for this column. A column is the place of a card in the draft,
+    // counted from 0.
     float GetRarityWeight(const Orvo::Rewards::RarityDefinition& rarity, int columnIndex) const;
     const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(int columnIndex) const;
     // Returns 0 if any modifier excludes the skill.
@@ -90,7 +91,7 @@ protected:
 class RarityWeightTableOverrideModifier : public ASkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type);
-    std::vector<int> ColumnIndexes;  // all if empty
+    std::vector<int> ColumnIndexes;  // places of the cards in the draft, from 0; all if empty
     Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;  // weights of the rarities
 
 protected:
@@ -102,7 +103,7 @@ public:
     virtual SkillInstances GenerateSkills(SkillGenerationContext& context) const = 0;
 };
 
-// Draws each card from the list of its column. Requested skills come first.
+// Draws each card from the list for its place in the draft. Requested skills come first.
 class RollTableSkillGenerationStrategy : public ASkillGenerationStrategy {
 public:
     struct ColumnRecord {
@@ -141,10 +142,10 @@ public:
     virtual bool IsValid() const = 0;
     virtual std::string ToString() const = 0;  // for the log
 
-    int ActivationDelay = 0;  // number of drafts that come first
+    int ActivationDelay = 0;  // number of offers that are made before the skill is requested
 };
 
-// Requests exactly this card.
+// Requests a specific card, including its tower and rarity.
 class ForcedSkillInstanceRequest : public AForcedSkillRequest {
 public:
     static void Describe(Engine::TypeBuilder<ForcedSkillInstanceRequest>& type);

@@ -163,7 +163,7 @@ std::shared_ptr<ASkillInstance> SkillManager::FindWare(SkillChoiceType type) {
 
 bool SkillManager::CanOffer(const std::shared_ptr<ASkillInstance>& skill, const SkillGenerationParams& params) const {
     Requests none;
-    Skills noRecentSkills;  // a card that can be owned only once is refused while it counts as recently offered
+    Skills noRecentSkills;  // empty, because some cards are refused if they were offered recently
     ForcedSkillInstanceRequest request;
     request.SkillInstance = skill;
     return request.TryGetSkillInstance(PrepareOffer(1, params, none, noRecentSkills), 0) != nullptr;

@@ -38,7 +38,8 @@ public:
     Engine::Signal<>& CurrentSkillsChanged() { return _currentSkillsChanged; }
     Engine::Signal<ASkillInstance&>& SkillAddedSignal() { return _skillAdded; }
 
-    // Opens the window after other choices, windows, card flights and blocks have ended. Stops the time, but doesn't suspend the battle.
+    // Opens the window as soon as all windows are closed, the cards of the previous choice have flown to their towers, and no other code blocks skill
+    // choices. Stops the time, but doesn't suspend the battle.
     void OpenSkillChoiceWindow(const SkillChoiceWindowContext& context, std::string source, bool delay) {
         _choices.Open(_choices.Promise(context, std::move(source)), delay);
     }
@@ -75,7 +76,7 @@ public:
     const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const;
     Orvo::View::WindowDefinition* GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const;
     Orvo::View::WindowDefinition* SkillTierUnlockedPopupWindow() const { return _skillTierUnlockedPopupWindow.Get(); }
-    // Adds the windows that the run can open to into, so that they can be preloaded. onSale is the type of choice that a button may sell.
+    // Appends all windows that the run can open, so that they can be preloaded. onSale is the type of choice that a button may sell in this run.
     void CollectRunWindowDefinitions(const RunInstance& run, std::optional<SkillChoiceType> onSale,
                                      std::vector<Orvo::View::WindowDefinition*>& into) const;
 

@@ -50,7 +50,7 @@ private:
     std::vector<EffectWithConfig> _intervalEffects;  // applied to all units inside again and again
     float _effectInterval = 0.5f;                    // seconds between two applications of intervalEffects
     std::vector<std::shared_ptr<AreaEffectFollowUp>> _onEndAreaEffects;  // areas that may appear when this one ends
-    std::string _attributeScopeID;  // group of attributes that sets its values, in place of the stats of the tower
+    std::string _attributeScopeID;  // ID of the group of attributes that sets its values; if empty, the attributes of the tower
 };
 
 // An area in data: its template and its settings.
@@ -133,7 +133,7 @@ public:
     void SetEffectSource(IUnit* source) { _effectSource = source; }
 
     virtual bool IsConfigValid(const AAreaEffectConfig& config) const = 0;
-    // The scale without bonuses and growth. It can be overridden.
+    // The scale without bonuses and growth. It follows from the settings, or was set by OverrideShapeScale.
     const Engine::Vector3& ShapeScale() const { return _shapeScale; }
     void OverrideShapeScale(const Engine::Vector3& scale);
     void AddEndAreaEffect(std::shared_ptr<AreaEffectFollowUp> followUp);

@@ -18,7 +18,7 @@ public:
     float BoxDepth = 0;                                     // 0 keeps the depth of the template
     Engine::Vector3 GrowthAxes{1, 0, 1};                    // directions in which it grows
     float GrowthPerSecond = 0;
-    float MaxGrowth = 0;  // 0 never grows
+    float MaxGrowth = 0;  // greatest growth; 0 never grows
 };
 
 // An area that may appear when another ends.

@@ -78,11 +78,12 @@ public:
 protected:
     void OnCooldownStarted() { _animationSignal.Dispatch(COOLDOWN_ANIM_KEY); }
     virtual void OnAttachmentConfigOverridesChanged() {}
-    // Starts the loop that runs while it is enabled. The loop runs to its first wait at once, and may stop or restart itself there.
+    // Starts the loop that runs while the attachment is enabled. The loop runs to its first wait at once. On the way, it may stop or restart itself.
     void StartLoop(Engine::FunctionRef<Engine::Task<>()> begin);
     void StopLoop();
     int LoopCount() const { return _loopCount; }  // changes whenever the loop starts or stops
-    // Ends when the animation has ended or was replaced by another.
+    // Requests the animation before an attack. Ends when the animation has ended or was replaced by another. With tickCooldown, the cooldown
+    // continues in the meantime.
     Engine::Task<> DispatchAnticipation(bool tickCooldown);
     void ShowCooldown();
 

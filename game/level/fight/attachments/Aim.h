@@ -37,7 +37,7 @@ private:
     Engine::Ref<Engine::Transform> _part;
     UnitRef _target;
     Turning::Speed _turning;
-    Engine::Quaternion _goal{1, 0, 0, 0};  // rotation towards the target in the last frame of a turn
+    Engine::Quaternion _goal{1, 0, 0, 0};  // rotation towards the target, as calculated by BeginTurn or Turn
 };
 
 }  // namespace Entities::Level

@@ -32,7 +32,7 @@ private:
 
     Engine::Ref<Engine::MeshRenderer> _casing;              // template of a casing
     Engine::Vector2 _ejectSpeedRange{1.2f, 2.2f};           // least and greatest speed
-    float _spreadAngle = 20;                                // greatest angle in degrees between a casing's way and this object's z axis
+    float _spreadAngle = 20;                                // greatest angle in degrees between the direction of a casing and this object's z axis
     float _spinSpeed = 720;                                 // greatest spin in degrees per second
     float _gravityModifier = 1;                             // factor of the earth's gravity
     Engine::Ref<Orvo::Utils::GlobalLayerMask> _groundMask;  // layers on which casings bounce; they fall through all others

@@ -36,7 +36,7 @@ protected:
     virtual void ExecuteAction() = 0;
 
 private:
-    Engine::Ref<Engine::ParticleSystem> _activationParticle;     // shown each time
+    Engine::Ref<Engine::ParticleSystem> _activationParticle;     // shown whenever the attachment heals, shields or earns coins
     Engine::Ref<Engine::Transform> _activationParticlePosition;  // where the particles appear; if missing, at this object
     float _secondsLeft = 0;
 };

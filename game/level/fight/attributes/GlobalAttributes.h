@@ -27,7 +27,7 @@ private:
 #include "game/level/fight/attributes/StatTable.h"
 };
 
-// Stores the value if attribute is meant and the types match. Returns whether attribute is meant.
+// Returns whether attribute is the one that the caller means. If it is and the types match, stores the value in into.
 template <class T>
 bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
              const Orvo::Attributes::AttributeValue& value, T& into) {
@@ -36,7 +36,7 @@ bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Att
     return true;
 }
 
-// Does the same for the base value of a stat. Its bonuses are kept.
+// Works like TakeFor, but sets the base value of a stat and keeps its bonuses.
 template <class Variable>
 bool SetBase(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
              const Orvo::Attributes::AttributeValue& value, Variable& variable) {

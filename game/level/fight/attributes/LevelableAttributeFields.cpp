@@ -5,7 +5,8 @@
 
 namespace Entities::Level {
 
-// The first entry always starts at level 1. An entry whose end isn't higher than the previous one ends the growth.
+// Adds the growth of all entries up to the level. Each entry applies until the level of the next one. The first entry always starts at level 1. If
+// the entries aren't sorted by level, the growth ends there.
 template <class T>
 T LevelableAttributeField<T>::GetTypedValue(int level) const {
     T value = _growthType == AttributeGrowthType::Exponential ? _baseValue : T(0);

@@ -9,7 +9,8 @@ class ITowerFilter;
 class IUnit;
 enum class UnitKind : std::uint8_t;
 
-// Marks receivers of bonuses for the player in general, such as equipment.
+// Marks objects that receive the bonuses of the player although they don't belong to a level, such as the calculation of the hero's health for a
+// window.
 class IPlayerVariableOwner {
 public:
     virtual ~IPlayerVariableOwner() = default;

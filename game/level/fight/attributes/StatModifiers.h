@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// A bonus with the attribute that it raises, or null. Windows use it to show the new value of a stat.
+// A bonus that changes a stat. Attribute returns the attribute for this stat, or null. Windows use it to show the new value.
 class IAttributeModifier {
 public:
     virtual ~IAttributeModifier() = default;

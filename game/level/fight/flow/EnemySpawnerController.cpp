@@ -39,7 +39,7 @@ void Shuffle(std::vector<int>& order, Orvo::Utils::IRandom& random) {
     for (int i = 0; i < count; ++i) std::swap(order[i], order[random.NextInt(i, count)]);
 }
 
-// Returns the number of enemies for each tick. Each tick gets at least one if there are enough.
+// Distributes the enemies of a group among its ticks, the times at which some of them spawn. Each tick gets at least one enemy if there are enough.
 std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Utils::IRandom& random) {
     std::vector<int> counts(ticks, 0), order(ticks);
     std::iota(order.begin(), order.end(), 0);
@@ -67,7 +67,7 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
 struct EnemySpawnerController::SpawnGroup {
     EnemyDispersion dispersion;
     EnemyDefinition* enemy;
-    LateGroup rest;  // state at the start of the group, with the current remaining count
+    LateGroup rest;  // for saves: the current remaining count, and the age of the wave at begun
     float begun = Now();
     SpawnRequest request;
     Orvo::Utils::StandaloneEngineRandom random;
@@ -247,7 +247,7 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::
 
 Engine::Task<> EnemySpawnerController::PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker) {
     co_await marker->StartAnticipation();
-    bool isBack = !marker || !marker->GetObject().IsActive();  // returned together with all others at the end of the battle
+    bool isBack = !marker || !marker->GetObject().IsActive();  // the end of the battle returns all markers
     if (!isBack && Pools()) Pools()->ReturnInstance(marker.Get());
 }
 

@@ -29,8 +29,8 @@ public:
     bool IsSpawningInProgress() const { return _isSpawning || !_groups.empty(); }
     std::shared_ptr<Level::RestOfWave> RestOfWave(const RunInstance& run) const;
 
-    // Spawns one enemy at a position of places, or of the default controller if it is null. Logs a warning and returns null if the enemy has no
-    // template.
+    // Spawns one enemy. places chooses its position; if places is null, the default controller does. Logs a warning and returns null if the enemy has
+    // no template.
     EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places, const SpawnRequest& request,
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
     EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Engine::Vector3& position,

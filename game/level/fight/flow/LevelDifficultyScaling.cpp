@@ -78,7 +78,7 @@ int WorldLevelDifficultyScalingPreset::NeededTowerLevel(int stageIndex) const {
 // Checks that enemies have health and cause damage in every night.
 void WorldLevelDifficultyScalingPreset::FindMistakes(const Engine::AssetReview& review) const {
     constexpr int LastStage = 1000;  // no player gets further
-    if (!_itemPower.IsEmpty()) return;  // these bonuses may compensate the others
+    if (!_itemPower.IsEmpty()) return;  // bonuses by equipment may make up for missing health and damage
     int number = 0;
     for (const auto& bonus : _modifiers) {
         const std::string place = fmt::format("modifiers[{}].levelData", number++);

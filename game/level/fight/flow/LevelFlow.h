@@ -22,8 +22,8 @@ public:
     Engine::Ref<EnemyID> EnemyType;               // mapped to an enemy by unitPresets of the stage
     Engine::Vector2 Range{0, 0};                  // seconds of the wave at which the first and the last enemy spawn
     int Count = 0;                                // number of enemies
-    bool SpawnInLine = false;                     // one after the other, side by side
-    bool OverrideSpawnInLinePointOffset = false;  // uses spawnInLinePointOffset
+    bool SpawnInLine = false;                     // the enemies spawn one by one, next to each other in a row
+    bool OverrideSpawnInLinePointOffset = false;  // uses spawnInLinePointOffset in place of the level's setting
     int SpawnInLinePointOffset = 1;               // free cells between two enemies of a line
     SpawnLineOrder SpawnInLineOrder = SpawnLineOrder::Sequential;     // the order in which the places of a line are filled
     bool LimitMaxSizeOfWave = false;                                  // uses preferableMaxSize
@@ -96,7 +96,7 @@ public:
 
     float HealthWeightIn(int missionIndex, bool isHard) const;
 
-    std::vector<HealthWeight> HealthWeights;  // by ascending mission; the first one also counts for earlier missions
+    std::vector<HealthWeight> HealthWeights;  // sorted by fromMission; the first one also applies to earlier missions
     float DefaultSpawnTick = 2;               // seconds between two spawns of a group
     float RandomTickDeviation = 0;            // seconds by which a spawn may be earlier or later
 };

@@ -52,7 +52,8 @@ private:
     Orvo::Core::Subscriptions _whileCurrent;
 };
 
-// Controls the states of a level, of which one is active at a time. A new switch replaces one that is still in its transition.
+// Controls the states of a level, of which one is active at a time. If the state is changed again during a transition, only the newest change takes
+// effect.
 class LevelStateController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelStateController>& type);
@@ -89,7 +90,7 @@ private:
     Orvo::Tweening::TweenAnimationField _transitionAnimation;
     State _currentState;
     bool _hasLeft = false;      // the current state has ended, but the next one hasn't started yet
-    std::uint32_t _switch = 0;  // number of the newest switch
+    std::uint32_t _switch = 0;  // number of the newest change of the state, so that older ones can stop
     Orvo::Utils::SafeSignal<ALevelState*> _beforeCurrentStateChanged;
     Orvo::Utils::SafeSignal<ALevelState*> _currentStateChanged;
 };

@@ -50,7 +50,7 @@ private:
     void ShowRest();
     void Show();
 
-    Engine::Ref<Engine::Transform> _reactionTransform;   // must not be moved by anything else
+    Engine::Ref<Engine::Transform> _reactionTransform;   // the part that shots push and turn; no other code may move it
     Engine::Ref<Engine::Transform> _directionReference;  // its x axis points to the right, its z axis towards the enemies
     // Speed that one shot adds.
     Engine::Vector3 _positionKick{0, -2, -4.5f};

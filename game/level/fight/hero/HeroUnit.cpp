@@ -55,7 +55,7 @@ void HeroUnitController::SubscribeToWeapon() {
     TowerController* tower = _cell ? _cell->OccupiedTower() : nullptr;
     _attachment = tower ? tower->Attachment() : GetObject().GetComponentInParent<AAttachmentController>(true);
     if (_attachment) return _weapon.Hear(_attachment->AnimationSignal(), {this, &HeroUnitController::OnWeaponAnimation});
-    if (_cell) return;  // a tower may be placed there later
+    if (_cell) return;  // a weapon may be placed in the cell later
     Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
 }
 

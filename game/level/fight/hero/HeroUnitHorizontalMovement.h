@@ -22,7 +22,7 @@ public:
 // A sprite that follows a bone of the hero's model.
 struct HeroUnitIndicator {
     static void Describe(Engine::TypeBuilder<HeroUnitIndicator>& type);
-    std::string BoneName = "Spine2";  // or a part of the name
+    std::string BoneName = "Spine2";  // name of the bone, or a part of it
     Engine::Ref<FollowTargetPosition> Follower;
     bool FadeAlpha = false;  // only visible while the player drags
     Engine::Ref<Engine::SpriteRenderer> Renderer;
@@ -68,8 +68,8 @@ private:
     float _maxOffsetX = 3;
     float _smoothTime = 0.08f;
     float _maxSpeed = 12;
-    float _legsLeadMultiplier = 1.5f;  // above 1, the feet move ahead of the body
-    float _legsMaxLeadSpeed = 2;       // in leg lengths per second, like the next value
+    float _legsLeadMultiplier = 1.5f;  // factor of the speed of the legs; above 1, the feet move ahead of the body
+    float _legsMaxLeadSpeed = 2;       // greatest speed of the legs, in leg lengths per second like the next value
     float _legsMovingThreshold = 0.15f;
     float _legsResponseTime = 0.03f;
     std::vector<HeroUnitIndicator> _indicators;

@@ -29,7 +29,7 @@ public:
     virtual bool ThrowsBackOffWalls() const { return false; }
 
     std::shared_ptr<AHitModifier> GetCopy() const;
-    // Returns whether other replaces this modifier when it is added by an upgrade.
+    // Returns whether this modifier is removed when an upgrade adds other.
     virtual bool IsConflictingWith(const AHitModifier& other) const = 0;
     // Returns whether both have the same effect. If a subclass does not override it, a modifier is only equal to itself.
     virtual bool operator==(const AHitModifier& other) const { return this == &other; }
@@ -52,13 +52,13 @@ protected:
 
     bool AreFiltersEqual(const AHitModifier& other) const;
 
-    bool _reactsToColliders = false;  // set by the constructor of a subclass
+    bool _reactsToColliders = false;  // whether walls and other colliders count as hits; set by the constructor of a subclass
 
 private:
     bool RollHitModifierChance();
 
     bool _useHitModifierChance = false;  // rolls hitModifierChance for each hit; false always applies
-    std::string _attributeScopeID;       // group of attributes that sets its values, in place of the stats of the tower
+    std::string _attributeScopeID;       // ID of the group of attributes that sets its values; if empty, the attributes of the tower
     std::vector<std::string> _modifierFilters;
 };
 

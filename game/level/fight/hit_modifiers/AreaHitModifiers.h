@@ -82,7 +82,7 @@ private:
     static Engine::Task<> Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Engine::Vector3 centre, float damage);
 
     float _delaySeconds = 2;                                   // seconds before each explosion
-    float _baseDamageMultiplier = 0.8f;                        // doesn't change the damage; only read, saved and compared
+    float _baseDamageMultiplier = 0.8f;                        // has no effect on the damage
     Engine::Ref<Engine::StageObject> _explosionWarningPrefab;  // template of the marker before the explosion
 };
 

@@ -11,7 +11,7 @@
 // Hit modifiers that apply status effects.
 namespace Entities::Level {
 
-// A hit modifier with an effect. A modifier with the same effect replaces it when it is added by an upgrade.
+// A hit modifier that applies an effect. It is replaced if an upgrade adds another one with the same effect.
 class IEffectHitModifier {
 public:
     virtual ~IEffectHitModifier() = default;

@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// The base of most hit modifiers. It is copied by the copy constructor, and replaced by a modifier of the same class.
+// The base of most hit modifiers. They are copied by the copy constructor, and replaced if an upgrade adds a modifier of the same class.
 template <class Self>
 class HitModifierOf : public AHitModifier {
 public:

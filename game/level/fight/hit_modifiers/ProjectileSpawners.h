@@ -54,11 +54,11 @@ public:
 
 private:
     ProjectileHeightMode _heightMode = ProjectileHeightMode::WeaponHeight;
-    float _height = 0;  // used by FixedHeight
+    float _height = 0;  // height in the mode FixedHeight
     ProjectileAxisMode _xMode = ProjectileAxisMode::Target;
-    float _x = 0;  // used by Fixed
+    float _x = 0;  // x coordinate in the mode Fixed
     ProjectileAxisMode _zMode = ProjectileAxisMode::Target;
-    float _z = 0;                              // used by Fixed
+    float _z = 0;                              // z coordinate in the mode Fixed
     Engine::Vector3 _positionOffset{0, 0, 0};  // added to the point
     bool _keepWeaponRotation = true;           // flies in the direction of the weapon; false flies straight away from the hero
 };

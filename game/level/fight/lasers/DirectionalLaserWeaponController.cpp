@@ -41,7 +41,7 @@ Engine::Task<> DirectionalLaserWeaponController::Aim() {
     }
 }
 
-// Turns a laser that doesn't aim to the left edge of its range, where its beam starts.
+// Turns the laser to the left edge of its range, where its beam starts. Does nothing if the laser aims at an enemy.
 Engine::Task<> DirectionalLaserWeaponController::TurnToStart() {
     constexpr float Duration = 0.1f;
     if (Settings().LaserType == Type::TargetingStatic) co_return;

@@ -33,7 +33,7 @@ private:
     Engine::Ref<Engine::ParticleSystem> _laserEndParticles;
 };
 
-// Draws one laser with a pooled beam for each straight part of its way. Beams fade in and out.
+// Draws one laser with a pooled beam for each straight part of its path. Beams fade in and out.
 class LaserVisuals {
 public:
     LaserVisuals() = default;
@@ -42,7 +42,7 @@ public:
     ~LaserVisuals() { Hide(); }
     void Initialize(LevelPools* pools, LaserBeamController* prefab, float fadeIn, float fadeOut);
 
-    // One straight part of the way.
+    // One straight part of the laser's path.
     struct Stretch {
         Engine::Vector3 from;
         Engine::Vector3 to;

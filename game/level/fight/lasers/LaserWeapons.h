@@ -44,7 +44,7 @@ private:
     void ProcessLasers(bool show, bool damage);
     void FindBeam(Engine::Vector3 origin, Engine::Vector3 direction, float maxRange, int reflections);
 
-    std::vector<LaserVisuals::Stretch> _beam;  // parts of the laser that is processed, reused for all of them
+    std::vector<LaserVisuals::Stretch> _beam;  // path of the laser that is being processed; a member to avoid allocations
     std::vector<UnitRef> _hitUnits;
 };
 
@@ -76,8 +76,8 @@ private:
         };
         UnitRef main;  // the enemy that the laser follows
         bool isAimed = false;
-        std::vector<Link> links;  // the first enemy on its line, then the bounces
-        std::vector<int> hits;    // by index in links, even if the enemy there changes
+        std::vector<Link> links;  // the first enemy that the beam hits, then those to which it bounces
+        std::vector<int> hits;    // number of hits for each link, even if its enemy changes
     };
     bool IsAimedAtTarget();
     Engine::Task<> LaserActivatedRoutine();

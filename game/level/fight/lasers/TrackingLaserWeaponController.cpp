@@ -109,7 +109,8 @@ bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
         if (!mayChange && !isNew) return KeepPathOfTheDead(path);
         path.main = FindMainTarget(path, laser);
         path.isAimed = false;
-        // Starts without remaining hits, so that the next target doesn't get those of the previous one.
+        // Marks the hits on the main target as used up, because the laser doesn't damage a new main target in the same attack. It only damages the
+        // enemies to which it bounces from there.
         if (!isNew) path.hits.assign(1, TotalHits());
         if (laser == 0) _target = path.main;
         if (!path.main) {

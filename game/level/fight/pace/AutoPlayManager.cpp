@@ -70,7 +70,7 @@ void AutoPlayManager::OnStart() {
 
 namespace {
 
-// Shows and changes one of the two settings while the run allows automatic play.
+// Shows and changes a setting while the run allows automatic play. Subclasses are for automatic play and for the automatic start of the next stage.
 class AAutoPlayToggleButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AAutoPlayToggleButton>& type) {

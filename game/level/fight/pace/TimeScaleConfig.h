@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// The seconds in which time stops for a skill choice, and in which it continues.
+// The seconds in which the time slows down to a stop before a skill choice, and in which it speeds up again afterwards.
 class TimeScaleConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<TimeScaleConfig>& type);

@@ -33,7 +33,7 @@ void LevelPools::DestroyPool() {
     Engine::Destroy(&pool->GetObject());
 }
 
-// Levels preload their templates first, so without any loaded template the last level is closing.
+// A running level always has loaded templates, because it preloads them first. If there are none, the level is closing.
 bool LevelPools::IsOpen() const { return _pool && !_handles.empty(); }
 
 void LevelPools::ReleaseHandles() { _handles.clear(); }

@@ -186,7 +186,7 @@ StageObject* SpawnPool::Spawn(StageObject& prefab, const Engine::Vector3& positi
     PooledInstance* instance = home->Spawn(*this, position, rotation);
     if (!instance) return nullptr;
     StageObject& object = instance->GetObject();
-    bool staysThere = _dontReparent && object.Parent() != _inactiveRoot;  // whose children are inactive
+    bool staysThere = _dontReparent && object.Parent() != _inactiveRoot;  // objects below _inactiveRoot would stay inactive
     StageObject* wanted = parent ? &parent->GetObject() : staysThere ? object.Parent() : &GetObject();
     if (object.Parent() != wanted) object.SetParent(wanted);
     object.SetActive(true);

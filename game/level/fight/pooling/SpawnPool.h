@@ -20,15 +20,15 @@ public:
 
     Engine::Ref<Engine::StageObject> Prefab;
     int PreloadAmount = 1;        // number of copies that are created at the start
-    bool PreloadTime = false;     // creates them over several frames
-    int PreloadFrames = 2;        // number of these frames
-    float PreloadDelay = 0;       // seconds before they are created
+    bool PreloadTime = false;     // creates the first copies over several frames
+    int PreloadFrames = 2;        // number of frames for preloadTime
+    float PreloadDelay = 0;       // seconds before preloadTime creates the first copy
     bool LimitInstances = false;  // allows at most limitAmount copies
     int LimitAmount = 100;
     bool LimitFifo = false;         // at the limit, the oldest copy in use is used again
     bool DespawnedCulling = false;  // destroys waiting copies that are not needed
-    int CullAbove = 50;             // number of copies that are kept
-    int CullDelay = 60;             // seconds between two checks
+    int CullAbove = 50;             // culling keeps at least this many copies
+    int CullDelay = 60;             // seconds between two checks for copies that are not needed
     int CullMaxPerPass = 5;         // most copies that are destroyed by one check
 
     int SpawnedCount() const { return static_cast<int>(_spawned.size()); }

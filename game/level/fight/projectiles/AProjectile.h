@@ -16,7 +16,7 @@ class LevelPools;
 struct NewProjectileRequestData {
     AProjectile* OriginalProjectile = nullptr;
     UnitRef IgnoredEnemy;
-    float IgnoreUntil = 0;  // game time in seconds
+    float IgnoreUntil = 0;  // game time in seconds until which the new projectile can't hit IgnoredEnemy
     Engine::Quaternion NewProjectileRotation{1, 0, 0, 0};
     float BaseDamagePct = 1;
     AProjectile* ProjectileOverride = nullptr;

@@ -46,7 +46,7 @@ private:
     Engine::Transform& Scaled() const { return _customModifyTransform ? *_customModifyTransform : GetTransform(); }
 
     bool _modifyScaleX = false, _modifyScaleY = false, _modifyScaleZ = false;
-    bool _modifySizeX = false, _modifySizeY = false, _modifySizeZ = false;  // scale is the size divided by projectileBaseDimensions
+    bool _modifySizeX = false, _modifySizeY = false, _modifySizeZ = false;  // sets the scale to the size divided by projectileBaseDimensions
     Engine::Ref<Engine::Transform> _customModifyTransform;
     Engine::Vector3 _projectileBaseDimensions{1, 1, 1};
 };

@@ -13,7 +13,7 @@ public:
     PlayerController* Player() const { return _player.Get(); }
     EnemyField& Enemies() { return _enemies; }
     const EnemyField& Enemies() const { return _enemies; }
-    std::shared_ptr<Level::EnemyTurns> EnemyTurns;  // created when the first enemy acts
+    std::shared_ptr<Level::EnemyTurns> EnemyTurns;  // calls all enemies in each step; created when the first enemy acts
     float ArenaSize = 10;                           // depth of the arena; relative ranges are fractions of it
     float ManualAimMinZ = 0;
 

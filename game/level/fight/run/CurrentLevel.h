@@ -23,7 +23,7 @@ public:
     // The player's variables. They also exist outside of levels.
     static PlayerVariables* Variables() { return _variables.Get(); }
 
-    // Fulfilled with the scene of this level, or of the next one if there is none.
+    // Fulfilled with the scene of the current level. Outside of levels, it is fulfilled when the scene of the next level is ready.
     static Engine::Promise<Engine::Ref<LevelScene>>& WhenSceneReady();
     static Engine::Signal<>& Loaded() { return _loaded; }
     static Engine::Signal<>& Unloaded() { return _unloaded; }

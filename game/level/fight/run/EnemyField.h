@@ -7,8 +7,8 @@ namespace Entities::Level {
 
 class EnemyController;
 
-// The data of all enemies that searches for targets need, in one array in the order of spawning. Each enemy updates its line when it
-// changes. All positions are updated before every physics step.
+// The data of all enemies that searches for targets need, in one array in the order of spawning. Each enemy has one entry, its Line, and updates it
+// when the data change. All positions are updated before every physics step.
 class EnemyField {
 public:
     struct Line {
@@ -21,14 +21,14 @@ public:
         bool IsTargetable() const { return health > 0 && targetability == TargetabilityState::Targetable; }
     };
 
-    // Stored in each enemy, to find its line in the field.
+    // Stored in each enemy, to find its entry in the array.
     class Place {
     public:
         bool IsTaken() const { return _line >= 0; }
 
     private:
         friend class EnemyField;
-        int _line = -1;  // index of the line, or a higher one after others were removed
+        int _line = -1;  // index of the entry, or a higher one if earlier entries were removed
     };
 
     const std::vector<EnemyController*>& Enemies() const { return _enemies; }

@@ -64,7 +64,7 @@ public:
     Engine::Ref<Level::BonusHexPricingDefinition> BonusHexPricingDefinition;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> NormalRunRewardGenerator;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> HardRunRewardGenerator;
-    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> Spoils;  // coins by stage, in a chest for which there is no time to use cards
+    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> Spoils;  // coins by stage; a chest contains them if its cards would come too late
     Orvo::DataStructures::UTimeSpan DefeatRewardMinSurvivedTime{std::chrono::seconds(1)};  // a shorter run that isn't won pays nothing
     Engine::Ref<SpawnGridDefinition> SpawnGrid;                                            // the cells in which enemies spawn
     LevelPools::TemplateReference ManualAimTargetPrefab;

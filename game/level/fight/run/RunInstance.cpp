@@ -47,7 +47,7 @@ RunInstance::~RunInstance() { _enemies.Clear(); }
 
 void RunInstance::Initialize(const Engine::Ref<PlayerController>& player) {
     _player = player;
-    if (!_id.empty()) return;  // continued run
+    if (!_id.empty()) return;  // a continued run already has an ID
     auto* world = AGame::Service<IWorldProgress>();
     _runIndex = world ? world->TakeNextRunIndex() : 0;
     auto* user = AGame::Service<Orvo::UserIdentification::IOrvoUserIDProvider>();
@@ -120,9 +120,9 @@ void RunInstance::SetWaveResult(WaveResultType result) {
             IsLastWaveOver = true;
             Result = RunResultType::Win;
             break;
-        // Keeps a surrender.
+        // A surrender isn't replaced by a loss.
         case WaveResultType::Failure: Result = Result == RunResultType::Surrender ? Result : RunResultType::Loss; return;
-        // Keeps a victory.
+        // A victory isn't replaced by a surrender.
         case WaveResultType::Surrender: Result = IsWin() ? Result : RunResultType::Surrender; return;
         case WaveResultType::Undefined: return;
     }

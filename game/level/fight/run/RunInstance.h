@@ -66,7 +66,7 @@ public:
     std::shared_ptr<Orvo::Rewards::IRewardInstance> GenerateReward() const;
     Orvo::Currencies::CurrencyAmount Spoils;  // coins found in chests
     void DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward);
-    // Returns a damage type to which more enemies of the stage are weak than resistant, the one that concerns most enemies. Returns nullopt if
+    // Returns the damage type that concerns most enemies of the stage, among those to which more enemies are weak than resistant. Returns nullopt if
     // there is none, and in the first stages, to keep them simple.
     std::optional<AccumulatedAffinity> MostSignificantWeakness() const;
     AfterLevelDataBag& AfterLevelData() { return *_afterLevelData; }
@@ -97,7 +97,7 @@ public:
     void RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount);
     const std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>>& CurrencySpent() const { return _currencySpent; }
     int PlayerInGameLevel = 0;
-    int FirstInGameLevel = 0;  // level at the start of this floor
+    int FirstInGameLevel = 0;  // the hero's level at the start of this floor
     int LevelsGained() const { return PlayerInGameLevel - FirstInGameLevel; }
     float ElapsedTime = 0;
     float AutoPlayElapsedTime = 0;

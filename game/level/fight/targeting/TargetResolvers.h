@@ -29,7 +29,7 @@ public:
     };
 SIMPLE_RESOLVER(ClosestEnemyResolver)
 SIMPLE_RESOLVER(FurthestEnemyResolver)
-SIMPLE_RESOLVER(ClosestPriorityEnemyResolver)  // highest priority of its rank, plus 1 if it shoots, then the nearest one
+SIMPLE_RESOLVER(ClosestPriorityEnemyResolver)  // highest targeting priority (of the rank, plus 1 if the enemy shoots), then the nearest
 SIMPLE_RESOLVER(StrongestEnemyResolver)
 SIMPLE_RESOLVER(WeakestEnemyResolver)
 SIMPLE_RESOLVER(RandomEnemyResolver)

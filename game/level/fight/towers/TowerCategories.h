@@ -48,6 +48,6 @@ struct TowerUnlockingConfig {
     std::vector<Entry> Entries;
 };
 
-class TowerDefinitionsTranslator;  // TowerKinds.h
+class TowerDefinitionsTranslator;  // defined in TowerKinds.h
 
 }  // namespace Entities::Level

@@ -99,7 +99,8 @@ void TowerController::OnDestroy() {
         modifiers->RemoveProvider(this);
     }
     if (ATowerDefinition* definition = Definition()) {
-        definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});  // or this tower would grant its bonuses again
+        // Must be removed first, because the signal would make this tower grant its bonuses again.
+        definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});
         definition->SharedBonusesLost().Dispatch();
     }
     auto* behaviours = AGame::Service<ModBehaviourManager>();
@@ -162,7 +163,7 @@ void TowerController::Describe(Engine::TypeBuilder<TowerController>& type) {
 
 void TowerMaterialController::OnCreate() {
     GetObject().ForEachInChildren<Engine::Renderer>(false, [this](Engine::Renderer& renderer) {
-        // Renderers without a material use a default shader that has these values.
+        // Renderers without a material use a default shader, which has "_Alpha", too.
         if (!renderer.GetMaterial() || renderer.GetMaterial()->Has("_Alpha")) _renderers.emplace_back(&renderer);
     });
 }

@@ -55,7 +55,7 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
     if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
     Follow(instance);
     if (source == TowerPlacementSource::Default) {
-        constexpr float Smallest = 0.01f, Time = 0.35f;  // almost invisible until the time continues
+        constexpr float Smallest = 0.01f, Time = 0.35f;  // stays almost invisible until the time continues after the skill choice
         tower->ChangeScale(Smallest);
         tower->ChangeScale(1, Time);
         cell.PlayArrivalAnimation();

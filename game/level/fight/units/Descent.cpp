@@ -20,7 +20,7 @@ bool WouldComeBack(const EnemyDefinition& dead, const EnemyDefinition& left) {
     static std::vector<const EnemyDefinition*> seen;  // static to avoid allocations, because it is called for many deaths
     static std::vector<Offspring> children;
     auto* pools = Orvo::Core::AGame::Service<LevelPools>();
-    bool mayCome = pools && pools->IsOpen();  // without pools the level is closing
+    bool mayCome = pools && pools->IsOpen();  // no enemy can spawn while the level is closing
     seen.assign(1, &left);
     for (std::size_t i = 0; i < seen.size(); ++i) {
         if (seen[i] == &dead) return true;

@@ -14,7 +14,7 @@ class EnemyTurns : public std::enable_shared_from_this<EnemyTurns> {
 public:
     static EnemyTurns& Of(RunInstance& run);
 
-    // Calls the enemy in every step until it is disabled or enabled again.
+    // Calls the enemy in every step until it is disabled. If the enemy is enabled again, it must be added again.
     void Add(EnemyController& enemy);
 
 private:

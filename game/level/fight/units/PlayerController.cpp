@@ -54,8 +54,8 @@ float PlayerController::TakeDamage(float damage) {
 
 void PlayerController::OnAttacked(AttackProcessingData& attack) { attack.IsDodge = Engine::Random::Value() < DodgeChance(); }
 
-// Adds the chance of the tower and the base value of the hero. Bonuses for the hero also raise the towers' chance, so they must not count
-// twice.
+// Adds the critical chance of the tower's weapon and the base value of the hero's own chance. The hero's current value would count some bonuses
+// twice, because bonuses for the hero also raise the chance of towers.
 void PlayerController::OnAttacking(AttackProcessingData& attack) {
     TowerController* tower = attack.Source.ParentTower.Get();
     auto* weapon = tower ? Engine::As<IWeaponController>(tower->Attachment()) : nullptr;

@@ -67,7 +67,7 @@ private:
 
     Engine::Ref<Engine::Camera> _camera;  // numbers face this camera
     float _randomPositionRange = 0.5f;    // distance from the hit, in a random direction
-    int _maxCount = 60;                   // further numbers are merged with the nearest one
+    int _maxCount = 60;                   // most numbers at once; further ones are merged with the nearest
     float _mergeDistance = 0.6f;          // numbers within this distance are merged
     float _mergeDuration = 0.3f;          // seconds during which others can be merged into a number
     std::vector<Prefab> _prefabs;

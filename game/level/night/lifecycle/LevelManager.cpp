@@ -167,7 +167,7 @@ Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     co_await LevelSetup::SetUp(*CurrentLevel::Scene(), beginning, difficulty);
     if (!beginning.IsOver) TellThatItHasBegun(beginning);
     co_await _setup.PreloadWindows(*beginning.Run);
-    if (!beginning.Before) CloseWindowsOfHome();  // windows that were still loading
+    if (!beginning.Before) CloseWindowsOfHome();  // windows may have opened while the level was loading
     co_await ShowLoading(false);
     CurrentLevel::Loaded().Dispatch();
 }
@@ -301,7 +301,8 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
     Context next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
     if (!next || !LevelPlayHelper::CanPay(*next)) {
         co_await CloseLevelAsync();
-        if (next) Orvo::Currencies::IShopping::TryOpenShop(LevelPlayHelper::GetPlayCost(*next).Definition());  // shows what is missing
+        // Opens the shop for the missing currency.
+        if (next) Orvo::Currencies::IShopping::TryOpenShop(LevelPlayHelper::GetPlayCost(*next).Definition());
         co_return;
     }
     next->WasAutoNextStageStarted = isAutomatic;
@@ -317,7 +318,7 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
     }
     co_await ShowHome();
     co_await TellThatItHasClosed(closed);
-    if (queueToSuspend) queueToSuspend->TryStartExecution();  // shows the windows after all
+    if (queueToSuspend) queueToSuspend->TryStartExecution();  // shows the windows that were suspended
 }
 
 Engine::Task<> LevelManager::StartNextFloor() {

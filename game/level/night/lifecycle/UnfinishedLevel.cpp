@@ -90,7 +90,7 @@ void UnfinishedLevel::BringBackTheField() const {
         enemy->GrantsXpReward = one.GrantsXp;
         enemy->SetAge(one.Age);
     }
-    if (Run->ElapsedTime == 0) return;  // the battle offers its first choices again
+    if (Run->ElapsedTime == 0) return;  // the battle hadn't begun, so it offers its first choices itself
     for (const PromisedSkillChoice& choice : Choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
 }
 

@@ -182,7 +182,8 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
         if (revives && run->Player()) {
             run->Player()->HealByPercent(_reviveConfig->ReviveHealthFraction * 100);
             run->Player()->EnableBehaviour();
-            OnPlayerHealthChanged(0, run->Player()->CurrentHealth());  // the listener is only added again by SetSuspended
+            // Called directly, because SetSuspended only adds the listener for the hero's health below.
+            OnPlayerHealthChanged(0, run->Player()->CurrentHealth());
             ++run->ReviveCount;
             _isDecided = false;
             RememberLevel();
@@ -295,7 +296,7 @@ bool BattleLevelState::AreOthersToCome() const {
     return !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) || Run()->LevelContext().HasNextFloor();
 }
 
-// Prevents that skills are offered or sold which would only help against the last few enemies.
+// Returns false if only the last few enemies are left. Then no skills are offered or sold, because the player could hardly use them.
 bool BattleLevelState::HasMoreToFight() const {
     constexpr int Few = 8;
     return AreOthersToCome() || Run()->Enemies().Count() > Few || AreChestsLeft();
@@ -357,7 +358,7 @@ Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyControlle
 }
 
 Engine::Task<> BattleLevelState::OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token) {
-    float begun = run->ElapsedTime;  // choices before this time were made before the interruption
+    float begun = run->ElapsedTime;  // choices before this time were already offered before the run was interrupted
     for (float time : entry.TriggerTimes) {
         if (time < begun) continue;
         co_await Engine::While([&] { return run->ElapsedTime < time; });

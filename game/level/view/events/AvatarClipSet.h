@@ -33,7 +33,7 @@ private:
     Engine::Ref<Engine::Texture> _spriteSheet;
     int _columns = 8;
     int _rows = 4;
-    int _frameCount = 0;  // all if 0
+    int _frameCount = 0;  // frames that the sheet contains; 0 if it is full
     float _frameRate = 8;
     bool _pingPong = false;  // plays forwards and backwards in turn; only for moods
 };

@@ -102,7 +102,7 @@ void GameplayEventsHandler::OnShow() {
 }
 
 void GameplayEventsHandler::OnManagerReady(GameplayEventsManager& manager) {
-    if (!IsVisible()) return;  // hidden before the service was registered
+    if (!IsVisible()) return;  // the view was hidden before the service was registered
     HearWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsHandler::SetIdleState});
     HearWhileShown(manager.OnStateChanged, {this, &GameplayEventsHandler::SetState});
     SetIdleState(manager.CurrentIdleState());

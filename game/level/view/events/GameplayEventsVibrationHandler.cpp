@@ -24,7 +24,7 @@ void GameplayEventsVibrationHandler::OnShow() {
 }
 
 void GameplayEventsVibrationHandler::OnManagerReady(GameplayEventsManager& manager) {
-    if (!IsVisible()) return;  // hidden before the service was registered
+    if (!IsVisible()) return;  // the view was hidden before the service was registered
     HearWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsVibrationHandler::OnIdleStateChanged});
     _lastIdleState = manager.CurrentIdleState();
 }

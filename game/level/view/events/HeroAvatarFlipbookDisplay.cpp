@@ -17,7 +17,7 @@ void HeroAvatarFlipbookDisplay::OnShow() {
 }
 
 void HeroAvatarFlipbookDisplay::OnManagerReady(GameplayEventsManager& manager) {
-    if (!IsVisible()) return;  // hidden before the service was registered
+    if (!IsVisible()) return;  // the view was hidden before the service was registered
     HearWhileShown(manager.OnAvatarMoodChanged, {this, &HeroAvatarFlipbookDisplay::SetMood});
     HearWhileShown(manager.OnAvatarReaction, {this, &HeroAvatarFlipbookDisplay::PlayReaction});
     SetMood(manager.CurrentAvatarMood());

@@ -31,7 +31,7 @@ protected:
     virtual void OnTargetGone() {}  // does nothing here, because a revived hero is still the same target
     void Animate(Engine::Slider& bar, float value, bool animate) const;
 
-    Engine::Subscriptions _heard;  // until the bar shows another unit
+    Engine::Subscriptions _heard;  // listeners that end when the bar shows another unit
 
 private:
     // The bar that is being emptied, counted from the first, and its fill (0 to 1).
@@ -49,7 +49,7 @@ private:
     Engine::Ref<Orvo::CustomUI::AProgressDisplay> _healthProgressBar;
     Engine::Ref<Engine::Text> _healthText;
     Engine::Ref<Engine::Text> _maxHealthText;
-    Orvo::Utils::ToggleableField<float> _minFillAmount{0.05f, true};  // so that a unit with little health doesn't look dead
+    Orvo::Utils::ToggleableField<float> _minFillAmount{0.05f, true};  // least fill of the bar, so that a unit with little health doesn't look dead
     bool _animateHealthChange = false;
     float _animationDuration = 0.3f;
     Engine::Ref<Engine::Text> _remainingBarCountText;

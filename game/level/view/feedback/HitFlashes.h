@@ -29,7 +29,7 @@ private:
     Engine::Ref<Engine::StageObject> _figure;  // its meshes flash too; for models whose parts change at runtime
     float _fadeDuration = 0.1f;
     Engine::Ease _fadeEase = Engine::Ease::OutQuad;
-    bool _flashOnBarDepletedOnly = false;  // for units with several health bars
+    bool _flashOnBarDepletedOnly = false;  // only flashes when one of several health bars is empty
 
     Engine::Ref<IDamageable> _unit;
     Engine::Ref<EnemyController> _enemy;

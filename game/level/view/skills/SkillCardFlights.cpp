@@ -66,7 +66,8 @@ static SkillDisplay& CopyCard(const SkillCardFlights::ClaimedCard& claimed, cons
     return copy;
 }
 
-// Returns a function that moves the copy along its path (0 to 1). It follows the target, which may move when it makes room.
+// Returns a function that moves the copy along its path (0 to 1). The end of the path follows the tower's place, which may still move to make room
+// for the card.
 static auto WayTo(const Engine::Ref<TowerHUD>& hud, RectTransform& place) {
     return [hud, moved = Engine::Ref<RectTransform>(&place), from = place.Position()](float part) {
         auto* windows = AGame::Service<Orvo::View::WindowManager>();

@@ -137,7 +137,7 @@ void SkillChoicePurchaseController::ClaimSkill() {
     ShowSold(isFaceDown ? 0.5f : 0, _skill);
 }
 
-// Does nothing if the card shows another skill by then.
+// Marks the card as sold after delay seconds, unless it shows another skill by then.
 Engine::Task<> SkillChoicePurchaseController::ShowSold(float delay, std::shared_ptr<ASkillInstance> skill) {
     if (delay > 0) co_await Engine::UnscaledSeconds(delay);
     if (_purchaseState && _isSold && _skill == skill) _purchaseState->ApplyState(SkillChoicePurchaseState::Sold);

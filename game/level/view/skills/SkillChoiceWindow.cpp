@@ -168,7 +168,8 @@ void SkillChoiceWindowController::ShowCards() {
         card.SetAdLocationId(isFaceDown ? RevealLocation : CardLocation);
         Deal(card.GetTransform(), i);
     }
-    if (_takeAllButton && !isFaceDown) _takeAllButton->GetObject().SetActive(std::ssize(skills) == count);  // the price is calculated for all cards
+    // Hides the button if there are fewer cards than usual, because its price is for the usual number of cards.
+    if (_takeAllButton && !isFaceDown) _takeAllButton->GetObject().SetActive(std::ssize(skills) == count);
     Orvo::Render::PrerenderManager::Prepare(GetObject());
     if (!isFaceDown && std::ranges::any_of(skills, &ASkillInstance::RequiresAd)) Global::Vibrator::VibratePeek();
     if (!skills.empty()) return;

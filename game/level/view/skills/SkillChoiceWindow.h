@@ -68,7 +68,7 @@ private:
     EliteReveal _reveal;
     SkillCardFlights _cardFlights;
     Engine::Ref<PlayerHealthBarDisplay> _playerHealthBar;
-    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _mostSignificantWeaknessView;  // of the run's enemies
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _mostSignificantWeaknessView;  // weakness of the run's enemies
     Toggle _hasWeaknessToggle;
     Toggle _toggleInteractable;
     Toggle _countdownToggle;

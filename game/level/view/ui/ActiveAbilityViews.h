@@ -41,8 +41,8 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
     Engine::Ref<AActiveAbilityController> _controller;
     Engine::Subscriptions _heard;
-    // Returns whether the last use is kept for this enemy. Null if neither a boss nor an elite enemy can appear in this level; unset until it is
-    // needed.
+    // Checks whether the last use is kept for an enemy: for bosses, or for elites if the level has no boss. Null if no such enemy can appear. Unset
+    // until the first check.
     std::optional<bool (*)(const EnemyDefinition&)> _isAwaited;
 };
 

@@ -19,7 +19,7 @@ struct EnemyDetailContext {
     bool ShowAffinities = false;
 };
 
-// Its child displays show the enemy, or the data that the context adds.
+// Shows an enemy with child displays. Each child shows either data of the enemy's definition or data of the EnemyDetailContext.
 class EnemyDisplay : public Orvo::CustomUI::ParentAtomicDisplay {
 public:
     void DisplayEnemy(const EnemyDetailContext& context);

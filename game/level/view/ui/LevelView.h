@@ -12,13 +12,13 @@ protected:
     void OnShow() override;
     void OnDestroy() override;
 
-    // Each is called once for each run. Add the listeners of the run to _heardOfRun.
+    // Both functions are called once for each run. Add the listeners of the run to _heardOfRun.
     virtual void OnRunInstanceLinked(RunInstance& run) {}
     virtual void OnRunInstanceWillUnlink(RunInstance& run) {}
 
     RunInstance* CurrentRunInstance() const { return _currentRun.get(); }
 
-    Orvo::Core::Subscriptions _heardOfRun;  // until another run is linked
+    Orvo::Core::Subscriptions _heardOfRun;  // listeners that end when another run is linked
 
 private:
     void OnLevelLoaded();

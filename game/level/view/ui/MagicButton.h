@@ -63,7 +63,7 @@ private:
     std::shared_ptr<RunInstance> _run;
     Engine::Subscriptions _heardOfRun;
     int _displayWave = 0;
-    std::shared_ptr<ASkillInstance> _ware;  // stays the same each time the window opens, as long as the card can be offered
+    std::shared_ptr<ASkillInstance> _ware;  // the card that the window shows; only replaced if it can't be offered any more
     Engine::Task<> _stay;
     Engine::Task<> _offer;
 };

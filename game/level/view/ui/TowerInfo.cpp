@@ -70,7 +70,7 @@ std::string TowerStatsDisplay::DescribeTargeting(const AttachmentConfig& config)
     auto* aiming = Engine::As<const ITargetingTowerConfig>(&config);
     if (!aiming) return Say("You");
     const ITargetResolver* resolver = aiming->TargetResolver().get();
-    // Describes the targeting that is used while the player doesn't aim, with the current position of the switch.
+    // Describes how the weapon chooses targets while the player doesn't aim. If the player can switch the targeting mode, describes the current one.
     if (auto* manual = Engine::As<const ManualAimTargetResolver>(resolver)) resolver = manual->Fallback();
     if (auto* toggled = Engine::As<const ToggledTargetResolver>(resolver)) resolver = toggled->Active();
     if (Engine::Is<const ClosestEnemyResolver>(resolver)) return Say("Closest");
@@ -161,7 +161,8 @@ void TowerPerkInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::Runti
     ATowerDefinition& tower = *definition.Data().TowerDefinition;
     ShowSkillUnlocks(_skillUnlocksList, &perk, tower);
     if (_bonus) _bonus->SetActive(perk.SkillChoiceUnlocks.empty() && perk.SkillReplacements.empty());
-    // The step knows how much the level adds to the previous one. The perk only contains the share of the first level's value.
+    // Prefers the description of the upgrade step, because it shows how much this level adds to the previous one. The description of the perk shows a
+    // percentage of the base value.
     const TowerUpgradeStepPreset* step = tower.UpgradeTrack() ? tower.UpgradeTrack()->GetStepForLevel(perk.Level) : nullptr;
     Orvo::VisualPresets::VisualPresetDefinedBundle visual = step ? step->GetVisualFor(tower, perk.Level) : perk.Visual;
     _visual.ApplyPresets(&visual);

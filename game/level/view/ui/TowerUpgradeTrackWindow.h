@@ -29,7 +29,7 @@ private:
     Engine::Ref<Engine::Text> _levelText;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateBehaviour;
-    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _bonusBehaviour;  // state for the kind of bonus
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _bonusBehaviour;  // its state shows the kind of bonus
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _canPurchaseToggle;
     int _level = 0;
 };

@@ -71,7 +71,8 @@ public:
     virtual const std::shared_ptr<ITargetResolver>& TargetResolver() const = 0;
 };
 
-// Changes a setting of one weapon while a rule is active, such as a card. If several of one type are active, the newest counts.
+// Changes a setting of one weapon while a special rule is active, for example the rule of a card. If several overrides of one type are active, the
+// newest counts.
 class AAttachmentConfigOverride : public Engine::Tracked {};
 using AttachmentConfigOverrides = std::vector<std::shared_ptr<AAttachmentConfigOverride>>;
 

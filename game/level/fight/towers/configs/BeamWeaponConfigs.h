@@ -39,8 +39,8 @@ public:
     Engine::Ref<LaserBeamController> ConcurrentLaserBeamPrefabOverride;  // template of all concurrent beams but the first
     float LaserWidth = 0.2f;
     int ConcurrentLaserCount = 1;                 // number of beams at the same time, set by an attribute
-    float SecondaryLaserSizeMultiplier = 1;       // width of all concurrent beams but the first
-    float SecondaryLaserDamageMultiplier = 0.5f;  // damage of all concurrent beams but the first
+    float SecondaryLaserSizeMultiplier = 1;       // factor of the width of all concurrent beams but the first
+    float SecondaryLaserDamageMultiplier = 0.5f;  // factor of the damage of all concurrent beams but the first
     int ReflectionCount = 0;                      // times that a beam is reflected by walls, set by an attribute
     bool ReflectSecondaryLasers = false;          // false only reflects the first of concurrent beams
     float LaserFadeInDuration = 0.15f;            // seconds
@@ -83,7 +83,8 @@ public:
     BounceType LaserBounceType = BounceType::Chain;                    // Chain bounces from enemy to enemy, Split always from the first
     BounceVisualType LaserBounceVisualType = BounceVisualType::Sharp;  // Curve draws a chain as one smooth line
     int BounceCurveResolutionPerSegment = 3;                           // points of a curve between two enemies
-    bool RetargetDuringAttack = true;                                  // false ends with the enemies that it reached first
+    // If the target dies, the beam follows another one; false only continues the bounces.
+    bool RetargetDuringAttack = true;
     bool RetargetToClosestEnemies = true;     // the next target is the enemy nearest to the last one; false asks targetResolver
     float RetargetRangeMultiplier = 1;        // factor of the range for the next target
     bool HideEachBounceIndividually = false;  // hides each part of the beam after its hits, not all parts together

@@ -16,7 +16,7 @@ enum class RetargetingType { OnTargetLost = 0, AlwaysAfterShot = 1, AlwaysBefore
 // Fires several pellets with each shot, at slightly different times and speeds.
 struct ShotgunBehaviourConfig {
     static void Describe(Engine::TypeBuilder<ShotgunBehaviourConfig>& type);
-    int ProjectilesCount = 0;                             // set by an attribute
+    int ProjectilesCount = 0;                             // number of pellets; the attribute shotgunProjectileCount replaces it
     float ProjectileDelayMax = 0;                         // seconds after which the last pellet leaves at the latest
     Engine::AnimationCurve ProjectileDelayCurve;          // maps a random number to the fraction of projectileDelayMax, both 0 to 1
     Engine::Vector2 ProjectileSpeedVariance{0.9f, 1.1f};  // least and greatest factor of the speed
@@ -56,17 +56,17 @@ public:
 
     Engine::Ref<AProjectile> Projectile;                    // template of the projectile
     std::shared_ptr<AProjectileSpawner> ProjectileSpawner;  // where projectiles start: at the muzzle, or somewhere near the target
-    float ProjectileSpeed = 10;                             // set by an attribute
-    float ProjectileSize = 1;                               // set by an attribute
+    float ProjectileSpeed = 10;                             // units per second; the attribute projectileSpeed replaces it
+    float ProjectileSize = 1;                               // the attribute projectileSize replaces it
     float DispersionAngle = 0;                              // random spread in degrees, set by an attribute
-    std::vector<float> ShootingAnglePattern;                // degrees added to one shot after another; starts again with each burst
+    std::vector<float> ShootingAnglePattern;                // degrees added to each shot of a burst, in this order
 
     int ConcurrentProjectiles = 1;                          // projectiles per shot, set by an attribute
     std::vector<float> ConcurrentProjectileArcAngles;       // degrees between projectiles of one shot: for two, for three, and so on
     std::vector<float> ConcurrentProjectileCenterOffset;    // distance of their starting points from the middle, for two, for three, and so on
     bool CenterOffsetAffectsMain = true;                    // false starts the first projectile in the middle
-    float ConcurrentProjectilesSpeedMultiplier = 1;         // speed of all projectiles of a shot but the first
-    float ConcurrentProjectileDamageMultiplier = 1;         // damage of all projectiles of a shot but the first
+    float ConcurrentProjectilesSpeedMultiplier = 1;         // factor of the speed of all projectiles of a shot but the first
+    float ConcurrentProjectileDamageMultiplier = 1;         // factor of the damage of all projectiles of a shot but the first
     Engine::Ref<AProjectile> ConcurrentProjectileOverride;  // template of all projectiles of a shot but the first
 
     // Return 0 if there is no limit.
@@ -81,7 +81,7 @@ public:
     bool ShotgunBehaviourEnabled = false;    // each shot fires the pellets of shotgunConfig; each pellet consists of all concurrent projectiles
     ShotgunBehaviourConfig ShotgunConfig;    // number and spread of the pellets
     int MagazineSize = 0;  // shots before the weapon reloads, set by an attribute; 0 never reloads
-    float ReloadTime = 1;  // set by an attribute
+    float ReloadTime = 1;  // seconds; the attribute reloadTime replaces it
 
     float RotationLoopSoundStopThreshold = 0.1f;  // a turn that takes at least this many seconds stops the loop sound
 

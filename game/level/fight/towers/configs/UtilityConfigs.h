@@ -11,7 +11,7 @@ class CoinAttachmentConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<CoinAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    int CoinGain = 10;  // set by an attribute
+    int CoinGain = 10;  // coins after each cooldown; the attribute coinGain replaces it
 };
 
 // Heals the hero.
@@ -27,7 +27,7 @@ class ShieldAttachmentConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<ShieldAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    float ShieldGain = 10;  // set by an attribute
+    float ShieldGain = 10;  // shield after each cooldown; the attribute shieldGain replaces it
 };
 
 // Refills part of the boost ability's time.

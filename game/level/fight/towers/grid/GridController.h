@@ -63,7 +63,7 @@ private:
 
     std::vector<Engine::Ref<CellController>> _cellControllers;
     HexagonalGridLayoutHandler _layoutHandler;
-    Engine::Ref<CellController> _cellControllerPrefab;  // creates the cells if the scene has none
+    Engine::Ref<CellController> _cellControllerPrefab;  // template for the cells, if the scene has none
     Engine::Ref<Level::Grid> _grid;
     Engine::Ref<RunInstance> _currentRun;
     std::vector<Engine::Ref<TowerController>> _currentTowers;

@@ -66,8 +66,8 @@ private:
 
     std::string _attributeParamName = "ATTRIBUTE";                           // parameter of texts for the name of the stat
     std::string _bonusParamName = "BONUS";                                   // parameter of texts for the bonus
-    Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeNameVisualID;  // where the stat's visuals have its name
-    Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeIconVisualID;  // where the stat's visuals have its icon
+    Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeNameVisualID;  // ID of the name in the visuals of the stat
+    Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeIconVisualID;  // ID of the icon in the visuals of the stat
     Orvo::VisualPresets::VisualPresetDefinedBundle _visual;                  // description in the tower's window
 };
 

@@ -25,7 +25,8 @@ public:
     virtual Engine::Task<> Behaviour() { return {}; }
     // Called when a state of a state machine starts, before it enables the module.
     virtual void OnStateEntered() {}
-    // Called before a switch or a state that contains it enables it. Not called by on-death modules, or if the enemy continues after a pause.
+    // Called before a module switcher or a state machine that contains the module enables it. Not called by on-death modules, or if the enemy
+    // continues after a pause.
     virtual void OnSwitchedOn() {}
     // Called when the enemy dies while the module is enabled, before listeners are notified.
     virtual void OnUnitDied() {}

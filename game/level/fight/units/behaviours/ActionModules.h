@@ -88,8 +88,8 @@ public:
     bool Loop = false;                            // spawns a group again and again
     float InitialCooldown = 0;                    // seconds before the first group of a loop
     float Cooldown = 2;                           // seconds between two groups of a loop
-    bool TweenSpawnPosition = true;               // they come out of this enemy and move to their places
-    float SpawnPositionTweenDuration = 0.5f;      // seconds that this takes
+    bool TweenSpawnPosition = true;               // the new enemies come out of this one and move to their places
+    float SpawnPositionTweenDuration = 0.5f;      // seconds of this movement
 };
 
 class SpawnUnitBehaviourModuleInstance final : public UnitBehaviourOf<SpawnUnitBehaviourModule> {
@@ -180,7 +180,7 @@ private:
     bool IsFarAway() const;
     bool MayFire() const;
 
-    Engine::Ref<AAttachmentController> _weapon;                  // cached from the data for the cache
+    Engine::Ref<AAttachmentController> _weapon;                  // copied from the template's data, to read less memory
     Orvo::Modifiers::FloatModifiableVariable* _range = nullptr;  // range of the weapon, or null
 };
 

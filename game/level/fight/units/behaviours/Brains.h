@@ -76,7 +76,7 @@ class UnitNavigationConfig : public Orvo::Data::AGlobalDataObject<UnitNavigation
 public:
     static void Describe(Engine::TypeBuilder<UnitNavigationConfig>& type);
     float MoveDistanceFromTarget = 1;  // distance from the hero at which they stop
-    float SlowdownZoneOffset = 1;      // distance before that in which they slow down
+    float SlowdownZoneOffset = 1;      // distance before this point at which they begin to slow down
     Engine::Ease SlowdownEase = Engine::Ease::OutQuad;
     float TargetOffsetRange = 0;              // greatest random distance by which an enemy stops earlier
     Engine::AnimationCurve DodgeSmoothCurve;  // factor of the speed during a dodge

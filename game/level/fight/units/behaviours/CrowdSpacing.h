@@ -35,9 +35,9 @@ private:
     static void Meet(Place& one, Place& other);
     static void Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance);
 
-    std::vector<Place> _read, _places;  // in the original order, and sorted by cell
+    std::vector<Place> _read, _places;  // _read in the order of the run, _places sorted by cell
     std::vector<Place> _wide;           // enemies that are wider than a cell
-    float _widest = 0;                  // greatest radius of all other enemies
+    float _widest = 0;                  // greatest radius of the enemies that aren't in _wide
     std::vector<Place*> _near;
     std::vector<int> _cells, _starts;
     float _startX = 0, _startZ = 0;

@@ -108,6 +108,6 @@ private:
     TDefinition& _definition;
 };
 
-class EffectTypeDefinitions;  // EffectKinds.h
+class EffectTypeDefinitions;  // defined in EffectKinds.h
 
 }  // namespace Entities::Level

@@ -229,10 +229,10 @@ public:
 
     float SpeedModifier = 1;                                                   // factor of the speed; 0.5 is half as fast
     Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;  // only counts if easeMode is set
-    // Any value except None makes valueScaling count; the speed stays constant.
+    // If this isn't None, valueScaling is used. The speed doesn't change over time in any case.
     Orvo::Tweening::EaseType EaseMode = Orvo::Tweening::EaseType::None;
-    Engine::Ease Ease = Engine::Ease::InOutQuad;                                // only stored
-    Engine::AnimationCurve Curve = Engine::AnimationCurve::Linear(0, 1, 1, 1);  // only stored
+    Engine::Ease Ease = Engine::Ease::InOutQuad;                                // has no effect
+    Engine::AnimationCurve Curve = Engine::AnimationCurve::Linear(0, 1, 1, 1);  // has no effect
 };
 
 class SpeedEffectInstance;

@@ -30,7 +30,7 @@ private:
     std::vector<std::string> _modifierFilters;
 };
 
-// A kind of status effect, such as one burn or one slow. A unit carries at most one instance of each.
+// A kind of status effect, such as burning or slowness. A unit has at most one instance of each kind.
 class AEffectTypeDefinition : public Orvo::Saving::SavedDefinition {
 public:
     // Returns null if this version of the game doesn't know the type.
@@ -70,7 +70,7 @@ public:
     void Initialize(IUnit& unit, const EffectTypes& ignoredEffects = {});
     void DisableBehaviour();  // removes all effects
 
-    // Returns null if the unit is dead or immune. config must be a copy that nobody else uses.
+    // Returns null if the unit is dead or immune. config must be a copy that no other code uses.
     AEffectInstance* ApplyEffect(AEffectTypeDefinition& effect, std::shared_ptr<AEffectConfig> config);
     void RemoveEffect(AEffectInstance& effect);
     void RemoveAllEffects();

@@ -11,7 +11,7 @@ struct XpOrbFlightParams {
     float Acceleration = 22;
     float MaxSpeed = 16;
     float ReachDistance = 0.3f;       // distance at which it has arrived
-    float FinalApproachDistance = 3;  // distance from the hero at which the faster values count
+    float FinalApproachDistance = 3;  // distance from the hero at which the next two values replace the first two
     float FinalApproachAcceleration = 160;
     float FinalApproachMaxSpeed = 55;
     float MaxFlightDuration = 4;  // seconds after which it arrives in any case; 0 has no limit

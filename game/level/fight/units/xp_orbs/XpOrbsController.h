@@ -66,7 +66,7 @@ private:
     float _dropStaggerPerOrb = 0.035f;     // seconds between two orbs of one enemy
     bool _useFixedHeight = true;           // drops orbs at fixedHeight, not at the height of the enemy
     float _fixedHeight = -0.28f;
-    int _maxActiveOrbs = 200;                   // further experience is added to the oldest orb
+    int _maxActiveOrbs = 200;                   // most orbs at once; further experience is added to the oldest one
     int _prewarmCount = 40;                     // number of orbs that are created at the start
     bool _autoCollect = true;                   // collects orbs after oldestOrbLifetime
     float _oldestOrbLifetime = 5;               // seconds
