@@ -208,7 +208,9 @@ void ScreenManager::OnFrame() {
     if (!_backKeyHandlers.empty()) return _backKeyHandlers.back()->HandleBackKeyPress();
     if (controller->HasFocus()) return controller->HandleBackKeyPress();
     WindowDetail* window = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
-    if (window && window->GetWindowController()) window->GetWindowController()->HandleBackKeyPress();
+    // A window that is still opening can't be closed yet, but it would store the answer of the back key and return it when it is closed later.
+    if (!window || window->State() == WindowDetail::WindowState::Opening) return;
+    if (BaseWindowController* open = window->GetWindowController()) open->HandleBackKeyPress();
 }
 
 Task<> ScreenManager::DestroyManager() {

@@ -161,6 +161,27 @@ TEST_F(Screens, LoseTheirFocusToWindows) {
     EXPECT_TRUE(screens->ActiveSceneController()->HasFocus());
 }
 
+TEST_F(Screens, KeepTheBackKeyFromAnsweringAWindowThatIsStillOpening) {
+    AddScreen("a");
+    AddWindow("question", R"({"$type": "ConfirmationWindowController", "left": {"button": "#question/No"}, "right": {"button": "#question/Yes"}},
+        {"$type": "WindowTweenAnimationController", "openFramesDelay": 10})", R"({"name": "No", "components": ["Button"]}, {"name": "Yes", "components": ["Button"]})");
+    StartScreens();
+    Go("a");
+    std::optional<bool> answer;
+    WindowDetail& question = *windows->OpenWindowOnRoot(&Definition("question"), {}, [&](const WindowReturnData& data) {
+        if (const bool* given = data.TryCastResult<bool>()) answer = *given;
+    });
+    Run();
+    ASSERT_EQ(question.State(), WindowDetail::WindowState::Opening);
+    Engine::Input::KeyDown(Engine::Key::Escape);
+    Engine::Input::KeyUp(Engine::Key::Escape);
+    for (int i = 0; i < 5; ++i) Run();
+    windows->CloseAllWindows();
+    Run();
+    EXPECT_TRUE(windows->OpenedWindows().empty());
+    EXPECT_FALSE(answer.has_value());
+}
+
 TEST_F(Screens, StayLoadedAsDesignersWantIt) {
     AddScreen("a", R"("preloadType": "StoreOnFirstLoad",)");
     AddScreen("b", R"("preloadType": "Preload",)");
