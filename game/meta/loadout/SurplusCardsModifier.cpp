@@ -21,7 +21,7 @@ public:
         auto* several = Engine::As<MultiRewardInstance>(reward.get());
         std::map<ATowerDefinition*, int> kept;
         int surplus = several ? TakeSurplus(*several, kept) : 0;
-        if (surplus > 0) several->AddReward(CurrencyRewardsExtensionMethods::ToRewardInstance(_moneyForACard.Multiply(surplus)));
+        if (surplus > 0) CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(*several, _moneyForACard.Multiply(surplus));
         if (Engine::Is<const Level::RunRewardContext>(context)) Report(surplus);
     }
 
