@@ -26,7 +26,7 @@ public:
     static void Describe(Engine::TypeBuilder<AModBehaviourTemplateWithFilter>& type);
     std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
                                                             std::shared_ptr<ITowerFilter> defaultFilter = nullptr) const final;
-    // Returns null if the filter isn't about towers.
+    // Returns the towers that attackerFilter names, or null if it isn't a filter for towers.
     std::shared_ptr<ITowerFilter> TowerFilter() const;
 
 protected:

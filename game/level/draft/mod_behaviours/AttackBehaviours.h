@@ -62,7 +62,7 @@ class DamageFromMissingHealthBehaviourTemplate : public FilteredHitRule<DamageFr
 public:
     static void Describe(Engine::TypeBuilder<DamageFromMissingHealthBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float BonusDamageFraction = 0;  // for each full step of missing health
+    float BonusDamageFraction = 0;  // fraction of the damage that each full step of missing health adds
     float MissingHealthPct = 0;     // size of a step, as a fraction of the maximum health
 };
 

@@ -202,8 +202,8 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token 
     co_return _run.Windows.Take();
 }
 
-// Resumes the time gradually after the window has closed, unless another choice follows at once. If that choice is blocked, the time resumes,
-// because the block may need it to end. Outside a battle, resumes immediately.
+// Resumes the time gradually after the window has closed, unless another choice follows at once. Also resumes it if the next choice is blocked,
+// because the code that blocks it may wait for something in the battle. Outside a battle, resumes immediately.
 Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
     if (!IsInBattle()) {
         auto* time = !IsInProgress() ? AGame::Service<TimeScaleManager>() : nullptr;

@@ -43,7 +43,7 @@ public:
     using Toggleable = Orvo::Utils::ToggleableField<T>;
 
     bool HasCurrencyRerollLimit() const { return CurrencyRerollsPerRun >= 0; }
-    // After the last price in the list, that price applies to all further rerolls.
+    // Returns the price of the next reroll. If the list of prices is too short, the last one applies to all further rerolls.
     int GetCurrencyRerollCost(int currencyRerollsUsed) const;
     const SkillGenerationParams& GetSkillGenerationParams(SkillChoiceType type) const { return ParamsFor(type, DefaultSkillGenerationParams); }
     const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const { return ParamsFor(type, RerollSkillGenerationParams); }

@@ -20,7 +20,8 @@ private:
 
 using LevelableTemplates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
 
-// Bonuses that stay the same for the whole run. level is passed to the templates, and healthWeight multiplies the health of enemies.
+// Bonuses that stay the same for the whole run. level determines how strong the templates make them, and healthWeight multiplies the health of
+// enemies.
 class StaticLevelDifficultyScaling : public ALevelDifficultyScaling {
 public:
     StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level, float healthWeight = 1);

@@ -50,7 +50,7 @@ private:
 class RuntimePlayerPowerMonitor {
 public:
     static constexpr float TOWER_BASE_POWER = 10;
-    static constexpr float META_LEVEL_POWER = 2;  // for each level of the tower above 1
+    static constexpr float META_LEVEL_POWER = 2;  // power that each level of a tower above 1 adds
     static constexpr float ELEMENTAL_WEAKNESS_MULT = 2;
     static constexpr float NEW_TOWER_EXTRA_POWER = 8;
     static constexpr std::array<float, 6> RARITY_POWER{2, 4, 7, 12, 18, 25};

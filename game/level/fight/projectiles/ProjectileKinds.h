@@ -33,7 +33,7 @@ private:
     float _currentSize = 1;
 };
 
-// A bar across its way. Its width depends on the size of the projectile.
+// A bar at a right angle to the direction of its flight. Its width depends on the size of the projectile.
 class LineProjectile : public AStraightPathProjectile {
 public:
     static void Describe(Engine::TypeBuilder<LineProjectile>& type);

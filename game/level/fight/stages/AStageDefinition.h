@@ -54,7 +54,7 @@ public:
     EnemyDefinition* GetEnemyDefinition(int missionIndex) const override;
 
 private:
-    std::vector<WorldEnemyRangeEntry> _enemyRangeEntries;  // by ascending mission
+    std::vector<WorldEnemyRangeEntry> _enemyRangeEntries;  // sorted by fromMission
 };
 
 // Maps one enemy ID of the waves to an enemy of the stage.
@@ -67,7 +67,7 @@ public:
     EnemyDefinition* GetEnemyDefinition(int missionIndex) const;
 
 private:
-    Engine::Ref<EnemyID> _enemyID;                    // the name in waves
+    Engine::Ref<EnemyID> _enemyID;                    // the ID by which waves refer to the enemy
     std::shared_ptr<AWorldUnitMapping> _unitMapping;  // its enemy; if missing, the default of the ID
 };
 
@@ -104,7 +104,7 @@ public:
     // Stages of the campaign return a reward, and the fractions of the hero's health (0 to 1) that are needed for each star.
     virtual const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const { return nullptr; }
     virtual std::vector<float> StarHealthFractions(StageDiffMode) const { return {}; }
-    // Returns the experience that levels cost in this stage, or null if it costs the usual amount.
+    // Returns how much experience the hero's levels cost in this stage, or null if they cost as much as in most stages.
     virtual InGameLevelDefinition* OverrideInGameLevelingDefinition() const { return nullptr; }
     // Returns the rules of a test stage, or null for ordinary stages.
     virtual const LevelTestRules* TestRules() const { return nullptr; }

@@ -162,7 +162,7 @@ void EnemyController::HoldOrGoOn(bool wasHeld) {
     if (IsHeld() == wasHeld) return;
     if (wasHeld) {
         _timeHeld += Now() - _heldSince;
-        if (!IsBehaviourEnabled()) EnableBehaviour();  // spawned during the suspension
+        if (!IsBehaviourEnabled()) EnableBehaviour();  // an enemy that spawned during the suspension isn't enabled yet
         return;
     }
     _heldSince = Now();

@@ -169,7 +169,7 @@ private:
     int _healthBarCount = 1;                                         // the health is shown as this many bars, one behind the other
     Engine::Ref<Engine::StageObject> _hpBarPrefabOverride;           // health bar above the enemy, in place of its rank's
     Engine::Ref<Engine::StageObject> _screenHpBarPrefabOverride;     // health bar at the edge of the screen, for bosses
-    int _xpReward = 0;                                               // experience for cards that the enemy leaves
+    int _xpReward = 0;                                               // experience that the enemy leaves; it raises the hero's level in the run
     float _powerMultiplier = 1;                                      // factor of the estimated strength, for abilities that the estimate can't see
     bool _isRanged = false;                                          // only affects the estimated strength
     float _rangedPowerMultiplier = 1.5f;                             // factor of the estimated strength if the enemy is ranged

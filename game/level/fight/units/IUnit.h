@@ -39,7 +39,8 @@ public:
     virtual void OnAttacked(AttackProcessingData&) {}
     virtual void Heal(float amount) = 0;
     virtual void HealByPercent(float percent) = 0;
-    // Returns the damage after the unit's factor. It may be higher than the remaining health.
+    // Reduces the health by the damage, multiplied by the unit's factor for taken damage. Returns this product, which may be higher than the
+    // remaining health.
     virtual float TakeDamage(float damage) = 0;
     virtual void Die() = 0;
     virtual void Terminate() = 0;

@@ -30,7 +30,7 @@ public:
     Engine::Signal<float, float>& ShieldChangedSignal() { return _shieldChanged; }
     bool IsImmortal = false;
     void OnAttacked(AttackProcessingData& attack) override;   // rolls the chance to dodge
-    void OnAttacking(AttackProcessingData& attack) override;  // adds the chance of critical hits, which only the hero has
+    void OnAttacking(AttackProcessingData& attack) override;  // adds the chance of a critical hit; enemies have none
 
     std::uint32_t TargetCollisionMask() const override;
     Engine::Vector3 GetPositionInTime(float) const override { return Position(); }

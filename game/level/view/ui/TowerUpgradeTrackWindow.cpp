@@ -84,7 +84,7 @@ void TowerUpgradeTrackScrollerController::SetTower(ATowerDefinition* tower) {
     bool isSame = _tower == tower;
     _tower = tower;
     _heardOfTower.End();
-    // The number of the tower's cards may change.
+    // The player may get materials for the tower while the view is visible.
     if (tower && tower->SaveData()) _heardOfTower.Hear(tower->SaveData()->StateChanged, {this, &TowerUpgradeTrackScrollerController::Refresh});
     _upgradeAnimationLevel = -1;
     if (!isSame) _progressLevel = -1;

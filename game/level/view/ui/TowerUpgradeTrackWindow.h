@@ -121,7 +121,7 @@ private:
     TowerUpgradeTrackWindowContext _defaultContext;
 };
 
-// Shows how many cards of a tower the player has, and how many the next level costs.
+// Shows how many materials for a tower the player has, and how many the next level costs. Players call them cards of the tower.
 class ITowerMaterialDisplay {
 public:
     virtual ~ITowerMaterialDisplay() = default;

@@ -89,7 +89,7 @@ public:
     int StartLevel() const { return _startLevel; }
     bool IsEmpty() const { return _entries.empty() && _repeatingEntries.empty(); }
     const TowerUpgradeStepPreset* GetStepForLevel(int level) const;
-    // Returns the upgrades of each level. From the first raised stat on, each level contains the sum of all raises up to it.
+    // Returns the upgrades of each level. They contain the sum of all raises of stats up to this level.
     std::vector<std::shared_ptr<TowerLevelOverrides>> Generate(const AttributeFields& baseAttributes, int maxLevel) const;
 
 private:
