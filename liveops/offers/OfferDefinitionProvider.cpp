@@ -1,5 +1,6 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/content/FieldRules.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"

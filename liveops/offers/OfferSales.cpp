@@ -1,5 +1,6 @@
 #include "liveops/offers/OfferSales.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"

@@ -1,5 +1,6 @@
 #include "liveops/offers/PeriodicOfferSelector.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"

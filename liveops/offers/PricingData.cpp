@@ -1,5 +1,6 @@
 #include "liveops/offers/PricingData.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/PayScale.h"
 

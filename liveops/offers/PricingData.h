@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/content/AssetReview.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/variables/AVariable.h"
 #include "services/purchasing/ProductID.h"

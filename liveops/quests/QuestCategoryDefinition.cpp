@@ -1,5 +1,6 @@
 #include "liveops/quests/QuestCategoryDefinition.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/quests/QuestGenerateStrategies.h"

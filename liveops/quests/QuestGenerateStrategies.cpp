@@ -1,5 +1,6 @@
 #include "liveops/quests/QuestGenerateStrategies.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 

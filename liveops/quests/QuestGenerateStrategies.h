@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/content/AssetReview.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 
 // Strategies that choose which quests of a category the player gets.
