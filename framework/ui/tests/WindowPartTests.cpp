@@ -40,7 +40,8 @@ TEST_F(WindowParts, ADialogClosesWithTheAnswerOfItsButton) {
         std::string name(1, static_cast<char>('A' + i)), component = presses;
         buttons += (i ? ", " : "") + Button(name, i, component.replace(component.find('%'), 1, name));
     }
-    AddWindow("window", R"({"$type": "DialogWindowController", "buttons": ["#window/A", "#window/B", "#window/C"]})", buttons);
+    AddWindow("window", R"({"$type": "DialogWindowController", "closeWindowOnBackPress": true,
+        "buttons": ["#window/A", "#window/B", "#window/C"]})", buttons);
     content.Write("data/dialog.json", R"({"$type": "DialogSetup", "buttonPresets": [
         {"result": {"$type": "IntDialogResult", "value": 1}}, {"result": {"$type": "IntDialogResult", "value": 2}}]})");
     Start();
@@ -59,6 +60,8 @@ TEST_F(WindowParts, ADialogClosesWithTheAnswerOfItsButton) {
     TapButton(0);
     TapButton(0);
     EXPECT_EQ(asked, 1) << "One answer at a time";
+    windows->WindowDetailInFocus()->GetWindowController()->HandleBackKeyPress();
+    EXPECT_FALSE(closed.IsDone()) << "The purchase may still succeed";
     purchase.Fail(std::make_exception_ptr(std::runtime_error("No money")));
     purchase = {};
     TapButton(0);

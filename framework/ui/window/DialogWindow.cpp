@@ -56,6 +56,10 @@ void DialogWindowController::AddButton(DialogButtonController& button) {
     if (HasContext()) ShowButton(_buttons.size() - 1);
 }
 
+void DialogWindowController::HandleBackKeyPress() {
+    if (Interactive()) WindowController::HandleBackKeyPress();
+}
+
 Engine::Task<> DialogWindowController::CloseWith(Core::Param result) {
     int question = _question;
     if (Engine::Task<> action = CurrentContext().BeforeClose(result)) {

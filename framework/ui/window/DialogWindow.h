@@ -92,6 +92,7 @@ class DialogWindowController : public WindowController<IDialogSetup> {
 public:
     static void Describe(Engine::TypeBuilder<DialogWindowController>& type);
     void AddButton(DialogButtonController& button);
+    void HandleBackKeyPress() override;  // does nothing while the task of an answer is running
 
 protected:
     void PrepareToOpenWindow(IDialogSetup& setup) override;
