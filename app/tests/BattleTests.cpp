@@ -9,6 +9,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
@@ -35,6 +36,7 @@
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/events/GameplayEventsManager.h"
+#include "game/level/view/skills/SkillCards.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/StageSelectorController.h"
 #include "liveops/quests/QuestCategoryInstance.h"
@@ -684,6 +686,13 @@ TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
     Play(1);
     EXPECT_EQ(pocket("gems")->Value(), gems - 10);
     EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 5);
+
+    CurrentLevel::Variables()->FreeReroll().SetBaseValue(2);
+    auto& again = *TopWindow()->GetComponentInChildren<SkillChoiceRerollController>();
+    again.Teardown();
+    again.Initialize(CurrentLevel::Run(), Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/hard"), SkillChoiceType::DefaultOnLevelUp);
+    Tap(*TopWindow(), "Again");
+    EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 4) << "An unfinished tutorial shows a price, so the free reroll isn't used";
 }
 
 TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {

@@ -201,14 +201,16 @@ bool SkillChoiceRerollController::IsLimitReached() const {
     return Config()->HasCurrencyRerollLimit() && _run->CurrencyRerollCount >= Config()->CurrencyRerollsPerRun;
 }
 
-static int FreeRerollsLeft(const RunInstance& run) {
+int SkillChoiceRerollController::FreeRerollsLeft() const {
     PlayerVariables* player = CurrentLevel::Variables();
-    return Config()->FreeRerollsPerRun + (player ? player->FreeReroll().CurrentValue() : 0) - run.FreeRerollCount;
+    return Config()->FreeRerollsPerRun + (player ? player->FreeReroll().CurrentValue() : 0) - _run->FreeRerollCount;
 }
 
 bool SkillChoiceRerollController::IsTutorialCompleted() const {
     return !_tutorial || !AGame::IsServiceRegistered<Orvo::Tutorials::TutorialsManager>() || _tutorial->IsCompleted();
 }
+
+bool SkillChoiceRerollController::IsNextFree() const { return IsTutorialCompleted() && IsUsualChoice() && FreeRerollsLeft() > 0; }
 
 void SkillChoiceRerollController::RefreshAvailability() {
     SetToggle(_rerollActiveToggle, _isActive, true);
@@ -217,10 +219,9 @@ void SkillChoiceRerollController::RefreshAvailability() {
         if (text) text->SetText(std::to_string(number));
     };
     const SkillConfig& config = *Config();
-    int freeLeft = FreeRerollsLeft(*_run);
-    bool hasFree = IsTutorialCompleted() && freeLeft > 0 && _freeRerollButton && IsUsualChoice();
+    bool hasFree = _freeRerollButton && IsNextFree();
     SetToggle(_toggleFreeRerollAvailable, hasFree, true);
-    show(_freeRerollsRemainingText, freeLeft);
+    show(_freeRerollsRemainingText, FreeRerollsLeft());
 
     if (_rerollCurrencyDisplay) _rerollCurrencyDisplay->SetAmount(GetRerollCurrencyCost());
     SetToggle(_toggleCurrencyRerollLimited, config.HasCurrencyRerollLimit(), true);
@@ -245,7 +246,7 @@ void SkillChoiceRerollController::RefreshEnoughRerollToggle() {
 void SkillChoiceRerollController::RefreshRerollButton() {
     if (!_freeRerollButton) return;
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    bool canReroll = !_run || !Config() || !currencies || FreeRerollsLeft(*_run) > 0 || currencies->HasEnoughCurrency(GetRerollCurrencyCost());
+    bool canReroll = !_run || !Config() || !currencies || IsNextFree() || currencies->HasEnoughCurrency(GetRerollCurrencyCost());
     _freeRerollButton->SetInteractable(_isInteractable && canReroll);
 }
 
@@ -262,7 +263,7 @@ void SkillChoiceRerollController::SetInteractable(bool interactable) {
 
 void SkillChoiceRerollController::OnFreeRerollClicked() {
     if (!_run || !_isInteractable) return;
-    if (FreeRerollsLeft(*_run) > 0) {
+    if (IsNextFree()) {
         ++_run->FreeRerollCount;
         return TellOfReroll(SkillChoiceRerollType::Free);
     }

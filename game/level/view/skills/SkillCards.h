@@ -93,6 +93,8 @@ private:
     void TellOfReroll(SkillChoiceRerollType type, const Orvo::Currencies::CurrencyAmount& cost = {});
     bool IsUsualChoice() const { return _choiceType == SkillChoiceType::DefaultOnLevelUp || _choiceType == SkillChoiceType::BattleStart; }
     bool IsLimitReached() const;
+    int FreeRerollsLeft() const;
+    bool IsNextFree() const;  // otherwise the next reroll has a price
     bool IsTutorialCompleted() const;
 
     std::shared_ptr<Orvo::Conditions::ICondition> _rerollActiveCondition;
