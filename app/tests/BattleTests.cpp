@@ -568,6 +568,28 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     std::filesystem::remove_all(fallen);
 }
 
+// The next level waits for a pause after the last one. The game is killed during this pause.
+TEST_F(TheGame, GrantsAnEarnedLevelAfterARestartWithoutFurtherExperience) {
+    using namespace Entities::Level;
+    startsAtHome = false;
+    KnowTheWay();
+    BeginNight();
+    auto level = [] { return CurrentLevel::Run()->PlayerInGameLevel; };
+    Pocket("runXP").Add(70, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Play(3);
+    ASSERT_NE(TopWindow(), nullptr);
+    AnswerBattle();
+    Play(1);
+    ASSERT_EQ(level(), 1);
+    PullThePlug();
+    Start();
+    Tap(*TopWindow(), "Answer(Clone)");
+    for (int i = 0; i < 100 && !(CurrentLevel::States() && CurrentLevel::States()->IsInPlay()); ++i) Play(0.1);
+    for (const auto& tower : CurrentLevel::Scene()->GridController()->CurrentTowers()) tower->DisableBehaviour();
+    Play(3);
+    EXPECT_EQ(level(), 2);
+}
+
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     using namespace Entities::Level;
     BeginNight();

@@ -31,7 +31,7 @@ void PlayerLevelController::Initialize(RunInstance& run) {
     const ALevelFlowDefinition* flow = context.LevelFlowDefinition();
     _stageXpPool = flow && context.StageDefinition() ? flow->GetTotalXp(context.StageDefinition()->UnitPresets(), context.StageNumber() - 1) : 0;
 
-    if (CurrencyPocket* pocket = XpPocket()) _heardOfRun.Hear(pocket->SignalOnCurrencyChange, {this, &PlayerLevelController::OnXpChanged});
+    if (CurrencyPocket* pocket = XpPocket()) _heardOfRun.Hear(pocket->SignalOnCurrencyChange, {this, &PlayerLevelController::GrantEarnedLevels});
     else Debug::LogError(Log::I(this) + "Currency manager not found", this);
     if (auto* skills = AGame::Service<SkillManager>()) {
         _heardOfRun.Hear(skills->SkillChoiceInProgressChangedSignal(), {this, &PlayerLevelController::OnSkillChoiceInProgressChanged});
@@ -60,7 +60,7 @@ void PlayerLevelController::OnSkillChoiceInProgressChanged() {
     _stateChanged.Dispatch();
 }
 
-void PlayerLevelController::OnXpChanged() {
+void PlayerLevelController::GrantEarnedLevels() {
     if (_isCheckingLevelUp) UpdateState();
     else LevelUpRoutine(_runEnd.get_token());
 }

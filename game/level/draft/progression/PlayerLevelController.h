@@ -21,6 +21,9 @@ public:
 
     void Initialize(RunInstance& run);
     void Terminate();
+    // Grants all levels for which the player has enough experience. Must only be called when skills can be offered. Changes of the experience do
+    // the same, so this is only needed after an interrupted run was restored.
+    void GrantEarnedLevels();
 
     // Returns the progress towards the next level. At 1 or more, the level is due. While the next skill choice must wait, the progress is limited,
     // so that the bar isn't full before the cards can appear.
@@ -35,7 +38,6 @@ protected:
     void OnFrame() override;
 
 private:
-    void OnXpChanged();
     void OnSkillChoiceInProgressChanged();
     Engine::Task<> LevelUpRoutine(std::stop_token run);
     bool HasEarnedLevel() const;

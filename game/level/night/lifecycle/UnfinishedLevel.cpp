@@ -6,6 +6,7 @@
 #include "framework/saving/SaveSerializer.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
+#include "game/level/draft/progression/PlayerLevelController.h"
 #include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -92,6 +93,7 @@ void UnfinishedLevel::BringBackTheField() const {
     }
     if (Run->ElapsedTime == 0) return;  // the battle hadn't begun, so it offers its first choices itself
     for (const PromisedSkillChoice& choice : Choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
+    if (auto* levels = CurrentLevel::Scene()->Get<PlayerLevelController>()) levels->GrantEarnedLevels();
 }
 
 void UnfinishedLevelVariable::Remember(const UnfinishedLevel& level) { SetValue(SaveSerializer::Global().Write(level), DirtyFlag::OnEndOfFrame); }

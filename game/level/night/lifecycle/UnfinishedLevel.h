@@ -25,7 +25,7 @@ struct UnfinishedLevel {
     void TakeUpAgain() const;
     // Restores uses and cooldowns of the abilities before they are shown.
     void TakeUpAbilities(const ActiveAbilityManager& abilities) const;
-    // Restores the living enemies and the open skill choices after the battle has started.
+    // Restores the living enemies and the open skill choices, and grants earned levels, after the battle has started.
     void BringBackTheField() const;
 
     struct LivingEnemy {
