@@ -392,13 +392,17 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     Play(1);
     AnswerDrafts();
     run()->Player()->OverrideHealth(20);
+    std::size_t cards = run()->CurrentSkills().size();
+    AGame::Service<Entities::Level::SkillManager>()->OpenSkillChoiceWindow({}, "LevelUp", true);
     run()->ForceWin();
     Play(6);
     EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor comes by itself";
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("attempt_index":1)"));
     AnswerDrafts();
-    EXPECT_GE(run()->CurrentSkills().size(), 3u);
+    Play(12);  // the pause between two drafts
+    AnswerDrafts();
+    EXPECT_EQ(run()->CurrentSkills().size(), cards + 2) << "One card for the new floor, and one that was earned on the last floor";
     auto* slayer = Assets::Load<Entities::Level::ASkillDefinition>("data/skills/giantSlayer");
     AGame::Service<Entities::Level::SkillManager>()->AddSkill(slayer->TryGenerateSkillInstance(nullptr), false);
     run()->Surrender();

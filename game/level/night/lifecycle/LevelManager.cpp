@@ -324,6 +324,7 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
 Engine::Task<> LevelManager::StartNextFloor() {
     SharedRun finished = _currentRun;
     Skills skills = AGame::The<SkillManager>().CurrentSkills();
+    std::vector<PromisedSkillChoice> choices = AGame::The<SkillManager>().Choices().Promised();
     float health = finished->Player() ? finished->Player()->CurrentHealth() : 0;
     finished->DispatchRunEndedEvent(nullptr);
     finished->LevelContext().ProceedToNextFloor(*finished);
@@ -333,6 +334,7 @@ Engine::Task<> LevelManager::StartNextFloor() {
     next->PlayerInGameLevel = next->FirstInGameLevel = finished->PlayerInGameLevel;
     co_await BringUp({.Run = next, .CarriedSkills = std::move(skills)});
     if (CurrentLevel::Scene() && health > 0) CurrentLevel::Scene()->PlayerController()->OverrideHealth(health);
+    for (const PromisedSkillChoice& choice : choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
 }
 
 void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {

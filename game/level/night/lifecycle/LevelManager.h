@@ -40,7 +40,7 @@ public:
     // Closes the level and starts the next stage after a victory, or the same stage after a defeat. If the player can't pay for it, returns to the
     // previous screen. queueToSuspend shows no windows in the meantime.
     Engine::Task<> CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend = nullptr);
-    // Starts the next floor of the run. The hero keeps skills and health.
+    // Starts the next floor of the run. The hero keeps skills and health. Skill choices that weren't made yet open again.
     Engine::Task<> StartNextFloor();
 
     PaidNight& Night() { return _night; }
