@@ -194,11 +194,11 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(const Promis
 }
 
 Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token run) {
-    std::exchange(_resuming, {}).request_stop();
     if (MustWait()) {
         Hold queued = _run.Queued.Take();
         co_await Engine::While([this] { return MustWait(); });
     }
+    std::exchange(_resuming, {}).request_stop();  // not earlier, or the time would stay slow during the wait
     co_return _run.Windows.Take();
 }
 

@@ -85,6 +85,18 @@ TEST_F(SkillChoiceQueueTest, TimeGoesOnForWhatHoldsUpTheNextChoice) {
     EXPECT_EQ(Engine::Time::Scale(), 0);
 }
 
+TEST_F(SkillChoiceQueueTest, AChoiceThatMustWaitDoesNotLeaveTheTimeSlow) {
+    Request();
+    Pass(0.6);
+    Click(0);
+    for (int i = 0; i < 100 && Engine::Time::Scale() == 0; ++i) Pass(0.05);
+    EXPECT_LT(Engine::Time::Scale(), 1);
+    SkillManager::Hold dying = manager->BlockSkillChoice();
+    Request();
+    Pass(1);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+}
+
 TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksForDoesnt) {
     manager->Config()->SecondsBetweenChoices = 10;
     auto take = [&] {
