@@ -162,6 +162,13 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
         if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->StopTimeGradually(run, context.TimeStopDuration);
     }
     if (IsBattleSuspended()) co_await Engine::While(&IsBattleSuspended);
+    if (MayRise()) {
+        // The hero died while the time was stopping. Waits again, so that a revived hero still gets the cards.
+        timeStop.Release(true);
+        pending = turn = nullptr;
+        Choose(std::move(choice), false, run);
+        co_return;
+    }
 
     _run.Open = choice;
     auto* windows = CanChooseNow(*choice) ? AGame::Service<WindowManager>() : nullptr;

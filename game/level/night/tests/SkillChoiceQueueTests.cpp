@@ -17,7 +17,9 @@ public:
     static void Describe(Engine::TypeBuilder<QuietBattle>& type) { type.Base<ALevelState>(); }
     LevelStateType StateType() const override { return LevelStateType::Battle; }
     bool HasMoreToFight() const override { return hasEnemies; }
+    bool IsSuspended() const override { return isSuspended; }
     static inline bool hasEnemies = true;
+    static inline bool isSuspended = false;
 };
 static const Engine::Described<QuietBattle> quietBattle;
 
@@ -95,6 +97,22 @@ TEST_F(SkillChoiceQueueTest, AChoiceThatMustWaitDoesNotLeaveTheTimeSlow) {
     Request();
     Pass(1);
     EXPECT_EQ(Engine::Time::Scale(), 1);
+}
+
+TEST_F(SkillChoiceQueueTest, AHeroWhoFallsWhileTheTimeStopsGetsTheCardsAfterARevive) {
+    Request();
+    Pass(0.05);
+    EXPECT_LT(Engine::Time::Scale(), 1);
+    scene->PlayerController()->TakeDamage(1000);
+    QuietBattle::isSuspended = true;
+    Pass(1);
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    EXPECT_EQ(manager->Choices().Promised().size(), 1);
+    scene->PlayerController()->HealByPercent(100);
+    QuietBattle::isSuspended = false;
+    Pass(1);
+    EXPECT_EQ(OpenWindows(), 1);
 }
 
 TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksForDoesnt) {
