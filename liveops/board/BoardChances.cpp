@@ -17,7 +17,7 @@ Amounts AmountsOf(const Preset& preset) {
     return {};
 }
 
-// Returns one preset that covers both, or null if that isn't possible.
+// Combines two rewards of the same currency into one that covers the amounts of both. Returns null if they can't be combined.
 Preset Together(const Preset& one, const Preset& other) {
     if (one == other) return one;
     Amounts a = AmountsOf(one), b = AmountsOf(other);

@@ -26,7 +26,7 @@ private:
     int _desiredChunkCount = 16;
     float _interval = 0.03f;
     float _duration = 1.1f;
-    float _amplitude = 1;  // to both sides
+    float _amplitude = 1;  // largest distance of a piece's curve from the straight line, to either side
     float _fadeInDuration = 0.2f;
     float _fromScale = 2.5f;
     float _toScale = 1.2f;

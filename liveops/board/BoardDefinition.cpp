@@ -69,7 +69,7 @@ std::vector<int> BoardDice::Throw() const {
     return values;
 }
 
-// Returns random values of the dice with this sum.
+// Returns random values of the dice whose sum is total.
 std::vector<int> BoardDice::Decompose(int total) const {
     std::vector<int> values(_count, _lowest), free(_count);
     for (int die = 0; die < _count; ++die) free[die] = die;

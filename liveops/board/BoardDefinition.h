@@ -4,7 +4,7 @@
 
 namespace Entities::Seasonality {
 
-// The kind of a tile, as players see it. The look with the same name is used.
+// The kind of a tile. A tile applies the look that has the name of its kind.
 enum class BoardTileVariant { Normal = 0, Jackpot = 1, Points500 = 2, Points300 = 3, Points200 = 4, Points100 = 5, Dice = 6, Gift = 7, Shortcut = 8 };
 
 // A roll with a higher price and a higher reward.
@@ -49,7 +49,7 @@ private:
     int _diceCount = 2;                               // number of dice
     int _diceMinValue = 1;                            // lowest number of a die
     int _diceMaxValue = 6;                            // highest number of a die
-    std::vector<BoardRollMultiplier> _multipliers;    // the stakes that players can choose
+    std::vector<BoardRollMultiplier> _multipliers;    // the multipliers that players can choose for a roll
     std::vector<BoardLapRewardTier> _lapRewardTiers;  // factors of the rewards, by completed laps
     std::vector<BoardTileDropChance> _dropChances;    // make rolls end more or less often on some kinds of tiles
 };
@@ -59,7 +59,7 @@ struct BoardTileSlot {
     Orvo::Rewards::GeneratorRecord Reward;
 };
 
-// If a walk ends on the entry, the token continues along the road and stops at the destination.
+// A shortcut between two tiles of the main path. If a roll ends on the entry tile, the token continues along Road and stops at the destination.
 struct BoardShortcutLink {
     int EntryMainIndex = 0;
     std::vector<BoardTileSlot> Road;
@@ -75,7 +75,7 @@ struct BoardTopology {
     int Length() const { return static_cast<int>(MainPath.size()); }
     // Returns where a walk of steps tiles ends. A walk can't leave the path.
     int IndexAfter(int start, int steps) const;
-    // Returns the last shortcut that begins there, or null.
+    // Returns the shortcut that begins at this tile, or null. If there are several, returns the last one in the list.
     const BoardShortcutLink* TryGetShortcut(int entryIndex) const;
 };
 

@@ -23,7 +23,7 @@ void BoardDiceDisplay::ShowFace(std::size_t die, int value) {
     if (value > 0) _dice[die]->ApplyState(std::to_string(std::min(value, 6)));
 }
 
-// Premium dice move the token by any number of steps. The number is then split over all dice.
+// A roll with golden dice has only one value, the chosen number of steps. This number is split over all dice.
 void BoardDiceDisplay::SetValuesImmediate(const std::vector<int>& values) {
     Engine::Tweens::KillTarget(this, true);
     int sum = 0, count = static_cast<int>(_dice.size());

@@ -26,7 +26,7 @@ private:
     float _throwDuration = 0.7f;
 };
 
-// A message that fades in and out. A new call continues from the current transparency.
+// A message that fades in and out. If it is shown or hidden during a fade, continues from the current transparency.
 class BoardEventMessage : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardEventMessage>& type);

@@ -60,8 +60,10 @@ private:
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _lapsPay;  // shows from which lap on all tiles pay more
     Engine::Ref<BoardEventMessage> _message, _jackpotMessage;
     Orvo::View::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
-    std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first button is for one step; their toggles mark the chosen one
-    // Shown to players who have golden dice and never threw one. The flag remembers that for all rounds. Without a flag, each round shows them again.
+    // One button for each number of steps, from 1 on; toggles on the buttons mark the chosen number.
+    std::vector<Engine::Ref<Engine::Button>> _numberButtons;
+    // Set when the player has thrown a golden die for the first time, so that the explanations aren't shown in later events. Without a flag, each
+    // event shows them again.
     Engine::Ref<Orvo::Tutorials::TutorialFlag> _premiumTutorialFlag;
     Engine::Ref<Engine::StageObject> _switchDiceTutorial, _chooseNumberTutorial;
     Engine::Ref<BoardJackpotFx> _jackpotFx, _progressFx;
@@ -74,7 +76,7 @@ private:
     float _progressFxDuration = 1.2f;
 
     Engine::Ref<BoardEventModule> _module;
-    Orvo::Core::Subscriptions _subscriptions;  // ends with the shown module
+    Orvo::Core::Subscriptions _subscriptions;  // listeners to _module
     int _multiplierIndex = 0;
     int _chosenSteps = 0;
     bool _isPremiumMode = false;
@@ -242,7 +244,7 @@ void BoardEventController::OnRollClicked() {
     }
     bool isPremium = _isPremiumMode;
     std::optional<BoardRollResult> result;
-    if (Engine::Busy rolling(_isRolling); true) {  // prevents a refresh that would move the token at once
+    if (Engine::Busy rolling(_isRolling); true) {  // a refresh during the roll would move the token before the animation
         result = isPremium ? _module->TryRollCustom(_chosenSteps, *multiplier) : _module->TryRoll(*multiplier);
     }
     if (result) _chosenSteps = 0;

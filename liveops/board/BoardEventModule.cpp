@@ -174,8 +174,8 @@ void BoardEventModule::OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompl
 // If the clock was set back, keeps the dice, because the player may have paid for them in the event that was running before.
 void BoardEventModule::OnSeasonStarting() { ResetCurrencies(BoardCurrencyResetPolicy::ResetOnEventStart, IsClockBehind()); }
 
-// Returns true if the clock was set back, because then an event has started whose start is in the future. If that start is very far away, the event
-// may have been started while the clock was ahead. So it only counts if no other event has started in the past.
+// Returns true if the clock was probably set back, because another event has started whose start is in the future. If that start is more than four
+// weeks ahead, the clock may have been wrong when that event started. So it only counts if no other event has started in the past.
 bool BoardEventModule::IsClockBehind() const {
     bool isAnySoon = false, isAnyAhead = false, isAnyEarlier = false;
     for (const auto& season : ParentSeason()->AllSeasons()) {

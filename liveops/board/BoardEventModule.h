@@ -59,15 +59,15 @@ struct BoardRollResult {
     int Steps = 0;
     int StartIndex = 0;
     int LandedIndex = 0;  // the tile on which the walk ended
-    int FinalIndex = 0;   // the end of a shortcut that begins there, or the same tile
+    int FinalIndex = 0;   // the destination of the shortcut if one begins on that tile; otherwise the same tile
     int LapsCompleted = 0;
     int LapRewardMultiplier = 1;
     bool ShortcutTriggered = false;
     std::vector<BoardTileSlot> PaidSlots;
-    Orvo::Rewards::Reward CombinedReward;  // null if nothing was paid
+    Orvo::Rewards::Reward CombinedReward;  // null if the tiles have no reward
     Orvo::Rewards::IGlobalRewardClaimer::Result Claim;
 
-    // Opens the claim window if it wasn't shown yet.
+    // Opens the claim window for the reward, unless the reward was already shown.
     void Show() const;
 };
 
@@ -115,7 +115,8 @@ public:
     void OnSeasonStarting() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { EndEvent(); }
-    int InitPriority() const override { return -5; }  // after the letter with unclaimed rewards, before anything is granted for the start
+    // After the module that sends unclaimed rewards by letter, before modules that grant something at the start.
+    int InitPriority() const override { return -5; }
 
 private:
     bool CanRoll() const;
@@ -131,10 +132,10 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _boardEventWindow;  // the window with the board
     Engine::Ref<BoardDefinition> _board;            // the rules of the board
     bool _isEventVariant = false;                   // marks the board of a large event, which can have other looks
-    BoardEventCurrencyConfig _rollCurrency;         // the dice
+    BoardEventCurrencyConfig _rollCurrency;         // the normal dice, which pay for a roll
     BoardEventCurrencyConfig _progressCurrency;     // the currency that counts for progress rewards
     BoardEventCurrencyConfig _exchangeCurrency;     // the currency for the event's offers
-    BoardEventCurrencyConfig _premiumRollCurrency;  // the golden dice
+    BoardEventCurrencyConfig _premiumRollCurrency;  // the golden dice, with which the player chooses the number of steps
 
     BoardTopology _topology;
 };

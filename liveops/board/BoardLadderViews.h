@@ -15,8 +15,8 @@ class SingleRecordRewardGenerator;
 }
 namespace Entities::Seasonality {
 
-// Shows one reward of a ladder: its goal, its contents and whether it was claimed. A click claims the reward if that is possible here, and explains
-// it otherwise.
+// Shows one reward of a ladder: its goal, its contents and whether it was claimed. A click calls the claim function of SetData if the reward can be
+// claimed. Otherwise, a click explains the reward.
 class BoardProgressRewardDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardProgressRewardDisplay>& type);

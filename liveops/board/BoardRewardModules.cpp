@@ -101,7 +101,7 @@ void BoardDailyLoginModule::OnSeasonStateChanged(SeasonState) { CountToday(); }
 
 void BoardDailyLoginModule::CountToday() {
     if (!IsInProgress()) return;
-    if (Orvo::Timer::TimerUtils::UtcNow() >= ParentSeason()->EndDate()) return;  // the season's state isn't updated yet
+    if (Orvo::Timer::TimerUtils::UtcNow() >= ParentSeason()->EndDate()) return;  // the event is over, but the season's state isn't updated yet
     if (auto* data = Data(); !data || !data->TryCountToday()) return;
     Announce("A day of the dice board", BoardDailyLoginAdvancedEvent{{}, ParentSeason(), Reached(), ClaimedRewardsCount()});
     DispatchStateChanged();
@@ -147,7 +147,7 @@ void BoardEndOfEventMailModule::TryDeliver() {
             return true;
         });
     }
-    if (left.empty()) return;  // something may still be earned during the overtime
+    if (left.empty()) return;  // tries again at the end of the overtime, in which the player may still earn rewards
     data->SetWasDelivered();
     Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(left));
     Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all));

@@ -37,7 +37,7 @@ private:
     BoardTileVariant _forcedVariant = BoardTileVariant::Normal;
     Orvo::Rewards::GeneratorRecord _reward;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
-    Engine::Ref<Engine::StageObject> _giftIcon;  // for unknown rewards, such as chests
+    Engine::Ref<Engine::StageObject> _giftIcon;  // shown instead of the reward if its contents are random
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateController;
     Orvo::View::ToggleRef _highlight;
     Engine::Ref<Engine::RectTransform> _body;
@@ -72,7 +72,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    Engine::Vector3 _size{1, 1, 1};  // on the canvas
+    Engine::Vector3 _size{1, 1, 1};  // the constant scale relative to the canvas
 };
 
 struct BoardShortcut {
