@@ -45,7 +45,7 @@ protected:
     Engine::Ref<Level::EnemyClassDefinition> _bossClass;  // the class of enemies that count as the boss
 
 private:
-    std::shared_ptr<BossDamageTracker> _tracker;  // during a battle
+    std::shared_ptr<BossDamageTracker> _tracker;  // null while no battle is running
 };
 
 }  // namespace Entities::Seasonality

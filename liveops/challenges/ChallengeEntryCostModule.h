@@ -58,7 +58,7 @@ public:
 
     bool HasAttempt() const { return RemainingAttempts() > 0; }
     int RemainingAttempts() const;
-    int TotalAttempts() const;  // of this period
+    int TotalAttempts() const;  // free and bought attempts of this period, including the used ones
     Orvo::TimeSpan TimeUntilNextReset() const;
     // ID of the timer that counts down to the next period.
     std::string ResetTimerID() const { return UniqueID() + "_EntryCostReset"; }

@@ -119,7 +119,7 @@ std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardCont
     Level::ALevelFlowDefinition* flow = LevelFlowDefinition();
     float waves = flow ? static_cast<float>(flow->AllWaves().size()) : 0;
     if (waves <= 0) return nullptr;
-    // An endless level counts as finished when each of its waves has come.
+    // Limits the fraction to 1, because an endless level continues after its last wave.
     float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()) / waves, 1.0f);
     float floors = static_cast<float>(_floor) + ofThisFloor;
     int newStages = std::max(_startStageIndex + static_cast<int>(floors) - std::max(_maxReachedBefore, 0), 0);

@@ -9,7 +9,7 @@ using Mutators = std::vector<Engine::Ref<Level::ALevelMutator>>;
 
 struct MutatorGroup {
     static void Describe(Engine::TypeBuilder<MutatorGroup>& type);
-    std::string Name;  // for designers
+    std::string Name;  // only shown to designers
     Seasonality::Mutators Mutators;
 };
 
@@ -36,10 +36,11 @@ private:
     Mutators PickFromPool() const;
     Mutators CurrentGroup() const;
 
-    MutatorRotationStrategy _rotationStrategy = MutatorRotationStrategy::RandomFromPool;  // whether random rules or the next group of rules is used
-    Mutators _mutatorPool;                                                                // the rules for RandomFromPool
-    int _randomPickCount = 1;                                                             // the number of rules from the pool
-    std::vector<MutatorGroup> _mutatorGroups;                                             // the groups for SequentialGroups
+    // Whether the mutators are drawn from the pool, or the next group is used.
+    MutatorRotationStrategy _rotationStrategy = MutatorRotationStrategy::RandomFromPool;
+    Mutators _mutatorPool;                     // the mutators for RandomFromPool
+    int _randomPickCount = 1;                  // the number of mutators that are drawn from the pool
+    std::vector<MutatorGroup> _mutatorGroups;  // the groups for SequentialGroups
 };
 
 }  // namespace Entities::Seasonality

@@ -22,12 +22,12 @@ public:
     std::optional<Orvo::DateTime> LastPeriodicReset;
 };
 
-// A reward that repeats at regular intervals.
+// A reward that the player gets several times: for the progress StartAt, and then each time the progress has increased by Interval.
 struct RepeatingProgressReward {
     static void Describe(Engine::TypeBuilder<RepeatingProgressReward>& type);
     int StartAt = 1;
     int Interval = 5;
-    int MaxCount = 0;  // no limit
+    int MaxCount = 0;  // 0 means no limit
     std::shared_ptr<Orvo::Rewards::ARewardPreset> Preset;
 };
 
@@ -40,7 +40,7 @@ public:
     static void Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type);
     const Orvo::Localization::EngineLocalizedString& Title() const { return _title; }  // names what is counted
 
-    // Returns all reached rewards, and at least DisplayLimit() rewards if there are so many.
+    // Returns all reached rewards and the next ones, at least DisplayLimit() in total if there are that many.
     const Steps& Rewards() const;
     int DisplayLimit() const { return _displayLimit; }
     void SetDisplayLimit(int limit);
@@ -76,12 +76,13 @@ private:
 
     Orvo::Localization::EngineLocalizedString _title;                       // names what is counted
     Steps _fixedRewards;                                                    // the rewards, each with its goal
-    std::vector<RepeatingProgressReward> _repeatingRewards;                 // further rewards at regular intervals
+    std::vector<RepeatingProgressReward> _repeatingRewards;                 // further rewards, each of which repeats after a fixed amount of progress
     Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;   // stores the progress for longer than one season
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // on while a reward can be claimed
     bool _periodicRewardsReset = false;                                     // restarts the rewards every resetInterval
     Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(7)};   // time after which the rewards can be earned again
-    Orvo::DataStructures::UDateTime _resetAnchor{Orvo::DateTime(std::chrono::January / 4 / 2024, {}, Orvo::DateTimeKind::Utc)};  // a Thursday
+    // The time of one reset, by default a Thursday. The other resets are a multiple of resetInterval before or after it.
+    Orvo::DataStructures::UDateTime _resetAnchor{Orvo::DateTime(std::chrono::January / 4 / 2024, {}, Orvo::DateTimeKind::Utc)};
 
     int _displayLimit = 50;
     mutable std::optional<Steps> _rewards;  // cached until something changes

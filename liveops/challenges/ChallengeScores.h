@@ -48,7 +48,7 @@ public:
 private:
     void OnRunEnded(const Level::RunEndedEvent& event);
 
-    int _pointsPerRun = 100'000;       // points for each stage up to the first one of the attempt; after a defeat, two stages fewer
+    int _pointsPerRun = 100'000;       // points for each stage up to the one at which the attempt began; a lost attempt counts two stages fewer
     int _pointsPerInGameLevel = 1000;  // points for each level of the hero in the run
     int _pointsPerSecond = 1;          // points for each second that the run has lasted
 };
@@ -64,7 +64,7 @@ protected:
     void OnBossFought(Level::RunInstance& run, const BossDamage& damage) override;
 
 private:
-    Engine::Ref<Level::AfterLevelDataKey> _healthbarsDataKey;  // for the window after the run
+    Engine::Ref<Level::AfterLevelDataKey> _healthbarsDataKey;  // the key with which the window after the run finds the number of lost health bars
 };
 
 // Wins the battle when the boss dies, even if other enemies are alive.

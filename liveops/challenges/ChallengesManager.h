@@ -46,7 +46,7 @@ private:
     Engine::Ref<Orvo::Seasonality::SeasonModuleID> _seasonModuleID;  // the CheckpointChallengeModule of the challenge
 };
 
-// Compares the highest stage that the player has reached in the challenge of a season.
+// Compares the highest stage that the player has reached in the challenge of a season with a number that designers set.
 class CheckpointChallengeMaxReachedStageCondition : public Orvo::Conditions::AComparingCondition<int> {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointChallengeMaxReachedStageCondition>& type);

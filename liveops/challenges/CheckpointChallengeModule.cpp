@@ -135,7 +135,7 @@ bool CheckpointChallengeModule::TryStartRun() {
     }
     auto* cost = EntryCost();
     if (IsAdvanceAvailable() || (cost && !cost->TryConsumeAttempt())) return false;
-    SendLeftovers();  // of an attempt whose next floor failed to load
+    SendLeftovers();  // sends the reward of an earlier attempt that ended because its next floor failed to load
     Play(this, cost);
     return true;
 }

@@ -80,10 +80,10 @@ public:
     // Progress. Stages count from 0.
     bool IsUnlocked() const { return !_unlockRequirement || _isUnlockRequirementMet; }
     int CurrentStageIndex() const;  // the first stage of the next attempt
-    int NextStageIndex() const;     // the same, or the first stage after advancing to the reached checkpoint
+    int NextStageIndex() const;     // the same if no checkpoint was reached; otherwise the first stage after advancing
     int CheckpointStageIndex() const;
     int MaxReachedStageIndex() const;    // -1 before the first attempt
-    int IntervalRewardsClaimed() const;  // of all checkpoints so far
+    int IntervalRewardsClaimed() const;  // number of claimed checkpoint rewards, including those of all passed checkpoints
     bool HasReachedMaxStage() const { return HasMaxStageLimit() && CurrentStageIndex() >= _maxStageLimit; }
 
     // Attempts
@@ -106,7 +106,7 @@ public:
     Orvo::Rewards::TieredBundleGeneratorContext CurrentCheckpointRewardGeneratorContext() const;
     bool TryToClaimIntervalReward(Orvo::Rewards::ClaimMetaData metaData = nullptr);
     bool IsAdvanceAvailable() const;
-    // Also requires that all rewards are claimed.
+    // Returns true if IsAdvanceAvailable() and the player has claimed all rewards.
     bool CanAdvance() const;
     bool Advance();
     bool AutoAdvance() const { return _autoAdvance; }
@@ -153,9 +153,9 @@ private:
     bool _autoAdvance = false;  // continues from a reached checkpoint without asking the player
     Level::LevelSkillChoiceSet _initialSkillChoices{
         {.Trigger = Level::LevelSkillChoiceTrigger::OnBattleStart, .SkillOptionCount = 2, .ChoicesPerRound = 4}};
-    // The drafts at the beginning of the other floors.
+    // The drafts at the beginning of each floor after the first one.
     Level::LevelSkillChoiceSet _subsequentSkillChoices{{.Trigger = Level::LevelSkillChoiceTrigger::OnBattleStart, .SkillOptionCount = 2}};
-    Engine::Ref<Level::InGameLevelDefinition> _inGameLevelOverride;           // the experience for the hero's levels; that of the stage if null
+    Engine::Ref<Level::InGameLevelDefinition> _inGameLevelOverride;           // the experience for the hero's levels; if null, the stage defines it
     Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;     // stores the progress for longer than one season
     Engine::Ref<Orvo::Rewards::ARewardGenerator> _checkpointRewardGenerator;  // the reward of a checkpoint
     Engine::Ref<Orvo::View::WindowDefinition> _window;                        // the window of the challenge

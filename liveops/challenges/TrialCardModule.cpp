@@ -140,7 +140,7 @@ Engine::Task<> TrialCardModule::AskForCard(Engine::Ref<TrialCardModule> module) 
     auto* window = module->_choiceWindow->OpenWindow(TrialCardChoiceContext{module, std::move(choices), std::move(runSkills)});
     if (!window) co_return;
     Orvo::View::WindowReturnData answer = co_await window->WaitForClosed();
-    // Without a result, the game has closed the window, for example because it ends. The question must remain then.
+    // If there is no result, the game has closed the window, for example because the player has quit. Then the question is kept for later.
     bool isAnswered = module && answer.TryCastResult<TrialCardChoiceResult>();
     if (auto* data = isAnswered ? module->TryGetSaveData<TrialCardModuleSaveData>() : nullptr) data->SetQuestion({}, {});
 }

@@ -11,7 +11,7 @@ class TrialCardModuleSaveData : public Orvo::Seasonality::ASeasonModuleSaveData 
 public:
     static void Describe(Engine::TypeBuilder<TrialCardModuleSaveData>& type);
     const Level::SkillInstances& StoredCards() const { return _storedCards; }
-    // Each skill can be stored only once.
+    // Returns true if the skill is already stored. Each skill can be stored only once.
     bool Contains(const Level::ASkillDefinition* skill) const;
     bool TryAddCard(std::shared_ptr<Level::ASkillInstance> card);
 

@@ -30,7 +30,7 @@ protected:
 private:
     void PopulateCards(const Level::SkillInstances& choices);
     void RefreshRerollState();
-    // Returns cards that another video ad would show, or an empty list if there are none or no rerolls are left.
+    // Returns the cards that the player gets for watching a video ad. Returns an empty list if there are no other cards or no rerolls are left.
     Level::SkillInstances OtherCards() const;
     void OnRerollVideoWatched();
     void OnCardSelected(Level::SkillChoicePurchaseController& card);
@@ -194,7 +194,7 @@ void TrialCardChoiceWindowController::OnWindowClosed(bool onPreload) {
 
 // Collection
 
-// Also repeats the question of a run after which the game was closed.
+// Asks the player to choose a card if the game was closed before the player had chosen one.
 void TrialCardButtonComponent::InitializeModule() {
     HearClicks(_openCollectionButton, {this, &TrialCardButtonComponent::OnOpenCollectionClicked});
     Module()->AskForCard();
