@@ -118,7 +118,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
 
-// "code=THANKS"
+// "code=THANKS": opens the window for promo codes, which redeems this code.
 class PromoCodeDeepLinkSubAction : public Orvo::DeepLinking::WindowDeepLinkSubAction {
 protected:
     Target FindTarget(const LinkData& data) override { return {Window(), PromoCodes::PromoCodeWindowContext{TrimmedValue(data, "code")}}; }

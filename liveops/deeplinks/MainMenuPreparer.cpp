@@ -121,7 +121,8 @@ Engine::Task<bool> MainMenuPreparer::ComeHome() {
     Interruption interruption(_mainTaskQueue.Get());
     if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindows();
     bool isThere = co_await AGame::Service<ScreenManager>()->ChangeScreenAsync(*_mainMenuScreen);
-    if (isThere) co_await WaitFor([task = interruption.task] { return task->HasRun(); });  // the queue may not run at all
+    // Gives up after LongestWait, because the queue may not run at all.
+    if (isThere) co_await WaitFor([task = interruption.task] { return task->HasRun(); });
     co_return isThere;
 }
 
