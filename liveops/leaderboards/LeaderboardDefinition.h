@@ -55,7 +55,7 @@ public:
 
 private:
     std::shared_ptr<ALeaderboardProvider> _leaderboardProvider;
-    std::shared_ptr<ALeaderboardProvider> _sharedLeaderboardProvider;  // used instead if a server is configured
+    std::shared_ptr<ALeaderboardProvider> _sharedLeaderboardProvider;  // replaces _leaderboardProvider if a server is configured
     std::string _providerLeaderboardId;                                // if empty, UniqueID() is used
     std::vector<std::shared_ptr<ALeaderboardUpdater>> _leaderboardUpdaters;
     Engine::Ref<LeaderboardRewardTable> _rewardTable;

@@ -116,7 +116,7 @@ Engine::Task<> LeaderboardInstance::RefreshVersion() {
     if (!_isReachable) co_return AskLater();
     _versions = std::move(*versions);
     bool isBetween = CurrentVersion()->VersionId.empty() && Data().Version().empty();
-    if (isBetween) Data().SetScore(0);  // made before the provider had reported that no cycle is running
+    if (isBetween) Data().SetScore(0);  // the score was made before the provider had reported that no cycle is running
     if (_timer) _timer->Align();
     // Looks up the rank in the past cycle first, because the next cycle would replace it.
     if (!co_await _past.CheckLastVersionRank() || !_manager) co_return;
@@ -180,7 +180,7 @@ void LeaderboardInstance::ShowPlayerEntry(const LeaderboardEntry& entry) {
     _playerEntry = entry;
     if (Data().Version().empty()) return;
     if (entry.Ranked()) Data().SetParticipatedInCurrentVersion();
-    if (entry.Score > Score()) Data().SetScore(entry.Score);  // made on another device of the player
+    if (entry.Score > Score()) Data().SetScore(entry.Score);  // the player has made this score on another device
 }
 
 bool LeaderboardInstance::IsPlayer(const LeaderboardEntry& entry) {
@@ -249,7 +249,7 @@ Engine::Task<> LeaderboardInstance::SendScore() {
         if (entry) {
             if (!_manager || Data().Version() != version) co_return;
             _isUnheard = false;
-            Data().SetNextScore(0);  // it was counted in this cycle
+            Data().SetNextScore(0);  // the provider has counted the score in this cycle, so it doesn't belong to the next one
             ShowPlayerEntry(*entry);
             TellOfChange();
             continue;

@@ -74,7 +74,7 @@ public:
     }
     void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
-        // The leaderboard may have had no cycle when the token moved.
+        // Submits the points again when the leaderboard changes, because it may have had no running cycle when the player earned them.
         _subscriptions.Hear(leaderboard.Changed, {this, &BoardProgressLeaderboardUpdater::Submit});
         if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
             _subscriptions.Hear(currencies->SignalOnCurrencyChange(), {this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
@@ -119,7 +119,7 @@ public:
 private:
     using ScoreModule = Seasonality::AChallengeScoreModule;
     void OnSeasonStateChanged(SeasonInstance&, Orvo::Seasonality::SeasonState) { Follow(); }
-    // Listens to the seasons and to the score that counts now.
+    // Listens to the seasons and to the score of the challenge that is active now.
     void Follow() {
         _subscriptions.End();
         auto* seasons = AGame::Service<SeasonalityManager>();

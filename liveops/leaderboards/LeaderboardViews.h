@@ -55,7 +55,7 @@ private:
     Orvo::Rewards::Reward RewardOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry) const;
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
-    // To the first row, to the last row and to the player; each is shown only if it has an effect.
+    // Scroll to the first row, to the last row and to the player's row. Each button is only visible if it would move the list.
     Engine::Ref<Engine::Button> _upButton, _downButton, _playerButton;
     Engine::Ref<LeaderboardParticipantView> _playerView;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;
@@ -107,7 +107,7 @@ protected:
 
 private:
     std::vector<Engine::Ref<ALeaderboardView>> _views;
-    Engine::Ref<LeaderboardDefinition> _defaultDefinition;  // for a link that names no leaderboard
+    Engine::Ref<LeaderboardDefinition> _defaultDefinition;  // shown if a link opens the window without naming a leaderboard
 };
 
 // Shows the player's current rank and the reward of the last cycle.

@@ -110,7 +110,7 @@ private:
 
     Engine::Ref<OnlineLeaderboardsDataVariable> _variable;
     std::vector<Engine::Ref<LeaderboardDefinition>> _leaderboards;
-    Engine::Ref<LeaderboardDefinition> _stagesLeaderboard;  // compares how far players have come
+    Engine::Ref<LeaderboardDefinition> _stagesLeaderboard;  // ranks players by the highest stage that they have won in the campaign
     std::vector<std::shared_ptr<ALeaderboardMetadataProvider>> _metadataProviders;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 };

@@ -116,7 +116,7 @@ LeaderboardEntry SeasonalityLocalLeaderboardProvider::PlayersEntry(const LocalLe
 std::optional<LeaderboardEntries> SeasonalityLocalLeaderboardProvider::TryGetEntries(const std::string& version) const {
     LeaderboardEntries entries;
     auto* data = DataOf(FindSeason(version));
-    if (!data) return _seasons && !version.empty() ? std::optional(entries) : std::nullopt;  // a run that was removed never gets a rank
+    if (!data) return _seasons && !version.empty() ? std::optional(entries) : std::nullopt;  // an empty list means that the run was removed
     for (const LocalLeaderboardEntry& other : data->LeaderboardEntries()) entries.push_back({other});
     entries.push_back(PlayersEntry(*data));
     // If scores are equal, generated entries rank above the player, because they had the score first.
