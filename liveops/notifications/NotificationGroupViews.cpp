@@ -94,7 +94,8 @@ void EnableNotificationsGroupWindowController::PrepareToOpenWindow(NotificationG
     _description->SetTerm(group.Description());
 }
 
-// Checks the window's state afterwards, because the device may ask the player first, who may close the window in the meantime.
+// Checks the window's state after TrySetEnabled, because the device may ask for permission first, and the player may close the window in the
+// meantime.
 Engine::Task<> EnableNotificationsGroupWindowController::EnableAndClose() {
     _enableButton->SetInteractable(false);
     auto& notifications = AGame::Service<NotificationsManager>()->Implementation();

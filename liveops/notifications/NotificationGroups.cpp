@@ -70,7 +70,7 @@ void NotificationGroupsManager::OnOfferPurchased(const Orvo::UniversalOffers::Pu
     }
 }
 
-// Also returns true while the question about another group is open.
+// Returns true if one of _priorityDisplayWindows is open, or the window that proposes to enable another group.
 bool NotificationGroupsManager::IsPriorityWindowOpen() const {
     auto isOpen = [windows = AGame::Service<WindowManager>()](const auto& window) { return window && windows && windows->IsWindowOpened(*window); };
     return isOpen(_enableNotificationsWindowDefinition) || std::ranges::any_of(_priorityDisplayWindows, isOpen);

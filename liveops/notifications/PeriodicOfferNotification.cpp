@@ -33,7 +33,8 @@ public:
 
 private:
     Engine::Ref<Orvo::UniversalOffers::PeriodicOfferSelectorDefinitionProvider> _offer;
-    Orvo::DataStructures::UTimeSpan _delay;  // most periods end at midnight, when players sleep
+    // Time from the end of a period to the reminder. Most periods end at midnight, when players sleep.
+    Orvo::DataStructures::UTimeSpan _delay;
 };
 
 }  // namespace Entities::Notifications
