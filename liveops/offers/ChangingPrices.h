@@ -33,7 +33,7 @@ public:
     Currencies::CurrencyAmount Price() const override { return {_currency.Get(), static_cast<double>(_amount)}; }
     std::optional<std::pair<int, int>> Uses() const override;
     void Enable() override;
-    // Grants the running increment at once, and ends bonuses for the regeneration.
+    // Grants the next regenerated amount at once, and removes bonuses from the currency's maximum.
     void OnPeriodOver() override;
 
 private:

@@ -34,7 +34,8 @@ public:
     // Like IsAvailable, but for a player who saw the offer earlier. Ignores the current price and the reward, because another random reward may be
     // rolled than the one that was shown.
     virtual bool StillStands() const { return IsAvailable(); }
-    // Creates a new reward each time, except in an OfferInstance. Random rewards may differ; GenerateFullReward repeats the one that was shown.
+    // Creates a new reward each time, except in an OfferInstance. So random rewards may differ from the one that was shown. To get the shown reward,
+    // use GenerateFullReward.
     virtual Rewards::Reward GenerateReward() const = 0;
     // Returns true if the next purchase gives twice the reward.
     virtual bool IsDoubled() const { return false; }
@@ -76,7 +77,7 @@ public:
     virtual void Initialize();
     virtual void Disable();
     virtual void OnSaveReplaced() { DispatchStateChanged(); }
-    // Called after a victory, because it changes rewards and prices in nights.
+    // Called when the player has won a new stage (night), because some rewards and prices depend on the highest won stage.
     virtual void OnFrontierMoved() { DispatchStateChanged(); }
 
 protected:

@@ -44,8 +44,9 @@ private:
     OfferVisualBundle _visual;                        // the title, picture and ribbon of the offer
     Rewards::ClaimMetaData _claimMetaData;            // how the reward is shown after the purchase
     bool _oneTimePurchase = false;                    // can only be bought once
-    bool _bringsMore = false;           // gives more than its reward, such as a daily reward
-    bool _doubleFirstPurchase = false;  // not for sales
+    // The buyer gets more than the reward, such as a further reward each day. So the offer is also sold if the reward alone isn't worth the price.
+    bool _bringsMore = false;
+    bool _doubleFirstPurchase = false;  // doubles the reward of the first purchase, but not in a sale
     std::vector<std::shared_ptr<ASaleVariant>> _variants;  // sales; the first active one replaces price and look
 };
 

@@ -84,7 +84,7 @@ private:
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _altOffers;
     Engine::Ref<OfferDisplay> _display;
     View::ToggleRef _offerAvailableToggle;
-    Core::Subscriptions _subscriptions;  // while it is visible, to what the choice depends on
+    Core::Subscriptions _subscriptions;  // listeners to everything on which Choose depends; only active while this view is visible
 };
 
 }  // namespace Orvo::UniversalOffers

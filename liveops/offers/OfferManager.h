@@ -19,7 +19,7 @@ public:
     // Sent after each failed purchase, with the reason. The player has paid nothing, and watched ads still count.
     Utils::SafeSignal<const PurchaseContext&> OfferFailed;
 
-    // By offer ID. A sale has its own ID.
+    // The number of purchases of each offer, by offer ID. A sale has its own ID.
     PurchasedOfferCounterVariable& PurchasedOffers() const { return *_purchasedOffers; }
     // With includePurchaseReset, ignores purchases before the last reset.
     bool IsOfferPurchased(std::string_view offerID, bool includePurchaseReset = false) const;

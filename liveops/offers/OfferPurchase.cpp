@@ -47,7 +47,8 @@ void Mark(const PurchaseContext& purchase, int by) {
     purchase.Pricing.PayVariable(by);
 }
 
-// A hidden reward in the grant of a purchase. If another save of the player receives the grant, this counts the purchase there, too.
+// A hidden part of a purchase's reward. If another save of the player receives the reward (see Rewards::Grant), this part counts the purchase there,
+// too.
 class BoughtOfferReward : public Rewards::ARewardInstance, public Rewards::IHiddenRewardInstance {
 public:
     static void Describe(Engine::TypeBuilder<BoughtOfferReward>& type) {
@@ -89,7 +90,8 @@ void Tell(const PurchaseContext& purchase) {
     });
 }
 
-// If this doesn't change the state of the purchase, the purchase can continue.
+// Lets the player watch the next ad that the offer costs. Sets the state to Pending if more ads are needed, and to Failed if the purchase can't
+// continue.
 Engine::Task<> WatchVideo(PurchaseContext& purchase, Engine::Ref<Engine::Transform> anchor) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     Engine::Ref<OfferManager> manager = AGame::Service<OfferManager>();

@@ -15,7 +15,7 @@ enum class OfferPurchaseFailureReason {
     Unknown = 1,  // the offer isn't for sale, or the store has rejected the purchase
     InsufficientFunds = 2,
     ExistingPurchasePending = 3,  // another ad is running, or the store is processing the same product
-    VideoNotLoaded = 4,           // or not watched to the end
+    VideoNotLoaded = 4,           // no ad was available, or the player didn't watch it to the end
     ClaimingRewardFailed = 6
 };
 

@@ -27,7 +27,7 @@ private:
 // Shows offers side by side.
 class OfferScrollerController : public CustomUI::PagedDataCarousel<Engine::Ref<ABaseOfferDefinitionProvider>> {};
 
-// Shows the available ones of some offers in a scroller.
+// Shows the available offers of a list in a scroller.
 class AvailableOffersController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AvailableOffersController>& type);

@@ -9,7 +9,7 @@
 // Offers with their own views, for a window or a place in the shop.
 namespace Orvo::UniversalOffers {
 
-// The data for such a view: an active special offer, or a track of daily rewards.
+// The data for the view of an offer: an active special offer, or a track of daily rewards.
 class IOfferControllerData {
 public:
     virtual ~IOfferControllerData() = default;
@@ -21,7 +21,7 @@ public:
     virtual void Initialize(IOfferControllerData& data) = 0;
     // Reports that the offer was shown, either automatically or because the player opened it.
     virtual void ReportDisplayed(bool openedByPlayer);
-    Engine::Signal<> SignalCloseWindow;  // sent when there is nothing more to do
+    Engine::Signal<> SignalCloseWindow;  // sent when the window can close, because everything was bought or claimed
 };
 
 struct EventOfferPopupDisplayed : Core::IEvent {
@@ -32,7 +32,7 @@ struct EventOfferPopupDisplayed : Core::IEvent {
 
 using OfferViewReference = Engine::AssetReference<Engine::StageObject>;
 
-// Shows one such view. Loads it when it is needed, and replaces the previous one. A view that was replaced while it was loading is discarded.
+// Shows the view of an offer. Loads it when it is needed, and replaces the previous one. A view that was replaced while it was loading is discarded.
 class OfferViewSlot : public Engine::Component {
 public:
     // If openedByPlayer is empty, doesn't report that the offer was shown.

@@ -84,7 +84,8 @@ void OfferRewardWidgets::ShowReward(const IBaseOffer* offer) const {
     SetToggle(_doubledToggle, offer && offer->IsDoubled());
     Rewards::Reward reward = offer ? Engine::Random::Aside([&] { return offer->GenerateFullReward(); }) : nullptr;
     auto* counted = Engine::As<Rewards::IHasAmount>(reward.get());
-    bool needsUnits = offer && offer->Units() > 1 && !(counted && counted->Amount() == offer->Units());  // otherwise the reward shows the number
+    // False if the display of the reward already shows the number.
+    bool needsUnits = offer && offer->Units() > 1 && !(counted && counted->Amount() == offer->Units());
     SetText(_unitsText, needsUnits ? fmt::format("x{}", offer->Units()) : "");
     if (_rewardDisplay) _rewardDisplay->CleanDisplay();
     if (_rewardDisplay && reward) _rewardDisplay->SetRewardInstance(reward);

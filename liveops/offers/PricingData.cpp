@@ -53,7 +53,7 @@ void PricingData::FindMistakes(const std::string& path, const Engine::AssetRevie
         if (price.IsFree()) review.Tell("A price can't be 0. Set \"type\": \"Free\" instead.", place + ".amount");
         isWrong |= !price.IsDefined() || price.IsFree();
     }
-    if (isWrong) return;  // the type has been reset
+    if (isWrong) return;  // RefuseMiswritten has reset the type, so don't report the type as missing
     bool isVirtual = _type == PricingType::VirtualCurrency || _type == PricingType::AdvertVirtualCurrency;
     if (_type == PricingType::Undefined) review.Tell("The kind of price is missing. Set one, such as VirtualCurrency or Free.", path + ".type");
     if (_type == PricingType::RealCurrency && _product.ID().empty())

@@ -26,11 +26,11 @@ public:
     static void Describe(Engine::TypeBuilder<PricingData>& type);
     PricingData() = default;
     explicit PricingData(Purchasing::ProductID product) : _type(PricingType::RealCurrency), _product(std::move(product)) {}
-    // Returns a copy with fixed prices, also if this one is in nights.
+    // Returns a copy with these fixed prices, even if the price of this object depends on the player's progress.
     PricingData WithPrices(std::vector<Currencies::CurrencyAmount> prices) const;
 
     PricingType Type() const { return _type; }
-    // A price in nights is calculated by each call, from the player's frontier at that moment.
+    // If the price is defined in nights (see _nights), calculates it on each call, because it depends on the highest stage that the player has won.
     const std::vector<Currencies::CurrencyAmount>& Prices() const;
     int VideoCount() const;
     // Returns false if the type is undefined, or if an offer for currencies has no price.
@@ -48,7 +48,7 @@ public:
     // Reports mistakes for ./play --check. path is the place of the pricing in the data of the offer. If hasExtraPrices is true, the offer adds
     // other prices, so this one may be empty.
     void FindMistakes(const std::string& path, const Engine::AssetReview& review, bool hasExtraPrices = false) const;
-    // Returns an amount of the usual pricing that this pricing of a sale doesn't reduce, or null. Ignores prices in nights.
+    // Returns an amount of the usual pricing that this pricing of a sale doesn't reduce, or null. Ignores prices that are defined in nights.
     const Currencies::CurrencyAmount* FindUnreduced(const PricingData& usual) const;
 
 private:
@@ -56,7 +56,7 @@ private:
     PricingType _type = PricingType::Undefined;
     Purchasing::ProductID _product;
     mutable std::vector<Currencies::CurrencyAmount> _prices;
-    double _nights = 0;  // used instead of _prices: the reward of this number of won nights
+    double _nights = 0;  // if set, replaces _prices: the price is the reward for winning this number of nights (stages)
     int _advertCount = 1;
     AdSkipOverride _adSkip = AdSkipOverride::NoOverride;
     Engine::Ref<DataStructures::AVariable<int>> _variable;

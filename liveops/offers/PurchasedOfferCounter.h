@@ -11,7 +11,7 @@ struct PurchasedOfferCounter {
     std::string OfferID;
     int PurchaseCount = 0;
     DataStructures::UDateTime LastPurchaseTimeStamp;  // UTC
-    DataStructures::UDateTime TimeBefore;             // restored if the purchase fails
+    DataStructures::UDateTime TimeBefore;             // the previous LastPurchaseTimeStamp, restored if the purchase fails
 };
 
 // Counts events by offer ID, with the time of the last one. Each change is saved at the end of the frame.
