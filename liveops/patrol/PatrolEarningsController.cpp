@@ -35,7 +35,7 @@ private:
     Orvo::View::TextRef _intervalsText;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
-    // Shows the currencies and the duration of one interval. Hidden while the reward above is already that of one interval.
+    // Shows the currencies and the duration of one interval. Hidden while _rewardDisplay already shows the reward of one interval.
     Orvo::View::ToggleRef _intervalToggle;
     Engine::Ref<Orvo::Timer::TimeSpanDisplay> _intervalDisplay;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _intervalRewardDisplay;
@@ -61,7 +61,7 @@ void PatrolEarningsController::OnShow() {
     Refresh();
 }
 
-// Leaves out cards and other random parts: only a whole patrol decides which ones the player gets.
+// Returns only the currencies, because cards and other random parts are drawn for the whole patrol, not for each interval.
 static Orvo::Rewards::Reward CurrenciesOf(const Orvo::Rewards::Reward& reward) {
     auto currencies = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
     for (const auto& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(reward)) currencies->AddReward(part);

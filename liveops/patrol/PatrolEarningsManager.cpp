@@ -108,7 +108,7 @@ void PatrolEarningsManager::Begin(Orvo::TimeSpan carriedOver) {
 Engine::Task<> PatrolEarningsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _interval.Enable(FreeClaimTimerID());
     _interval.SignalOnTimerStateChange.AddListener({this, &PatrolEarningsManager::OnTimer});
-    // The first rewards may be ready before the patrol is unlocked.
+    // Refreshes when the patrol is unlocked, because its first rewards may have been ready before.
     if (_progressRequirement) _progressRequirement->AddFollower({this, &PatrolEarningsManager::Refresh});
     for (const auto& multiplier : _intervalCountMultipliers) {
         if (multiplier) multiplier->AddFollower({this, &PatrolEarningsManager::Refresh});

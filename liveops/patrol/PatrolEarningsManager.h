@@ -23,7 +23,7 @@ public:
     bool Unlocked() const { return _enabled && Orvo::Conditions::ConditionExtensions::TryEvaluate(_progressRequirement); }
     Orvo::TimeSpan Interval() const { return std::max<Orvo::TimeSpan>(_freeClaimInterval, std::chrono::minutes(1)); }
     int GeneratedIntervals() const;
-    int TotalIntervals() const;  // with multipliers
+    int TotalIntervals() const;  // the number of intervals in a full patrol, after all multipliers
     bool IsFreeClaimAvailable() const { return Unlocked() && GeneratedIntervals() > 0; }
     std::string FreeClaimTimerID() const { return "PatrolEarningsFreeClaim"; }
 
