@@ -86,7 +86,7 @@ void ACountingQuest::CountLastClaims(const QuestCategoryInstance& category) {
     _count = static_cast<int>(std::min<std::int64_t>(std::int64_t(_count) + TakeClaims(category), LastGoal()));
 }
 
-// Reuses the same counter, because the counter itself may cause the quest to stop and start again.
+// Keeps the existing counter, because one of its functions may be running: an event that it counts can cause the quest to stop and start again.
 void ACountingQuest::StartListening() {
     const AQuestCounter* counter = CounterOfDefinition();
     if (!_counter && counter) _counter = Utils::JsonUtils::JsonCopy(*counter);

@@ -29,7 +29,7 @@ public:
 
 protected:
     virtual void Listen() = 0;
-    // Change the quest at the end of a function, because the quest may destroy the counter.
+    // Call functions that change the quest last, because they may destroy this counter.
     ACountingQuest& Quest() const { return *_quest; }
 
     Core::Subscriptions _subscriptions;
@@ -73,7 +73,7 @@ protected:
     void StopListening() override;
     void AddInAnyCase(int amount);
     virtual std::int64_t ClaimsOf(const QuestCategoryData& category) const;
-    virtual bool CountsMissedClaims() const { return true; }  // claims that were made while the quest was inactive
+    virtual bool CountsMissedClaims() const { return true; }  // whether to count claims that were made while the quest was inactive
 
 private:
     int TakeClaims(const QuestCategoryInstance& category);

@@ -43,7 +43,7 @@ public:
     bool RemovesClaimedQuests() const { return _removeClaimedQuests; }
     int ArchiveSize() const { return _archiveSize; }
     bool KeepsSwappedQuests() const { return _keepSwappedQuests; }
-    // Returns what to save as the last reset if the quests are reset now.
+    // Returns the time to save as the last reset if the quests are reset now.
     virtual DateTime CountReset(const std::optional<DateTime>& last) const { return Timer::Period::Count(last); }
 
 protected:
@@ -61,7 +61,7 @@ private:
     bool _regenerateOnQuestCompletion = false;
     bool _removeClaimedQuests = false;                                               // removes quests after their reward was claimed
     int _archiveSize = 50;           // the number of past quests that are remembered, so that they aren't repeated soon
-    bool _keepSwappedQuests = true;  // in the archive
+    bool _keepSwappedQuests = true;  // also remembers quests that the player has swapped
 
     std::unique_ptr<QuestCategoryInstance> _atWork;
 };

@@ -150,7 +150,8 @@ void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> cle
     OnQuestsChanged();
 }
 
-// The other categories have their own reset times, and resetting them may end this one.
+// Resets the other categories only if they are due, because they have their own reset times. Such a reset may end this category, which sets _manager
+// to null.
 void QuestCategoryInstance::ResetWhatTheseCount() {
     if (_waitsForOthers) return;
     Engine::Busy busy(_waitsForOthers);

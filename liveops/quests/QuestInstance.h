@@ -32,7 +32,8 @@ public:
 
     // Returns the other categories whose claimed quests it counts.
     virtual std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const { return {}; }
-    // Counts claims of the category that it hasn't been notified of. Called before the quest is removed.
+    // Counts claims in other categories of which this quest hasn't been notified. category is the quest's own category, which calls this before it
+    // removes the quest.
     virtual void CountLastClaims(const QuestCategoryInstance& category) {}
 
     // Returns the next reward.
@@ -60,7 +61,7 @@ protected:
 private:
     Engine::Ref<AQuestDefinition> _definition;
     bool _isNew = true;
-    std::int64_t _received = 0;  // in seconds of play time
+    std::int64_t _received = 0;  // when the player got the quest, in seconds of play time
     std::optional<std::int64_t> _completed;
 
     Engine::Ref<QuestCategoryInstance> _category;

@@ -36,7 +36,7 @@ private:
     Engine::Task<> Claim(Quest quest);
     Engine::Task<> Swap(Quest quest);
 
-    // The first two are played before the change, so that the player sees which quest it was.
+    // The first two are played before the row shows a new state or another quest, so that the player sees which quest was claimed or swapped.
     Tweening::TweenAnimationField _claimAnimation, _switchOutAnimation, _switchInAnimation;
     Engine::Ref<Localization::LocalizeStringEvent> _title;
     Engine::Ref<Engine::Image> _picture;
@@ -82,7 +82,7 @@ private:
     using Rows = CustomUI::DynamicStageObjectList<AQuestDisplay>;
 
     Engine::Ref<AQuestCategoryDefinition> _category;
-    bool _showsFirstOnly = false;  // for quests that are done one after another
+    bool _showsFirstOnly = false;  // shows only the first quest; for quests that are done one after another
     Rows _quests;
     std::map<AQuestDisplay*, Rows> _specialRows;  // rows for quests that have their own display
     Engine::Ref<Localization::LocalizeStringEvent> _progress;  // {PROGRESS} is the position of the quest in its chain
