@@ -110,7 +110,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _finalRewardDisplay;
     Engine::Ref<OfferChainFeaturedHeroDisplay> _ultimateHero;  // shown instead of the final reward if the last page has a hero
     Engine::Ref<OfferChainModule> _module;
-    std::optional<int> _pageBefore;  // set if another window, such as the hero's details, covers this one
+    std::optional<int> _pageBefore;  // the page to return to; only set while another window, such as the hero's details, covers this one
 };
 
 class OfferChainModuleComponent : public Orvo::Seasonality::AUniqueSeasonModuleComponent<OfferChainModule> {

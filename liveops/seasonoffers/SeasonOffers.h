@@ -74,7 +74,7 @@ private:
     Offers _sold;
 };
 
-// A chain of offers that must be bought in order. The last one is the best.
+// The state of an offer in a chain. The offers of a chain must be bought in order, and the last one is the best.
 enum class OfferChainEntryState { ReadyToPurchase = 0, Purchased = 1, Locked = 2, NextPage = 3 };
 
 class OfferChainPageDefinition : public Orvo::Core::EnhancedDataSheet {
@@ -83,7 +83,7 @@ public:
 
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> Offers;          // the offers in their order
     Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // the look of the page
-    Engine::Ref<Skins::HeroDefinition> FeaturedHero;  // the hero in its last offer
+    Engine::Ref<Skins::HeroDefinition> FeaturedHero;  // the hero that the last offer of the page contains
 };
 
 class OfferChainModuleData : public Orvo::Seasonality::ASeasonModuleSaveData {
@@ -133,7 +133,7 @@ protected:
     void UpdateNotifications() override;
 
 private:
-    bool IsCalling() const;  // false in overtime, although the offers are still sold
+    bool IsCalling() const;  // true if badges may announce the offers; false in overtime, although the offers are still sold
     bool IsNew() const;
     bool HasFreeOffer() const;
 
@@ -161,7 +161,7 @@ private:
     void Rebind();
 
     Engine::Ref<SeasonModuleID> _moduleID;  // the OfferChainModule of the season
-    Orvo::Core::Subscriptions _chain;       // the chain whose changes it observes
+    Orvo::Core::Subscriptions _chain;       // listeners to the active chain
 };
 
 // Opens the chain automatically until the player has seen it in this season.
