@@ -20,7 +20,7 @@ protected:
     virtual void InitializeSeason() {}
     virtual void TerminateSeason() {}
 
-    // Listen until the season is released. Follow refreshes the component each time. The button may be null.
+    // The following functions listen until the season is released. Follow refreshes the component after each signal. The button may be null.
     template <class... Args>
     void Follow(Engine::Signal<Args...>& signal) {
         _subscriptions.Hear(signal, {this, [this](const auto&...) { Refresh(); }});

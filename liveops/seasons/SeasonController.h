@@ -31,7 +31,7 @@ private:
     std::vector<std::unique_ptr<ASeasonComponent>> _components;
     Engine::Ref<SeasonInstance> _season;
     std::string _seasonID;  // empty if no season was assigned
-    Core::Subscriptions _subscriptions;  // ends with the shown season
+    Core::Subscriptions _subscriptions;  // listeners to the shown season
 };
 
 // Shows the run that other code sets, such as the run that a window was opened with.

@@ -5,7 +5,7 @@
 
 namespace Orvo::Seasonality {
 
-// Dates in the data are UTC.
+// Base class for schedules with an ID and an optional announcement. Dates in the data are in UTC.
 class ASeasonPreset : public ISeasonPreset {
 public:
     static void Describe(Engine::TypeBuilder<ASeasonPreset>& type);
