@@ -18,7 +18,8 @@ public:
 
     SeasonModuleID* BattlePassID() const { return _battlePassID.Get(); }
     BattlePassTrackDefinition* Track() const { return _track.Get(); }
-    // Values the rewards of the reached tiers, and of those that a player who advances evenly reaches before the season's end.
+    // Returns the value of the rewards of the track: those of the reached tiers, and those that the player can still reach if the tiers are spread
+    // evenly over the season.
     std::optional<double> Worth() const override;
     Rewards::Reward GetCopy() const override { return std::make_shared<BattlePassRewardInstance>(*this); }
 

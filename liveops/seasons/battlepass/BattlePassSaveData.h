@@ -30,7 +30,7 @@ public:
 private:
     struct TrackData {
         static void Describe(Engine::TypeBuilder<TrackData>& type);
-        std::vector<bool> TierStates() const;  // whether each was claimed; false beyond the end
+        std::vector<bool> TierStates() const;  // for each tier up to the last claimed one, whether its reward was claimed
         void SetTierStates(std::vector<bool> states);
         bool isUnlocked = false;
         int maxTierIndex = 0;  // number of tiers when the track began

@@ -15,7 +15,7 @@ enum class BattlePassTierState { Locked = 0, Unclaimed = 1, Claimed = 2, NotPurc
 
 enum class BattlePassClaimMode {
     Single = 0,
-    UpToTier = 1,  // on one track
+    UpToTier = 1,  // the tier and all earlier ones, on one track
     UpToTierAllTracks = 2,
     All = 3,       // everything that was reached
     UponOpen = 4,  // like All, when the player opens the pass

@@ -63,7 +63,7 @@ public:
 
 private:
     PointsListeners _pointsListeners;          // the sources of points
-    Currencies::CurrencyAmount _skipTierCost;  // for each point of the skipped tier
+    Currencies::CurrencyAmount _skipTierCost;  // the price for each point that the skipped tier needs
     int _firstTierRequiredPoints = 0;          // points that are needed in addition, before the tiers begin to count
     std::vector<int> _requiredTrackTierPoints;  // the points for each tier; the number of entries is the number of tiers after the first
     bool _useBonusBank = true;                  // adds a bonus bank after the last tier

@@ -62,7 +62,7 @@ private:
     MultiStateRef _seasonState;
     MultiStateRef _progressState;
     bool _ignoreClaimState = false;
-    MultiStateRef _highestPassUnlockedState;  // the index of the track
+    MultiStateRef _highestPassUnlockedState;  // the names of the states are the indices of the tracks
 };
 
 // Shows the reward of one tier on one track.
