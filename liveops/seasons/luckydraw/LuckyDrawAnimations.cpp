@@ -46,7 +46,7 @@ void LuckyDrawAnimationMultiple::PopulateSequenceDynamic(Engine::Sequence& seque
     int end = 0;
     auto turn = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
         int ahead = PositionOf(draw) - (draw > 0 ? PositionOf(draw - 1) : 0);
-        bool isBehind = draw > 0 && ahead < 1;  // the same segment again needs a full turn
+        bool isBehind = draw > 0 && ahead < 1;  // the same or an earlier segment can only be reached in the next round
         int start = std::exchange(end, end + (isBehind ? ahead + count : ahead) + count * rotations);
         AppendLight(sequence, start, end, duration, ease);
     };

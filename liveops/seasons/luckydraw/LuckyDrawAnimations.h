@@ -58,7 +58,7 @@ protected:
     void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
 
 private:
-    int _multiRotations = 2;  // of the first draw if there are several
+    int _multiRotations = 2;  // full turns before the first reward if there are several draws
     float _multiDuration = 1;
 };
 

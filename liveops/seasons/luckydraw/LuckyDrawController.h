@@ -66,7 +66,7 @@ private:
     Engine::Ref<Orvo::Rewards::DropChanceListDisplay> _dropChanceListDisplay;
 
     Engine::Ref<LuckyDrawModule> _module;
-    Orvo::Core::Subscriptions _subscriptions;  // ends with the shown module
+    Orvo::Core::Subscriptions _subscriptions;  // listeners to _module
     std::vector<float> _chances;  // The chances of the next draw. Not updated during a draw, so that they don't reveal its result.
     bool _isDrawInProgress = false;
     bool _isAutoDrawPending = false;

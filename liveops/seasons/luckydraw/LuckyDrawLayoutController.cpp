@@ -79,7 +79,7 @@ Engine::Task<> LuckyDrawLayoutController::PlayDrawAnimation(std::vector<int> ind
     else if (_selectedIndices.size() == 1) _currentAnimation = &_singleAnimation;
     else _currentAnimation = &_multipleAnimation;
     SetInitState();
-    _ringAngle = std::fmod(_ringAngle, 720.0f);  // the inner wheel turns once in 720 degrees
+    _ringAngle = std::fmod(_ringAngle, 720.0f);  // keeps the angle small; 720 degrees, because the inner wheel turns at half the speed of the ring
     co_await _currentAnimation->Play().Ended();
 }
 
@@ -131,7 +131,7 @@ Engine::Tween& LuckyDrawLayoutController::CreateRingSpinTween(int index, int rot
                                                               float& fromAngle) {
     float ahead = fromAngle - GetRingAngleFor(index);
     ahead = std::clamp(ahead - std::floor(ahead / 360) * 360, 0.0f, 360.0f);
-    if (ahead < 0.01f) ahead += 360;  // the same segment again needs a full turn
+    if (ahead < 0.01f) ahead += 360;  // makes a full turn if the segment is already under the pointer
     fromAngle -= ahead + static_cast<float>(std::max(rotations, 0)) * 360;
     auto& spin = Engine::Animate(*this, &LuckyDrawLayoutController::RingAngle, &LuckyDrawLayoutController::SetRingAngle, fromAngle, duration);
     return spin.SetEase(ease.Function()).OnComplete({this, &LuckyDrawLayoutController::StopRingEffects});

@@ -94,7 +94,7 @@ private:
 
     std::vector<Engine::Ref<Engine::Graphic>> _wheelLights;  // lights that flash in turn, faster if the ring turns faster
     float _lightsChaseSpeed = 5;                             // lights per second while the ring is at rest
-    float _lightsSpinChaseSpeed = 16;                        // added at full speed
+    float _lightsSpinChaseSpeed = 16;                        // added to _lightsChaseSpeed while the ring turns at full speed
     float _lightsTail = 0.35f;                               // brightness of the light behind the current one, from 0 to 1
     float _lightsIdleAlpha = 0.45f;
     float _lightsMaxAlpha = 1;

@@ -18,7 +18,7 @@ struct LuckyDraw {
     Orvo::Rewards::Reward Reward;
     Orvo::Rewards::IGlobalRewardClaimer::Result Claim;
 
-    // Opens the claim window if it wasn't shown yet.
+    // Opens the claim window for the reward, unless the reward was already shown.
     void Show(std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData = nullptr) const;
 };
 
@@ -67,7 +67,8 @@ private:
         static void Describe(Engine::TypeBuilder<Offer>& type);
         int Amount = 1;
         CurrencyAmount Cost;
-        // Opened if the player can't pay.
+        // Used if the player can't pay. If OpensShop is true and the shop sells the currency, opens the shop. Otherwise, opens the window
+        // OpensWindow.
         bool OpensShop = true;
         Engine::Ref<Orvo::View::WindowDefinition> OpensWindow;
     };

@@ -14,7 +14,7 @@ std::vector<float> LuckyDrawOdds::Chances() const {
         total += chances[i] = isOut ? 0 : std::max(Weights[i], 0.0f);
     }
     for (float& chance : chances) chance = total > 0 ? chance / total : 0;
-    // If no reward can be drawn otherwise, the last one gets the whole chance.
+    // If all chances are 0, the jackpot gets the whole chance if it is certain, and otherwise the last reward.
     if (total <= 0 && !chances.empty()) chances[IsJackpotCertain() ? Jackpot : chances.size() - 1] = 1;
     return chances;
 }
