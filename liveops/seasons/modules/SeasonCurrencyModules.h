@@ -101,7 +101,7 @@ protected:
     bool ProcessCompensation(const CurrencyAmounts& currenciesBeforeReset) override;
 
 private:
-    bool _clearManually = false;           // without overtime, waits with the reset until the player returns to Home
+    bool _clearManually = false;           // if the season ends without overtime, resets the currencies only when the player returns to the main menu
     bool _openCompensationWindow = false;  // used instead of the claim window if there is more than one reward
     Engine::Ref<View::WindowDefinition> _compensationWindow;  // shows what the player got for the currencies
 };
@@ -116,7 +116,7 @@ public:
 
 private:
     Engine::Ref<Currencies::CurrencyDefinitionInt> _currency;  // the currency to fill up
-    Utils::ToggleableField<int> _maxRegenAmount;  // if off, fills the currency up to _limit
+    Utils::ToggleableField<int> _maxRegenAmount;  // the amount to add; if off, fills the currency up to _limit
     Utils::ToggleableField<int> _limit;           // the highest balance that the module creates; off for no limit
 };
 
