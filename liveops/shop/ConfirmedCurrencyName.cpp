@@ -7,7 +7,7 @@
 
 namespace Entities::Shop {
 
-// Sets {CURRENCY} and {AMOUNT} of the text beside it: spending at least this amount of the currency must be confirmed.
+// Sets {CURRENCY} and {AMOUNT} in the text component of the same object. The player must confirm to spend at least this amount of the currency.
 class ConfirmedCurrencyName : public Engine::Component {
 protected:
     void OnEnable() override;

@@ -26,7 +26,7 @@ public:
 
     Deals CurrentOffers;
     Orvo::DataStructures::UDateTime RolledAt;  // UTC
-    Orvo::DataStructures::UDateTime CountedDay;  // see Period::CountCycle; 1970 in saves of older versions
+    Orvo::DataStructures::UDateTime CountedDay;  // the day of the last draw, see Period::CountCycle; 1970 in saves of older versions
     bool HasSeenNewOffers = false;
     int RefreshCount = 0;
 };

@@ -13,9 +13,9 @@ struct MissingMoney {
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
 };
 
-// Returns the cheapest current offer that contains enough. If there is none, returns the offer with the largest amount. Only considers offers that
-// are paid with currencies. Returns null if none of them contains the currency.
 using MerchantsOffers = std::vector<Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>>;
+// Returns the cheapest current offer that contains at least the missing amount. If there is none, returns the offer with the largest amount. Only
+// considers offers that are paid with currencies. Returns null if none of them contains the currency.
 Orvo::UniversalOffers::ABaseOfferDefinitionProvider* FindOfferFor(const Orvo::Currencies::CurrencyAmount& missing, const MerchantsOffers& offers);
 
 // Sells the offer, and closes after the purchase.

@@ -26,7 +26,8 @@ private:
     bool _asScreen = false;  // if true, opens the shop as a screen
 };
 
-// Marks the shop button while the shop has a special offer. Each of its behaviours defines when and how.
+// Marks the shop button while the shop has a special offer. Designers define when and how with behaviours, which are active while the button is
+// visible.
 class GemCoreShopButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GemCoreShopButtonController>& type);

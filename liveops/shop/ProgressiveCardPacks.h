@@ -36,7 +36,7 @@ public:
     const ProgressiveCardPackTier* TryGetTier(int index) const { return index >= 0 && index < TierCount() ? &_tiers[index] : nullptr; }
     ProgressiveCardPackTierState GetTierState(int index) const;
 
-    // The pause between two packs, if designers have set one.
+    // ID of the timer that counts down the pause between two packs. Empty if no offer is set.
     std::string ClaimCooldownTimerID() const { return _offer ? _offer->UniqueID() + "_ClaimCooldown" : ""; }
     bool IsClaimCooldownRunning() const;
     void StartClaimCooldown() const;
@@ -76,7 +76,7 @@ public:
 
 private:
     Engine::Ref<Engine::Image> _icon;
-    Engine::Ref<Engine::StageObject> _glow;  // on the next pack
+    Engine::Ref<Engine::StageObject> _glow;  // marks the next pack
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _state;
 };
 

@@ -37,7 +37,7 @@ private:
     }
     void OnExchanged(const Orvo::Offers::OfferConsumedEvent&) { Add(); }
     void OnStore(IPurchasingManager& store) { store.OnPurchaseClaimedEvent().AddListener({this, &PurchaseStamps::OnClaimed}); }
-    // Offers get their stamp in OnPurchased.
+    // Ignores products that an offer sells, because OnPurchased adds their stamps.
     void OnClaimed(const StoreProduct& product, const Orvo::Purchasing::StoreOrder&) {
         auto* offers = OfferDefinitionsTranslator::Instance();
         if (!offers || !offers->TryGetOfferByProductID(product.Definition.Id)) Add();

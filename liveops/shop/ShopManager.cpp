@@ -65,7 +65,7 @@ bool ShopManager::ShowCurrency(Currency* currency) {
 bool ShopManager::OpenShop(Currency* currency) {
     bool isSold = IsUnlocked() && TryGetSectionByCurrency(currency);
     bool isOpen = ShowCurrency(currency);
-    if (isOpen && isSold) SayNotEnough(*currency, nullptr);  // the clicked object is behind the shop now
+    if (isOpen && isSold) SayNotEnough(*currency, nullptr);  // not beside the clicked object, because the shop covers it now
     return isOpen;
 }
 

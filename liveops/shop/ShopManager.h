@@ -40,7 +40,7 @@ struct PurchaseConfirmation {
     Engine::Ref<Orvo::View::WindowDefinition> Window;
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> TargetCurrency;
     int MinimumAmount = 0;
-    Engine::Ref<Orvo::DataStructures::AVariable<bool>> Enabled;  // the player's setting
+    Engine::Ref<Orvo::DataStructures::AVariable<bool>> Enabled;  // the player's setting for confirmations; if null, they are always on
 };
 
 // Opens the shop for other features.
