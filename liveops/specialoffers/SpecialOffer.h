@@ -18,9 +18,9 @@ struct SpecialOfferFace {
     bool IsAvailable() const;
 
     Engine::Ref<ABaseOfferDefinitionProvider> OfferDefinition;
-    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // for its button
-    OfferViewReference SpecialOfferControllerRef;    // in its window
-    OfferViewReference SpecialOfferShopDisplayRef;  // in the shop, if the usual card isn't enough
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // the look of the offer's button
+    OfferViewReference SpecialOfferControllerRef;    // the view in the offer's window
+    OfferViewReference SpecialOfferShopDisplayRef;  // the view in the shop; if empty, the shop shows its usual card
 };
 
 class SpecialOfferDefinition : public Orvo::Core::EnhancedDataSheet {
@@ -52,7 +52,8 @@ private:
     Orvo::DataStructures::UTimeSpan _offerDuration = std::chrono::days(2);              // the time until the offer disappears
     bool _startsOnlyAfterPopup = false;  // if true, the time starts when the player has seen the offer
     int _offerDisplayCount = 1;          // how often it appears; -1 means no limit
-    Orvo::DataStructures::UTimeSpan _offerCooldown = std::chrono::days(2);  // before it appears again, in a simple bundle
+    // The pause before the offer appears again; only used by a SimpleSpecialOffersBundleDefinition.
+    Orvo::DataStructures::UTimeSpan _offerCooldown = std::chrono::days(2);
 };
 
 // An appearance of a special offer. A timer counts down to its end, also while the game is closed.
@@ -65,7 +66,7 @@ public:
     const SpecialOfferDefinition& Definition() const { return *_definition; }
     const std::string& OfferId() const { return Definition().OfferId(); }
     bool IsFallback() const { return _isFallback; }
-    // Can't be undone.
+    // Sells the fallback from now on. This can't be undone.
     void SwitchToFallback() { _isFallback = true; }
     const SpecialOfferFace& Face() const { return _isFallback ? Definition().Fallback() : Definition().Main(); }
     ABaseOfferDefinitionProvider* ActiveOfferProvider() const { return Face().OfferDefinition.Get(); }

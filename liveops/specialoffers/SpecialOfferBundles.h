@@ -124,7 +124,8 @@ private:
     void OnCooldownState(Orvo::Timer::TimerState state);
 
     Rule _firstTime, _recurring;
-    std::map<std::string, Orvo::Timer::TimerHandler> _offerCooldowns;  // by the IDs of the offers; other code can start one to keep its offer away
+    // Pauses by offer ID; other code can start one, so that the offer doesn't appear.
+    std::map<std::string, Orvo::Timer::TimerHandler> _offerCooldowns;
     std::shared_ptr<Orvo::Timer::MomentTimer> _nextReturn;
 };
 

@@ -58,7 +58,8 @@ private:
     bool IsTooEarlyFor(const SpecialOfferInstance& offer) const;
 
     int _maxDisplayedOffers = 1;
-    Orvo::DataStructures::UTimeSpan _cooldownBetweenPopups = std::chrono::minutes(20);  // for offers that were shown before
+    // The pause between two offers; doesn't apply to offers that the player has never seen.
+    Orvo::DataStructures::UTimeSpan _cooldownBetweenPopups = std::chrono::minutes(20);
     std::optional<DateTime> _lastOfferShownTime;
 };
 
