@@ -173,7 +173,8 @@ bool VipManager::HoldUntil(VipType type, const Orvo::DateTime& end) {
         SetRenewed(type, true);
         return false;
     }
-    // The player's other devices only learn of the membership from their own stores.
+    // Each of the player's devices learns of the membership from its own store. The grant has the same ID on all of them, so that the reward for
+    // joining is given only once.
     Grant grant(fmt::format("circle:{}:{}", Engine::EnumText(type), end.ToText()));
     Join(type, IsActive(type) || Data().Of(type).IsRenewed, grant.IsNew(), [&](VipMembership& membership) {
         membership.Expiration = end;
@@ -188,7 +189,7 @@ void VipManager::SetRenewed(VipType type, bool isRenewed) {
 }
 
 void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
-    if (Grant::Claiming aside; !wasMember) TryClaimDailyReward(type);  // days that an earlier membership has left
+    if (Grant::Claiming aside; !wasMember) TryClaimDailyReward(type);  // claims the days that are left from an earlier membership
     VipMembership membership = Data().Of(type);
     change(membership);
     if (!wasMember) {

@@ -136,7 +136,7 @@ private:
     Orvo::DataStructures::UTimeSpan _vipDuration{std::chrono::days(30)};
     Orvo::DataStructures::UTimeSpan _reminderInterval;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
-    std::deque<Orvo::Timer::MomentTimer> _moments;  // call Refresh at these times; the saved times decide
+    std::deque<Orvo::Timer::MomentTimer> _moments;  // timers that call Refresh when a membership ends or a monthly reward becomes available
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
     Orvo::Timer::TimerHandler _reminder{"VipReminderTimer"};
 };
@@ -153,7 +153,7 @@ class VipRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Re
 public:
     static void Describe(Engine::TypeBuilder<VipRewardInstance>& type);
     Orvo::Rewards::Reward GetCopy() const override { return std::make_shared<VipRewardInstance>(*this); }
-    // Another timed membership would start now instead of adding its whole time. So a timed one counts as owned while it is active.
+    // A timed membership counts as owned while the player is a member, because another one would begin now instead of extending the current one.
     bool IsOwned() const override;
     Vip::VipType VipType = VipType::Basic;
     VipDurationMode DurationMode = VipDurationMode::Timed;
