@@ -100,7 +100,7 @@ private:
     Engine::TaskLock _turns;
     Engine::Task<> _asking;
     std::unique_ptr<Orvo::Timer::MomentTimer> _timer;
-    Orvo::Core::Subscriptions _subscriptions;  // from Initialize to Dispose
+    Orvo::Core::Subscriptions _subscriptions;  // active from Initialize to Dispose
     mutable Engine::TaskOwner _tasks;  // last, so that tasks end before the members that they use
 };
 

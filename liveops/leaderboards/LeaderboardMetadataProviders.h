@@ -2,7 +2,7 @@
 
 #include "liveops/leaderboards/LeaderboardsManager.h"
 
-// Data about the player that others see beside the score.
+// Data about the player that others see on the leaderboard, in addition to the name and the score.
 namespace Entities::Leaderboards {
 
 class AvatarLeaderboardMetadataProvider : public ALeaderboardMetadataProvider {

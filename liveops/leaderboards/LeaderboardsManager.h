@@ -79,7 +79,7 @@ private:
 
 class OnlineLeaderboardsDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<OnlineLeaderboardsSO>> {};
 
-// Adds data about the player that others see beside the score.
+// Adds data about the player that others see on the leaderboard, in addition to the name and the score.
 class ALeaderboardMetadataProvider {
 public:
     virtual ~ALeaderboardMetadataProvider() = default;
