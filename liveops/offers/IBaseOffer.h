@@ -81,7 +81,7 @@ public:
     virtual void OnFrontierMoved() { DispatchStateChanged(); }
 
 protected:
-    Core::Subscriptions _subscriptions;  // from Initialize to Disable
+    Core::Subscriptions _subscriptions;  // active from Initialize to Disable
 
 private:
     std::shared_ptr<Unlockables::IRequirement> _requirement;  // the offer is only available while this is met

@@ -9,7 +9,7 @@ namespace Orvo::UniversalOffers {
 class OfferDisplay;
 using OfferInfoBubbleDefinition = InfoBubbles::RuntimeInfoBubbleDefinition<Engine::Ref<IBaseOffer>>;
 
-// Shows more information about an offer than its card when it is clicked. An offer without a description shows that of its reward.
+// When clicked, shows more information about an offer than the offer's card. If the offer has no description, shows the description of its reward.
 class OfferInfoBubbleButton : public InfoBubbles::BaseInfoBubbleButton<Engine::Ref<IBaseOffer>> {
 public:
     static void Describe(Engine::TypeBuilder<OfferInfoBubbleButton>& type);

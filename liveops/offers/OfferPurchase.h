@@ -33,7 +33,7 @@ struct PurchaseContext {
 
     std::string OfferID;
     Engine::Ref<IBaseOffer> Offer;  // null if the offer no longer exists
-    std::string LocationID;         // the place where it was bought
+    std::string LocationID;         // the place in the game where the offer was bought, for analytics
     PricingData Pricing;
     Rewards::Reward RewardInstance;
     DataStructures::UDateTime BegunAt;  // UTC

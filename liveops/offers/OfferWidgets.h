@@ -17,7 +17,8 @@ class OfferPriceWidgets {
 public:
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type);
     void ShowPrice(const IBaseOffer* offer) const;
-    // Returns the discount in percent, for the first price or the store's price. Negative if the price is higher; 0 if it is of another kind.
+    // Returns the discount in percent, for the first price or the store's price. Negative if the price is higher; 0 if the two prices are of
+    // different kinds.
     static int Discount(const PricingData& pricing, const PricingData& fullPricing);
 
 private:
@@ -34,7 +35,7 @@ private:
     Localization::EngineLocalizedString _discount;                 // the text with {0} for the percentage
     View::ToggleRef _multiAdToggle;                                // on if the offer needs several ads
     View::TextRef _adCountText;                                    // the numbers of watched and required ads
-    Engine::Ref<CustomUI::AProgressController> _adProgressSlider;  // the same number as a bar
+    Engine::Ref<CustomUI::AProgressController> _adProgressSlider;  // the part of the required ads that was watched
     View::ToggleRef _adSkipToggle;                                 // on if a token can replace the ads
     View::TextRef _variablePriceText;                              // the available amount and the price
 };

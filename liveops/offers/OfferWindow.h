@@ -28,7 +28,7 @@ private:
     Engine::Ref<OfferViewSlot> _content;
 };
 
-// True if all of the offers, or any of them, can be bought now.
+// True if all of the offers can be bought now. With the match type "any", one available offer is enough.
 class OfferProviderAvailabilityCondition
     : public Conditions::ACompoundCondition<Engine::Ref<ABaseOfferDefinitionProvider>> {
 public:
