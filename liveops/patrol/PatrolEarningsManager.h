@@ -76,7 +76,7 @@ private:
 
 struct PatrolEarningsEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Rewards;
-    float ClaimMultiplicator = 1;  // in full patrols
+    float ClaimMultiplicator = 1;  // the size of the reward; 1 is the reward of a full patrol
     std::vector<Orvo::Currencies::CurrencyAmount> CurrencySpent;
     bool WasFilmWatched = false;
 };
