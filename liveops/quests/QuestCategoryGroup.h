@@ -20,7 +20,7 @@ protected:
     void PlayModeEnded() override;
 
 private:
-    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;  // completed when all of them are
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;  // the group is completed when all of them are completed
 };
 
 // Resets all categories of a group when all their quests are completed and claimed. The total number of resets may be limited.

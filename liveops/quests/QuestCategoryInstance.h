@@ -103,7 +103,7 @@ private:
     Engine::Ref<QuestManager> _manager;
     std::shared_ptr<QuestCategoryData> _data = std::make_shared<QuestCategoryData>();  // empty while the category isn't running
     std::shared_ptr<Orvo::Timer::MomentTimer> _swapTimer;
-    Core::Subscriptions _subscriptions;  // from Begin to End
+    Core::Subscriptions _subscriptions;  // active from Begin to End
     bool _isInitialized = false;
     bool _waitsForOthers = false;
 };

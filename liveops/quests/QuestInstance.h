@@ -30,7 +30,7 @@ public:
     virtual std::string ProgressText() const = 0;
     virtual Localization::EngineLocalizedString Title() const;
 
-    // Returns the other categories whose claimed quests it counts.
+    // Returns the other categories whose claimed quests this quest counts.
     virtual std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const { return {}; }
     // Counts claims in other categories of which this quest hasn't been notified. category is the quest's own category, which calls this before it
     // removes the quest.
