@@ -32,7 +32,8 @@ public:
     TimeSpan TimeSinceEnd(const DateTime& now) const;
     DateTime AnnounceDate() const { return _startDate - _announceOffset.value_or(TimeSpan::zero()); }
     DateTime GetAnchorDate(TimeAnchor anchor) const;
-    // This timer counts down to the start, then to the end, and then to the end of the overtime.
+    // The run's timer counts down to the start, then to the end, and then to the end of the overtime. Its ID consists of this prefix and the ID of
+    // the run.
     static constexpr std::string_view TimerPrefix = "SeasonEvent_";
     std::string TimerID() const { return std::string(TimerPrefix) + IDText(); }
     Utils::SafeSignal<SeasonInstance&, SeasonState> StateChanged;
