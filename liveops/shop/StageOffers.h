@@ -35,7 +35,7 @@ struct RotatingStageOfferConfig {
 class StageOffersConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<StageOffersConfig>& type);
-    // Returns the offers of single stages first, and then each rotating series. Both limits are included.
+    // Returns the offers of single stages first, and then each rotating series. The offers of minStageIndex and maxStageIndex are included.
     StageOfferEntries GetOffersUpToStage(int minStageIndex, int maxStageIndex) const;
 
 private:
