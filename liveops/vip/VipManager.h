@@ -34,12 +34,12 @@ public:
     VipType Type = VipType::None;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> DailyReward;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> PurchaseReward;
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> MonthlyReward;  // for permanent members
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> MonthlyReward;  // only for permanent members
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionRegenInt> EnergyCurrency;
     int AdditionalMaxEnergy = 0;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> PermanentOffer;
-    int MaxUnclaimedDays = 30;  // for permanent members
+    int MaxUnclaimedDays = 30;  // only limits permanent members
     float QuickPatrolRewardMultiplier = 1;
     int QuickPatrolBonusIntervals = 0;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> LifetimeLook, TimedLook;  // the look of permanent and of timed members

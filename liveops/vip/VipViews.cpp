@@ -92,7 +92,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay, _monthlyRewardDisplay;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _daysTogetherDisplay;  // all daily rewards of a timed membership together
     std::vector<Engine::Ref<Orvo::Timer::TimeSpanDisplay>> _purchaseDurationDisplays;  // the duration of a timed membership
-    // Texts with this duration as {TIME}.
+    // Texts in which {TIME} is the duration of a timed membership.
     std::vector<Engine::Ref<Orvo::Localization::LocalizeStringEvent>> _paramLocalizeString;
     Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offerController, _permanentOfferController;
