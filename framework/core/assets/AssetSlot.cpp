@@ -25,7 +25,7 @@ void AssetSlot::Start() {
 void AssetSlot::OnLoaded(Engine::LoadHandle handle) {
     if (handle != _next) return;
     if (handle.Status() == Engine::LoadStatus::Failed) return _shower.OnAssetFailed(Engine::Log::Describe(handle.Error()));
-    // Releases the last asset at the end of this function, when nothing shows it any more.
+    // Keeps the previous asset loaded until the end of this function, because it is shown until then.
     Engine::LoadHandle last = std::exchange(_shown, std::exchange(_next, {}));
     _shower.ShowAsset(_shown.Results().front());
 }

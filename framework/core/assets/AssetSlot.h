@@ -4,13 +4,13 @@
 
 namespace Orvo::FetchableAssets {
 
-// Shows one asset at a time.
+// Displays the asset of an AssetSlot. Implemented by the owner of the slot.
 class IAssetShower {
 public:
     virtual ~IAssetShower() = default;
-    // Called when the next asset starts to load and isn't ready at once. The last asset is still loaded.
+    // Called when a new asset starts to load and isn't ready at once. The previous asset is still loaded.
     virtual void OnAssetLoading() {}
-    // Replaces the last asset. If asset is null, shows nothing.
+    // Shows the asset instead of the previous one. If asset is null, shows nothing.
     virtual void ShowAsset(Engine::Object* asset) = 0;
     virtual void OnAssetFailed(const std::string& reason) = 0;
 };
@@ -38,7 +38,7 @@ private:
 
     IAssetShower& _shower;
     std::string _key;
-    Engine::LoadHandle _next;  // until it is shown; keeps a failed load
+    Engine::LoadHandle _next;  // the requested asset until it is shown; also kept if loading has failed
     Engine::LoadHandle _shown;
     bool _isOpen = false;
 };

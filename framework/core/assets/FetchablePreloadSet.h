@@ -31,7 +31,7 @@ private:
     bool AreAllDone() const;
 
     std::vector<Engine::LoadHandle> _handles;
-    const FetchablePreloadSet* _source = nullptr;  // only compared, since the set may be destroyed
+    const FetchablePreloadSet* _source = nullptr;  // the set that was loaded last; only compared, because it may be destroyed
 };
 
 }  // namespace Orvo::FetchableAssets

@@ -45,7 +45,7 @@ public:
         }
         return {};
     }
-    // Returns the first element that is a T. The range may contain pointers, Refs or owners of any class.
+    // Returns the first element that is a T. The range may contain pointers, Refs or smart pointers to any class.
     template <class T, class Range, class Predicate = decltype(Any)>
     static T* TryGetFirstT(Range&& source, Predicate predicate = Any) {
         for (auto&& element : source) {
@@ -88,7 +88,7 @@ public:
     static auto Filter(Range&& source, Predicate predicate) {
         return std::views::filter(std::forward<Range>(source), std::move(predicate));
     }
-    // Returns a view of all elements that are a T, as T*. The range may contain pointers, Refs or owners of any class.
+    // Returns a view of all elements that are a T, as T*. The range may contain pointers, Refs or smart pointers to any class.
     template <class T, class Range>
     static auto Filter(Range&& source) {
         return std::views::transform(std::forward<Range>(source), [](const auto& element) { return Engine::As<T>(PointerTo(element)); }) |

@@ -55,7 +55,7 @@ public:
     }
 
     void Add(T item) { _items.insert(_items.begin() + PlaceFor(item), std::move(item)); }
-    // Skips null.
+    // Skips null items.
     template <class Items>
     void AddRange(const Items& items) {
         for (const auto& item : items) {

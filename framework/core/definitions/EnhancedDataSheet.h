@@ -4,7 +4,8 @@
 
 namespace Orvo::Core {
 
-// Base of the framework's data sheets. Runtime state is created in PlayModeStarted and cleared in PlayModeEnded. A soft reboot calls both.
+// Base of the framework's data sheets. Runtime state is created in PlayModeStarted and cleared in PlayModeEnded. A soft reboot, which restarts the
+// game without ending the program, calls both.
 class EnhancedDataSheet : public Engine::DataSheet {
 protected:
     void OnEnable() override { PlayModeStarted(); }

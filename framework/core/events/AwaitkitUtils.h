@@ -13,7 +13,7 @@ namespace Orvo::Utils {
 //         [&](auto done) { store.Buy(offer, done); });
 class AwaitkitUtils {
 public:
-    // Waits for the next dispatch.
+    // Waits until the signal is dispatched the next time.
     template <class... Args>
     static auto Await(Engine::Signal<Args...>& signal) {
         return WaitForCallback<Args...>([&](Engine::Action<Args...> done) { signal.AddOnce(std::move(done)); });

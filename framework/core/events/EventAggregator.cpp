@@ -43,7 +43,7 @@ void EventAggregator::Deliver(const std::type_info& type, const std::type_info& 
     auto found = book->topics.find(&asType);
     if (found == book->topics.end()) return;
     Topic& topic = found->second;
-    Topic& own = &type == &asType ? topic : book->topics[&type];  // StopPropagation is stored under the event's own type
+    Topic& own = &type == &asType ? topic : book->topics[&type];  // StopPropagation sets the flags of the event's own type, not those of asType
     own.stopped = own.stoppedImmediately = false;
 
     std::exception_ptr firstError;

@@ -52,7 +52,8 @@ private:
         int numberOfHandlers = 0;
         bool disposed = false;
 
-        // Calls the handlers. If firstError is null, the first exception ends the walk; otherwise it is stored there.
+        // Calls the handlers. If firstError is null, the first exception is thrown at once and the remaining handlers aren't called. Otherwise all
+        // handlers are called, and the first exception is stored in firstError.
         void Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event, std::exception_ptr* firstError);
         void EndTurn(Handlers& handlers, Registration& registration);
         void Leave(Handlers& handlers, Registration& registration);
@@ -62,8 +63,8 @@ private:
     Engine::Held<Book> _book = Engine::Held<Book>::Make();  // shared, so that a delivery can finish if a handler destroys the aggregator
 };
 
-// The aggregator for events between features. It continues after exceptions, so that an error in one feature doesn't make another one lose
-// an event, such as the end of a night.
+// The aggregator for events between features. It continues after exceptions, so that an error in one feature doesn't make another one lose an event,
+// such as the end of a level.
 class IGlobalEventAggregator : public virtual IEventAggregator, public IService {};
 
 class GlobalEventAggregator : public EventAggregator, public IGlobalEventAggregator {

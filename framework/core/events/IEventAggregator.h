@@ -76,7 +76,7 @@ protected:
     struct Registration {
         Engine::AnyAction handler;
         bool once;
-        bool called = false;  // a registration for one call, which has been made
+        bool called = false;  // true as soon as a handler that was registered for one call has been called
         bool left = false;
     };
     // Calls the handlers from index place - 1 down to 0. Stops and returns true after a handler that must be removed, because its object

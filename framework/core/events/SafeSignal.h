@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// The part of SafeSignal that doesn't depend on its arguments.
+// The part of SafeSignal that is the same for all template arguments.
 class BaseSafeSignal {
 public:
     // Dispatched for each exception in a listener of a SafeSignal<> without arguments.

@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// The part of WeakDelegate that doesn't depend on its arguments. Also used by WeakEvent and WeakPromise to add listeners: the newest comes
+// The part of WeakDelegate that is the same for all template arguments. Also used by WeakEvent and WeakPromise to add listeners: the newest comes
 // first, and listeners of destroyed objects are removed.
 class AWeakDelegate {
 public:
@@ -22,7 +22,7 @@ public:
     }
 
 protected:
-    // Throws if the callback is a lambda without an object, because its end couldn't be detected.
+    // Throws if the callback is a lambda that belongs to no object, because it could still be called after the objects that it uses were destroyed.
     static void RequireMethod(const Engine::AnyAction& callback);
     [[noreturn]] static void ThrowDisposed();
 };

@@ -22,7 +22,7 @@ public:
 
     static Bytes CompressToByteArray(std::string_view text);
     static std::string DecompressFromByteArray(std::span<const std::uint8_t> bytes);
-    // For formats that can only contain text.
+    // Write and read the compressed data as Base64, for formats that can only contain text.
     static std::string CompressToBase64(std::string_view text);
     static std::string DecompressFromBase64(std::string_view base64);
 

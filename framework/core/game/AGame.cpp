@@ -25,7 +25,7 @@ namespace {
 
 MainThreadQueue mainThreadQueue;
 
-// Callbacks that are waiting during a reboot are called by the next root.
+// Static, so that callbacks that are waiting during a soft reboot are called by the next game root.
 EOFCallbacks& EndOfFrame() {
     static EOFCallbacks callbacks;
     return callbacks;
@@ -129,7 +129,7 @@ void AGame::OnDestroy() {
 void AGame::Leave() {
     if (_alive != this) return;
     _alive = nullptr;
-    whenLoaded = nullptr;  // so that the next root starts with a new promise
+    whenLoaded = nullptr;  // so that the next game root starts with a new promise
     mainThreadQueue.Close();
 }
 
@@ -142,7 +142,7 @@ void AGame::Register(const AnyService& service) {
     if (!service.address) {
         throw std::invalid_argument(fmt::format("[AGame] RegisterService<{}> - Service is null", BoldName(*service.type)));
     }
-    Engine::IdOf(service.object.Get(), *service.type->info);  // throws if the object's end can't be tracked
+    Engine::IdOf(service.object.Get(), *service.type->info);  // throws if the destruction of the object can't be detected
     AGame* game = _alive;
     if (!game) return;
 
@@ -332,7 +332,7 @@ Engine::Vector3 AGame::TransformPositionToUISpace(const Engine::Vector3& worldPo
     Engine::Vector3 point = worldCamera.WorldToScreen(worldPosition);
     point.z = canvas.GetTransform().LocalPosition().z;
     const Engine::Camera* camera = canvas.GetCamera();
-    return camera ? camera->ScreenToWorld(point) : point;  // an overlay canvas uses pixel coordinates
+    return camera ? camera->ScreenToWorld(point) : point;  // a canvas without a camera is an overlay and uses pixel coordinates
 }
 
 std::string AGame::GetPlatformInfo() {

@@ -24,7 +24,7 @@ template <class... T>
 class ServicesAwaiter;
 
 // The root object of the running game. It stores the services and calls the handlers for updates, ends of frames, pauses and quitting. The first
-// scene contains one. If there is none, or after the game has quit, most static functions do nothing and return null.
+// scene contains it. While no root exists, and after the game has quit, most static functions do nothing and return null.
 class AGame : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AGame>& type);
@@ -56,7 +56,7 @@ public:
         const AnyService* service = Find(ServiceTypeOf<T>);
         return service ? static_cast<T*>(service->address) : nullptr;
     }
-    // Returns a service that every boot provides. Throws if it is missing. If that can happen, use Service.
+    // Returns a service that every boot provides. Throws if it is missing. For services that may be missing, use Service.
     template <ServiceKey T>
     static T& The() {
         if (T* service = Service<T>()) return *service;
@@ -211,7 +211,7 @@ private:
     void UnregisterEndOfFrameHandler(IOnEndOfFrameHandler& handler);
     void OnEndOfFrameHandleChange(IOnEndOfFrameHandler& handler, bool enabled);
 
-    static inline AGame* _alive = nullptr;  // null after it has quit or was destroyed
+    static inline AGame* _alive = nullptr;  // null after the game has quit or the root was destroyed
     static inline bool _applicationIsQuitting = false;
 
     Engine::Ref<GameVersion> _gameVersion;

@@ -11,7 +11,7 @@ protected:
     virtual void RegisterService() = 0;
     virtual void UnregisterService() = 0;
 
-    // Register a service under another type. Called by overrides of the two functions above, in addition to the base's.
+    // Register and unregister the service under another type. Overrides of the two functions above call these in addition to the base's functions.
     template <ServiceKey T>
     void RegisterAs() {
         if (T* service = Engine::As<T>(this)) AGame::RegisterService<T>(service);
@@ -38,7 +38,7 @@ protected:
 //
 //     class XpOrbsController : public AService<XpOrbsController> { ... };
 //
-// Overrides of these hooks call the base first in OnCreate and last in OnDestroy.
+// Overrides of OnCreate must call the base first, overrides of OnDestroy must call it last.
 template <class T>
 class AService : public ServiceAs<ABaseService, T> {
 protected:

@@ -15,7 +15,7 @@ public:
 protected:
     void OnDestroy() override { UnregisterService(); }
 
-    // Registers the service. Overrides can do more after that, or call it later, when they are ready.
+    // Registers the service. An override can do more afterwards, or call the base later, when the service is ready.
     virtual void OnLoaded();
     void ApplyDestroyProtectionType();
 

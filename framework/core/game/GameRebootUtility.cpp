@@ -35,7 +35,8 @@ static void CoverTheScreen() {
     cover.AddComponent<Engine::Image>().SetColor(Engine::Color::Black);
 }
 
-// Saves everything that is pending, before the objects that save it are destroyed. All features already do that when the game is paused.
+// Saves everything that is pending, before the objects that save it are destroyed. Simulates a pause of the game for this, because all features save
+// when the game is paused.
 static void Flush() {
     Engine::Application::Pause(true);
     Engine::Application::Pause(false);
@@ -59,7 +60,8 @@ static Engine::Task<> RunReboot() {
         try {
             if (Engine::Task<> running = step.run()) co_await running;
         } catch (const Engine::Cancelled&) {
-            if (!Engine::Application::IsPlaying()) throw;  // otherwise the step awaited something that this reboot has destroyed
+            // Otherwise the step awaited a task that was cancelled because this reboot has destroyed its object.
+            if (!Engine::Application::IsPlaying()) throw;
         } catch (const std::exception& error) {
             Debug::LogException(error);
         }

@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// Performs a soft reboot: resets all static state of the run behind a black screen and loads the first scene again, without ending the program.
+// Performs a soft reboot: resets all static state of the game behind a black screen and loads the first scene again, without ending the program.
 class GameRebootUtility {
 public:
     // If a reboot is already running, returns its task.

@@ -46,7 +46,8 @@ void ServiceRegistry::TellWhoeverWaits(const AnyService& service) {
     auto waiting = _waiting.find(service.type);
     if (waiting == _waiting.end()) return;
     std::string what = fmt::format("A callback that waited for {}", Engine::ShortName(*service.type->info));
-    // A callback may unregister the service; then the remaining callbacks keep waiting. It may also register a new one, which calls them immediately.
+    // Checked before each callback, because the previous one may have unregistered or replaced the service. If it was unregistered, the remaining
+    // callbacks keep waiting. If it was replaced, they were already called with the new service.
     auto isStillThere = [&] {
         const AnyService* registered = Find(*service.type);
         return registered && registered->address == service.address;

@@ -25,7 +25,7 @@ public:
         _ends.push_back([callback] { AGame::RemoveOnServiceCallback<T>(callback); });
         AGame::AddOnServiceCallback<T>(std::move(callback));
     }
-    // Calls end when the listeners are removed.
+    // Adds a function that is called when the listeners are removed.
     void EndWith(std::function<void()> end) { _ends.push_back(std::move(end)); }
 
     void End() {

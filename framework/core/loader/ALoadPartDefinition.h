@@ -7,12 +7,12 @@ namespace Orvo::Loader {
 // Base of load items and groups of them. Other parts can wait until it is loaded.
 class ALoadPartDefinition : public Data::AUniqueDefinition {
 public:
-    // Prepares the part for a boot. For another attempt after an error, loads that succeeded or are still running are kept.
+    // Prepares the part for a boot. If a boot is retried after an error, loads that succeeded or are still running are kept.
     virtual void Initialize() { Prepare(); }
     // Cancels the load and removes the part from the boot.
     virtual void Terminate();
 
-    // Starts loading. Later calls return the same load.
+    // Starts loading. Later calls return the same task.
     Engine::Task<> Load();
     // Returns a task that completes when the part is loaded and fails if loading fails.
     Engine::Task<> WhenLoaded() const;

@@ -17,7 +17,8 @@ protected:
     virtual Engine::Task<> LoadRoutine(ProgressCallback progressCallback) = 0;
     // Return true to register the service earlier: LoadRoutine must then call OnLoaded itself.
     virtual bool OnLoadedCalledManually() const { return false; }
-    // Adds the services that must be registered before this one loads. Only needed if data defines them.
+    // Adds the services that must be registered before this one loads. Only needed for services that depend on designers' data, because the others
+    // are template arguments of the manager.
     virtual void PopulateDependencies(ServiceTypes& dependencies) const {}
 };
 

@@ -5,7 +5,7 @@
 
 namespace Orvo::FetchableAssets {
 
-// Loads the first real scene from a small launch scene. If that fails or takes too long, logs the reason.
+// Loads the first scene of the game from a small launch scene. If that fails or takes too long, logs the reason.
 class AwakeAsyncSceneLoader : public Engine::Component {
 public:
     static constexpr double LoadTimeoutSeconds = 60;

@@ -139,7 +139,7 @@ Engine::Task<> BaseLoaderController::Load() {
 Engine::Task<> BaseLoaderController::End() {
     co_await OnLoadEnding();
     _loadTime = static_cast<float>((Engine::Time::RealSinceStart() - _startedAt) * 1000);
-    Engine::Guarded("OnLoadCompleted", [this] { OnLoadCompleted(); });  // guarded, since everything is already loaded
+    Engine::Guarded("OnLoadCompleted", [this] { OnLoadCompleted(); });  // exceptions are only logged, because everything is already loaded
     _loadCompleted.Dispatch();
 }
 

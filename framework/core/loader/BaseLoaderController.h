@@ -32,7 +32,7 @@ public:
 
     Engine::Signal<>& LoadCompletedSignal() override { return _loadCompleted; }
     Engine::Signal<>& LoadFinalizedSignal() override { return _loadFinalized; }
-    // Dispatched when the boot fails. If nobody listens or there is no player who could retry, the game quits with an error.
+    // Dispatched when the boot fails. If the signal has no listeners, or there is no player who could retry, the game quits with an error.
     Engine::Signal<LoadFailure>& LoadFailedSignal() { return _loadFailed; }
     // Continues a failed boot at the stage that failed.
     void Retry();

@@ -22,7 +22,7 @@ void LoaderDisplay::OnCreate() {
         _retryButton->Clicked.AddListener({this, &LoaderDisplay::Retry});
     }
     const LoadSetupDefinition* setup = _loaderController->Setup();
-    if (!setup) return;  // the controller reports this error
+    if (!setup) return;  // the controller reports the missing setup
     for (ALoadItemDefinition* item : setup->GetValidLoadItemsSorted()) _loadItems.emplace_back(item);
 }
 

@@ -20,7 +20,7 @@ struct State {
     std::string selected{Locale::SourceLanguage};
     std::filesystem::path root;
     std::map<std::string, Texts> loaded;
-    Utils::SafeSignal<> changed;  // safe, so that all texts are updated even if a listener throws
+    Utils::SafeSignal<> changed;  // a SafeSignal, so that all texts are updated even if a listener throws
 };
 
 State& Current() {

@@ -33,7 +33,7 @@ std::string SystemLocale() {
 
 void ChosenLocaleSelector::Remember(const std::string& code) {
     Engine::Preferences::SetString(ChosenLocaleID, code);
-    Engine::Guarded("Saving the language", Engine::Preferences::Save);  // if saving fails, the choice is still valid until the game ends
+    Engine::Guarded("Saving the language", Engine::Preferences::Save);  // if saving fails, the new language is still used until the game ends
 }
 
 std::optional<std::string> ChosenLocaleSelector::GetStartupLocale(const std::vector<std::string>& available) const {

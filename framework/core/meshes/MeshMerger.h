@@ -7,7 +7,7 @@ namespace Orvo::Render {
 // Selects what happens to the source of a mesh after merging.
 enum class OnMergeAction { None = 0, DisableRenderer = 1, DeactivateParentGO = 2, DestroyParentGO = 3 };
 
-// Identifies a merged mesh, so that it can be removed again.
+// Identifies a mesh that was added to a MeshMerger, so that it can be removed again.
 struct MergedMeshID {
     std::uint16_t GroupID = 0;  // one group per material
     std::uint32_t ID = 0;
@@ -70,7 +70,7 @@ private:
     };
     struct Addition {
         Piece piece;
-        std::unique_ptr<Engine::Mesh> mesh;  // in the target's local space
+        std::unique_ptr<Engine::Mesh> mesh;  // in the local space of TargetTransform
         Engine::Ref<Engine::MeshRenderer> source;
     };
     struct Container {

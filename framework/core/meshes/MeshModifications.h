@@ -15,7 +15,7 @@ public:
     }
     virtual ~AMeshModification() = default;
 
-    // Writes the coordinates. place is the mesh's origin in the space of the merged mesh, or in the world.
+    // Writes the texture coordinates. place is the mesh's origin in the space of the merged mesh, or in the world.
     void Apply(Engine::Mesh& mesh, const Engine::Vector3& place, bool isMerged) const;
     // Restores the texture coordinates in a copy of the mesh. The other channels don't change.
     static void Reset(const Engine::Mesh& original, Engine::Mesh& copy);
@@ -69,7 +69,7 @@ public:
     void SetModifiedMesh(Engine::Mesh& mesh);
     // With destroyModifiedMesh, destroys the mesh that was shown, unless others may share it.
     void RestoreOriginalMesh(bool destroyModifiedMesh = false);
-    // Shows the mesh and returns to it from now on.
+    // Shows the mesh. From now on, RestoreOriginalMesh returns to this one.
     void SetNewOriginalMesh(Engine::Mesh& mesh);
     Engine::Mesh* OriginalMesh() const { return _original.Get(); }
 

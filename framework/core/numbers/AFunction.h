@@ -23,7 +23,7 @@ private:
     float _increment = 0, _yShift = 0;
 };
 
-// a·u² + b·u + c, where u is the shifted x.
+// Calculates a·u² + b·u + c, where u is x + xShift.
 class QuadraticFunction : public AFunction {
 public:
     static void Describe(Engine::TypeBuilder<QuadraticFunction>& type);

@@ -85,7 +85,8 @@ public:
     }
 
 private:
-    // If one argument is NaN, doubles return NaN and floats the second argument.
+    // Returns whether value is NaN, which Min and Max then return. For a float, always returns false, so that Min and Max return their second
+    // argument.
     template <Number T>
     static constexpr bool IsNone(T value) { return std::is_same_v<T, double> && value != value; }
 

@@ -19,7 +19,7 @@ public:
     static Vector2 zx(const Vector3& v) { return {v.z, v.x}; }
     static Vector2 zy(const Vector3& v) { return {v.z, v.y}; }
 
-    // Return a copy with other components. WithZ also converts a Vector2 to a Vector3.
+    // Return a copy with changed components. WithZ also converts a Vector2 to a Vector3.
     template <class V>
     static V WithX(V v, float x) { return v.x = x, v; }
     template <class V>

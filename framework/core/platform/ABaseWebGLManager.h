@@ -8,16 +8,16 @@ namespace Orvo::Utils {
 // Registered when the initialization of the web platform is complete, so that other services can depend on it.
 class IWebGLInitializer : public Core::IService {};
 
-// Connects the game to the web portal that hosts it and mutes the sound while the portal or a video ad needs it. Web builds derive from
-// this class and provide the module.
+// Connects the game to the web portal that hosts it and mutes the sound while the portal or a video ad needs it. Web builds derive from this class
+// and return the portal's module in CurrentPlatformModule.
 class ABaseWebGLManager : public Loader::ALoadableServiceManager<ABaseWebGLManager>, public IWebGLInitializer {
 public:
     virtual IWebGLPlatformModule* CurrentPlatformModule() const { return nullptr; }
 
-    // Calls can be nested: the sound returns with the last resume.
+    // Mute and unmute the sound. Pauses are counted: the sound returns when each pause has had its resume.
     void OnGamePausedHandler();
     void OnGameResumedHandler();
-    // Mutes or unmutes regardless of the counter.
+    // Mutes or unmutes the sound regardless of the counted pauses.
     void OnAdVisibilityChanged(bool visible);
 
     void GameplayStart();

@@ -27,7 +27,7 @@ int FrameRateSetter::GetTargetFps() { return Application::TargetFrameRate; }
 void FrameRateSetter::SetTargetFps(int framesPerSecond) {
     Application::TargetFrameRate = framesPerSecond;
     Preferences::SetInt(TargetFpsID, framesPerSecond);
-    Engine::Guarded("Saving the frame rate", Preferences::Save);  // if saving fails, the choice is still valid until the game ends
+    Engine::Guarded("Saving the frame rate", Preferences::Save);  // if saving fails, the new frame rate is still used until the game ends
     OnTargetFpsChanged().Dispatch(framesPerSecond);
 }
 

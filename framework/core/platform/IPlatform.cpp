@@ -19,7 +19,7 @@ IPlatform& IPlatform::Current() {
 void IPlatform::SetCurrent(IPlatform* platform) { chosen = platform; }
 
 Engine::Signal<>& IPlatform::Calls() {
-    static SafeSignal<> calls;  // safe, so that an error in one listener doesn't lose a link or message for the others
+    static SafeSignal<> calls;  // a SafeSignal, so that an error in one listener doesn't keep the signal from the others
     return calls;
 }
 

@@ -17,7 +17,7 @@ class IPlatform {
 public:
     virtual ~IPlatform() = default;
 
-    // Returns the platform of this machine, unless another one is set. Null resets it.
+    // Returns the platform of this machine, unless another one was set with SetCurrent. SetCurrent(nullptr) returns to the platform of this machine.
     static IPlatform& Current();
     static void SetCurrent(IPlatform* platform);
 

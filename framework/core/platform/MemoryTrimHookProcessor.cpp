@@ -16,7 +16,7 @@ void MemoryTrimHookProcessor::ProcessTrimMemoryLevel(int level) {
 }
 
 Engine::Signal<int>& MemoryTrimHookProcessor::OnTrimMemoryReceived() {
-    static SafeSignal<int> signal;  // safe, so that an error in one listener doesn't keep the others from releasing memory
+    static SafeSignal<int> signal;  // a SafeSignal, so that an error in one listener doesn't keep the others from releasing memory
     return signal;
 }
 

@@ -83,7 +83,8 @@ Tween& MoveAlongParabola(Transform& transform, GoalPoint goal, Normal normalFor,
 
 Tween& FluentExtensions::DOMove(Transform& transform, Transform& target, float duration, Goal goal) {
     auto move = [&transform, goal = GoalPoint(target, std::move(goal)), current = 0.0f](float progress) mutable {
-        // The same fraction of the remaining distance as of the remaining progress, since the target may have moved.
+        // Doesn't interpolate from the start position, because the target may have moved. Instead, each step covers a part of the distance that is
+        // left: the same part that it covers of the progress that is left.
         float part = progress >= 1 ? 1 : std::clamp((progress - current) / (1 - current), 0.0f, 1.0f);
         transform.SetPosition(glm::mix(transform.Position(), goal.Get(), part));
         current = progress;

@@ -6,7 +6,7 @@ namespace Entities::Utils {
 
 enum class StarState { Full = 0, Next = 1, Empty = 2 };
 
-// Shows one star. States must have a state with the name of each StarState.
+// Shows one star. The component States needs one state for each value of StarState, with the same name.
 class StarDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<StarDisplay>& type);

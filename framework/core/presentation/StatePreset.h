@@ -46,7 +46,7 @@ public:
     std::string StateID;
 };
 
-// Used as a field of other components.
+// The type of presets that are fields of other components. They need no StateID.
 using StatePresetField = BaseStatePreset;
 
 class StatePresetBehaviour : public Engine::Component, public IStatePreset {

@@ -16,7 +16,7 @@ int EngineRandom::NextInt() { return Random::Range(0, std::numeric_limits<int>::
 int EngineRandom::NextInt(int max) { return Random::Range(0, max); }
 int EngineRandom::NextInt(int min, int max) { return Random::Range(min, max); }
 float EngineRandom::NextFloat(float max) { return NextFloat(0, max); }
-// Subtracting the smallest float only changes a max of 0; all other numbers are rounded back.
+// Subtracting the smallest float has an effect only if max is 0. For other numbers the difference is lost by rounding.
 float EngineRandom::NextFloat(float min, float max) { return Random::Range(min, min < max ? max - std::numeric_limits<float>::denorm_min() : max); }
 
 }  // namespace Orvo::Utils

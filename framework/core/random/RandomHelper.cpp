@@ -49,7 +49,8 @@ int PickAt(std::span<const float> weights, float share) {
     return static_cast<int>(last) - 1;
 }
 
-// Returns the factor for a slot that is behind the foremost one.
+// Returns the factor that increases the weight of a slot which was drawn too rarely. standing is the number of its draws divided by its share of the
+// weights, foremost is the highest standing of all slots.
 float Skew(float foremost, float standing, float coefficient) {
     return static_cast<float>(std::pow(foremost - standing + 1, static_cast<double>(coefficient)));
 }

@@ -75,8 +75,8 @@ public:
             else return item->Weight();
         }
     };
-    // Same for elements. The weightGetter can be omitted if they have a Weight(). For an empty list, RandomWeightedIndex returns 0 and
-    // RandomWeightedItem an empty item.
+    // Same as RandomWeighted, for the elements of a list. weightGetter can be omitted if they have a function Weight(). For an empty list,
+    // RandomWeightedIndex returns 0 and RandomWeightedItem an empty item.
     template <class List, class WeightGetter = WeightOf>
     static int RandomWeightedIndex(const List& list, WeightGetter weightGetter = {}, IRandom* customRng = nullptr) {
         int count = static_cast<int>(std::size(list)), last = count - 1;

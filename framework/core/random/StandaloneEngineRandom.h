@@ -25,7 +25,7 @@ public:
     float NextFloat(float min, float max) override;
 
 private:
-    // Replaces the state of the engine's generator by the local one while it exists.
+    // While an instance exists, the engine's generator uses the state of this object.
     class Turn;
 
     std::optional<Engine::Random::State> _localState;

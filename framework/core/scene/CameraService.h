@@ -27,7 +27,7 @@ struct CameraShakePreset {
 // Shakes the virtual camera on the same object.
 class CameraShakeController : public Orvo::Core::AService<CameraShakeController>, public Engine::ICameraRigExtension {
 public:
-    // Start a shake and replace the previous one of the same kind.
+    // Start a random shake that fades out over the duration, or the swings of a preset. Each replaces the previous shake of its own kind.
     void Shake(float duration = 1);
     void Shake(const CameraShakePreset& preset);
     void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state, float deltaTime) override;
@@ -71,7 +71,7 @@ struct CameraShakePresetEvent : Orvo::Core::IEvent {
     CameraShakePreset ShakePreset;
 };
 
-// Handles these events for the CameraShakeController on the same object.
+// Starts the shake of a CameraShakeEvent or CameraShakePresetEvent on the CameraShakeController of the same object.
 class CameraShakeEventTrigger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CameraShakeEventTrigger>& type);

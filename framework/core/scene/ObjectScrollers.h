@@ -37,7 +37,7 @@ private:
     float _speed = 1;
 };
 
-// Moves objects, and moves each back when it is farther away than MaxDistance.
+// Moves objects. If one of them is farther than MaxDistance from this object, it is moved back by MaxDistance.
 class StageObjectScroller : public ABaseObjectScroller {
 public:
     static void Describe(Engine::TypeBuilder<StageObjectScroller>& type);

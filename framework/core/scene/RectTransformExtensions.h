@@ -57,7 +57,7 @@ public:
 
     // Converts a point that is measured from the lower left corner. Only correct if the pivot's y is 0.5.
     static Engine::Vector3 PointLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
-    // Same, with the point as a fraction of the width and height.
+    // Same as PointLocalToWorldSpace, with the point as a fraction of the width and height.
     static Engine::Vector3 PointRelativeLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
 };
 

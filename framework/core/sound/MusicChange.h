@@ -6,7 +6,7 @@ namespace Orvo::Audio {
 
 enum class MusicChangeMode { PlaySong = 0, StopMusic = 1, NoChange = 2 };
 
-// The music that designers start or stop with something, such as a battle.
+// A change of the music that designers can define for an event, such as the start of a battle.
 class MusicChange {
 public:
     static void Describe(Engine::TypeBuilder<MusicChange>& type);

@@ -107,7 +107,7 @@ void PlaylistController::PlaySongAt(int index, const Options& options) {
     TryStopAutoplay();
     _currentClipIndex = index;
     std::swap(_frontSource, _backSource);
-    _frontSource->Stop();  // it may still be fading out
+    _frontSource->Stop();  // an earlier song may still be fading out on this source
     if (_backSource->State() != PlaybackState::Stopped) {
         _backSource->Fade(0, fade.Duration(), fade.OutEase(), used.IgnoreTimescale).OnKill({_backSource.Get(), &EnhancedAudioSource::Stop});
     }
@@ -138,7 +138,7 @@ void PlaylistController::FadeOut(const Options& options, void (EnhancedAudioSour
     TransitionParameters fade = used.TransitionParams.value_or(TransitionParameters());
     TryStopAutoplay();
     _frontSource->KillFades();
-    if (State() == PlaybackState::Stopped) return;  // it was already fading out to a stop
+    if (State() == PlaybackState::Stopped) return;  // the song was already fading out to a stop, which KillFades has completed
     _frontSource->SetPausingState();
     _frontSource->Fade(0, fade.Duration(), fade.OutEase(), used.IgnoreTimescale).OnKill({_frontSource.Get(), then});
 }
@@ -149,7 +149,7 @@ void PlaylistController::Resume(const Options& options) {
     PlaybackOptions used = options.value_or(PlaybackOptions());
     TransitionParameters fade = used.TransitionParams.value_or(TransitionParameters());
     _frontSource->KillFades();
-    if (State() == PlaybackState::Stopped) return;  // it was fading out to a stop
+    if (State() == PlaybackState::Stopped) return;  // the song was fading out to a stop, which KillFades has completed
     _frontSource->Fade(_playlist[_currentClipIndex].Volume(), fade.Duration(), fade.InEase(), used.IgnoreTimescale);
     _frontSource->Resume();
     StartAutoplay(used);

@@ -103,7 +103,7 @@ bool SoundEffectPlayer::JoinsOthers(const SoundEffectDefinition& effect, float v
         ++equal;
         if (!strongest || playback.source->Source().Volume() > strongest->Source().Volume()) strongest = playback.source.Get();
     }
-    // Even if the maximum is reached, a sound that isn't playing yet is played, such as the one for a victory.
+    // Even if MostAtOnce sounds are playing, a sound that isn't among them is played, such as the one for a victory.
     if (equal < MostEqual) return playing >= MostAtOnce && isHeard;
 
     constexpr float Share = 0.05f, Loudest = 1.5f;

@@ -35,7 +35,7 @@ public:
 
     bool IsPlaying(SoundHandle handle) const { return Find(handle); }
     float GetSoundVolume(SoundHandle handle) const;
-    // Also changes the volume after a pause.
+    // If the sound is paused, it resumes with the new volume.
     void ChangeSoundVolume(SoundHandle handle, float volume, float transitionDuration = 0, Engine::Ease ease = Engine::Ease::Linear);
 
 protected:

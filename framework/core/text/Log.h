@@ -20,7 +20,7 @@ public:
         return I(TypeExtensions::GetTypeName(caller), rest...);
     }
 
-    // Subtracts 2 from the length for the brackets.
+    // constantLength includes the two brackets that I adds.
     static std::string EnsureConstantLength(std::string_view text, int constantLength) {
         return StringExtensions::EnsureConstantLength(text, constantLength - 2, ' ', "+");
     }
