@@ -43,7 +43,7 @@ class FetchableSpriteSetter : public AFetchableSetter {
 public:
     static void Describe(Engine::TypeBuilder<FetchableSpriteSetter>& type);
     FetchableSpriteSetter() { _visibility.FadeInDuration = 0.25f; }
-    // Shows this sprite until the view is hidden. The next time the default sprite is shown again, unless _keepLoadedOnHide is set.
+    // Shows this sprite until the view is hidden. When the view is shown again, it shows the default sprite, unless _keepLoadedOnHide is set.
     void SetSpriteReference(const Engine::AssetReference<Engine::Sprite>& reference) { Load(reference); }
 
 protected:

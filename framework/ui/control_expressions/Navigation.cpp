@@ -11,7 +11,7 @@ using Core::AGame;
 
 static View::ScreenDefinition* FindScreen(std::string_view id) {
     auto* screens = View::ScreenDefinitionsTranslator::Instance();
-    // Doesn't use the search of the translator itself, because that creates a definition for each unknown ID.
+    // Calls the function of the base class, because the one of the translator creates a placeholder for each unknown ID.
     return screens ? screens->DefinitionsProviderOf::GetDefinition(id) : nullptr;
 }
 

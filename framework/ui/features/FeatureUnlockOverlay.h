@@ -28,7 +28,7 @@ public:
     Engine::Task<> WaitForEndOfFade();
     bool IsFading() const;
     bool IsVisible() const { return _currentState || IsFading(); }
-    void HandleBackKeyPress() override;  // continues, as soon as the continue button is enabled
+    void HandleBackKeyPress() override;  // clicks the continue button, which does nothing while it is disabled
 
 protected:
     void OnCreate() override;

@@ -6,7 +6,7 @@
 
 namespace Entities::Features {
 
-// Unlocks a feature whose condition is met, and presents it to the player. Use it in a task queue that runs when the player arrives.
+// Unlocks a feature whose condition is met, and presents it to the player. Use it in a task queue that runs when the player enters a screen.
 class FeatureUnlockTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockTask>& type);

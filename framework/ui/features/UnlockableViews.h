@@ -22,7 +22,7 @@ private:
     Engine::Ref<LockedDisplayView> _lockedDisplayView;
 };
 
-// Controls a toggle with its own unlocker.
+// Turns a toggle on while the requirements of _unlocker are met.
 class UnlockableToggle : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<UnlockableToggle>& type);

@@ -85,7 +85,8 @@ private:
     Engine::Ref<Engine::Camera> _renderingCamera;  // its direction is used for all figures; its position is adjusted to each figure
     float _padding = 0.1f;                         // fraction of the figure's size
     float _frameRenderBudget = 10;                 // milliseconds
-    Engine::Ref<BoundsProvider> _additiveBounds;   // every picture includes these bounds; figures are placed at the manager
+    // A box that each sprite shows in addition to its figure; the figure is placed at the position of the manager.
+    Engine::Ref<BoundsProvider> _additiveBounds;
 
     Engine::Ref<Engine::RenderTexture> _renderTexture;
     std::vector<Request> _queue;

@@ -16,10 +16,10 @@ enum class ScreenOcclusionMode { NoAction = 0, Hide = 1 };
 // Controls the views of a screen. Place it on a root object of the screen's scene. Game screens override its hooks, which are called in this order:
 //
 //     InitializeScreen       after the scene is loaded; the screen counts as loaded when this task completes
-//     PrepareScreen          when the player goes there, with the parameters; an exception takes the player back
-//     OnScreenOpened         when the change is complete
+//     PrepareScreen          when the player goes to the screen, with the parameters; an exception cancels the change of screens
+//     OnScreenOpened         when the change of screens is complete
 //     OnScreenReady          when the screen gets the focus for the first time in this visit
-//     OnScreenClosing        when the player leaves
+//     OnScreenClosing        when the player leaves the screen
 //     OnScreenWillDestroy    before the scene is unloaded
 class BaseScreenController : public ABaseParentViewBehaviour,
                              public virtual IMasterViewBehaviour,
@@ -29,7 +29,7 @@ public:
     static void Describe(Engine::TypeBuilder<BaseScreenController>& type);
 
     bool HasFocus() const { return _hasFocus; }      // true if no window is open
-    bool IsOccluded() const { return _isOccluded; }  // true if it is completely covered
+    bool IsOccluded() const { return _isOccluded; }  // true if a window covers the screen completely
     bool IsActive() const { return _isActive; }
     ScreenOcclusionMode OcclusionMode() const { return _occlusionMode; }
 
@@ -75,7 +75,7 @@ private:
     unsigned _visibilityChanges = 0;  // incremented for each change, so that a function can detect that a hook has shown or hidden the screen
 };
 
-// For screen controllers that need all events of the windows above them. The window is null for AllClosed.
+// Implemented by screen controllers that need all events of the windows above them. The window is null for AllClosed.
 class IWindowManagerUpdateCallback {
 public:
     virtual ~IWindowManagerUpdateCallback() = default;

@@ -39,7 +39,7 @@ public:
     static void Describe(Engine::TypeBuilder<FetchableScreenDefinition>& type);
 };
 
-// Refers to its scene by its name in the engine's list, such as "Home".
+// Refers to its scene by the path below "scenes/", such as "Home".
 class LegacyScreenDefinition : public ScreenDefinition {
 public:
     static void Describe(Engine::TypeBuilder<LegacyScreenDefinition>& type);

@@ -64,7 +64,7 @@ Task<> ScreenDetail::Load(bool hideLoadedScreen) {
         _isLoaded = true;
         co_return;
     } catch (const Engine::Cancelled&) {
-        if (!Engine::Application::IsPlaying()) throw;  // otherwise the screen has cancelled its own preparation
+        if (!Engine::Application::IsPlaying()) throw;  // otherwise the screen has cancelled its own loading, which counts as an error
     } catch (const std::exception& error) {
         Debug::LogException(error);
         _loadError = std::current_exception();

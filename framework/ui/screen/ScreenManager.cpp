@@ -109,7 +109,8 @@ Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Para
     }
     if (_isDestroyed) co_return false;
     if (!hasChanged && _screenChangeController) _screenChangeController->GoBack();
-    // OnScreenClosing was already called for the current screen. Removing the focus makes it open again, including OnScreenReady.
+    // The current screen has already received OnScreenClosing, so it is opened again. It must lose the focus first, because OnScreenReady is called
+    // only when it gets the focus.
     if (!hasChanged && _activeScreen && _activeScreen->ScreenController()) _activeScreen->ScreenController()->SetFocus(false);
     if (_activeScreen) _activeScreen->TellOpened();
     UpdateFocus();

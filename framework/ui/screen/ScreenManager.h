@@ -59,7 +59,7 @@ public:
 
     // Returns null if no screen is open: before the first change, or while a change has already unloaded the old screen.
     IScreenDetail* ActiveScreen() const { return _activeScreen.get(); }
-    // Returns all screens that were opened or are being loaded, with their progress. Some of them may be unloaded again.
+    // Returns all screens that were opened or are being loaded, with their progress. Some of them may have been unloaded since then.
     std::vector<IScreenDetail*> LoadedScreens() const;
     BaseScreenController* ActiveSceneController() const { return _activeScreen ? _activeScreen->ScreenController() : nullptr; }
     std::string CurrentScreenID() const { return _activeScreen ? _activeScreen->ID() : ""; }
@@ -85,7 +85,7 @@ public:
     Utils::SafeSignal<bool> OnScreenChangeEndedSignal;
     Utils::SafeSignal<> OnPreloadCompleteSignal;
 
-    // Preloading. The player's setting and the session can both disable it.
+    // Preloading is allowed if the player's setting is on and nothing has disabled preloading until the game ends.
     static bool PreloadUserTurnedOn();
     static void SetPreloadUserTurnedOn(bool isOn);
     static bool PreloadAllowed();

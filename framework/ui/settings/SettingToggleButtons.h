@@ -36,7 +36,7 @@ protected:
 class FrameRateAnimatedToggleDisplay : public FrameRateToggleButton {
 public:
     Engine::Ref<Engine::Animator> Animator;
-    std::string ToggleAnimation1ID, ToggleAnimation1EndID;  // when switched to 60
+    std::string ToggleAnimation1ID, ToggleAnimation1EndID;  // the clip for a switch to 60 frames per second, and the clip of its end state
     std::string ToggleAnimation2ID, ToggleAnimation2EndID;
 
     static void Describe(Engine::TypeBuilder<FrameRateAnimatedToggleDisplay>& type);

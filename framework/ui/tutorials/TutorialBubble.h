@@ -19,7 +19,7 @@ public:
     void HideBubble();
     // Hides the bubble temporarily, for example while something covers the target of the step.
     void SetHeldBack(bool heldBack);
-    // Lets touches through while the bubble is hidden, or if the step takes them all.
+    // Lets touches through while the bubble is hidden, or if another part of the tutorial handles all touches during this step.
     bool IsRaycastValid(const Engine::Vector2&, const Engine::Camera*) const override { return _isShown && !_isHeldBack && !_stepTakesTouches; }
 
 private:

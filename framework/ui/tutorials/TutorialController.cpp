@@ -246,7 +246,8 @@ void TutorialController::PutAway() {
         _buttonHelper->GetObject().SetActive(false);
     }
     if (_dragHelper) {
-        _dragHelper->OnDragSuccess.RemoveListener({this, &TutorialController::InvokeStepFinish});  // the player may still drag
+        // Otherwise a drag that is still in progress could finish the next step.
+        _dragHelper->OnDragSuccess.RemoveListener({this, &TutorialController::InvokeStepFinish});
         _dragHelper->GetObject().SetActive(false);
     }
 }

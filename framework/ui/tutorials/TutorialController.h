@@ -21,7 +21,7 @@ struct EventTutorialStepEntered : Core::IEvent {
 // Also sent if the tutorial was skipped or cancelled.
 struct EventTutorialCompleted : Core::IEvent {
     Engine::Ref<TutorialStepList> StepList;
-    int StepIndex = 0;  // the current step at that time
+    int StepIndex = 0;  // index of the step at which the tutorial ended
     float Duration = 0;  // in milliseconds
 };
 

@@ -45,7 +45,7 @@ bool TutorialHand::CanBeTouched(const Engine::StageObject& target, const Vector2
     return !isElement;
 }
 
-// Objects in the world are reached everywhere, because a touch near them may be meant for them.
+// Blocks touches beside the target. If the target is an object in the world, nothing is blocked, because a touch near it may be meant for it.
 bool TutorialHand::IsRaycastValid(const Vector2& screenPoint, const Engine::Camera*) const {
     bool isElement = _target && Engine::Is<Engine::RectTransform>(&_target->GetTransform());
     return isElement && _isFree && !_stepTakesTouches && !_targetArea.Contains(screenPoint);

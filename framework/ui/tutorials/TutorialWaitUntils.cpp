@@ -136,7 +136,7 @@ void WaitUntilWindow::Begin() {
     _heard.Hear(windows.WindowEventSignal, {this, &WaitUntilWindow::OnWindowEvent});
 }
 
-// AllClosed is sent without a window.
+// window is null if type is AllClosed.
 void WaitUntilWindow::OnWindowEvent(WindowEventType type, View::WindowDetail* window) {
     if (type != _awaitingEvent) return;
     if (type == WindowEventType::AllClosed || (window && _windowDefinition == window->GetWindowDefinition())) Complete();

@@ -11,10 +11,10 @@
 #include "engine/ui/Text.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
-// The base of views that enable another component of their object while they are shown. They follow the requests of the parent view even if they
-// are forced to hide.
 namespace Orvo::View {
 
+// The base of views that enable another component of their object while they are shown. They follow the requests of the parent view even if they
+// are forced to hide.
 class AComponentViewBehaviour : public AViewBehaviour {
 public:
     void OnShowView(IParentViewBehaviour* parentView) override;

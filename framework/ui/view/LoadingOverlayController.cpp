@@ -45,7 +45,7 @@ void LoadingOverlayController::ShowInvisibleLoadingOverlay() {
 
 void LoadingOverlayController::HideInvisibleLoadingOverlay() {
     Release(_invisibleLoadingOverlayCounter, "Invisible loading overlay");
-    // Also hides it if the counter is negative. Otherwise it would block all touches forever after an extra Hide.
+    // Also hides the overlay if the counter is negative. Otherwise it would block all touches forever after an extra Hide.
     if (_invisibleLoadingOverlayCounter <= 0 && _loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(false);
     TakeBackKey();
 }

@@ -37,7 +37,7 @@ void ABaseParentViewBehaviour::Link(ABaseViewBehaviour& view) {
     view.OnDestroyed.AddListener({this, &ABaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     view.OnLinked(this);
     if (_stateChangeInProgress) {
-        Engine::Log::Warning(Place("state change in progress"), this);  // the current pass will include the new view
+        Engine::Log::Warning(Place("state change in progress"), this);  // the loop that shows or hides the views will also reach the new one
         return;
     }
     if (IsVisible()) {

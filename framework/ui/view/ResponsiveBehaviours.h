@@ -61,7 +61,8 @@ private:
     std::optional<float> _distance;
 };
 
-// Keeps the width that an orthographic camera shows the same on every screen. Optionally also keeps one height of the view at a fixed position.
+// Makes an orthographic camera show the same width on every screen. Optionally also moves the camera, so that the lower edge, the upper edge or a
+// point between them always shows the same height.
 class OrthographicCameraKeepWidth : public AResponsiveBehaviour {
 public:
     enum class OffsetMode { LockBottom = 0, LockTop = 1, LockRelative = 2 };

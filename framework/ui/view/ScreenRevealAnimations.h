@@ -36,7 +36,7 @@ protected:
     void OnDestroy() override;
 };
 
-// Covers the whole screen while at least one caller requests it. Implemented by the shell of the menu.
+// Covers the whole screen while at least one caller requests it. Implemented by the game's menu.
 class IMenuLoadingOverlay {
 public:
     virtual ~IMenuLoadingOverlay() = default;

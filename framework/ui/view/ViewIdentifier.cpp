@@ -13,7 +13,7 @@ void ViewIdentifier::OnShow(const Engine::StageObject* view) {
 
 void ViewIdentifier::OnHide() {
     _view = nullptr;
-    if (std::exchange(_isVisible, false)) _isFirstTime = false;  // preloaded views are hidden before the player has ever seen them
+    if (std::exchange(_isVisible, false)) _isFirstTime = false;  // a preloaded view is also hidden before the player has ever seen it
     HideSignal.Dispatch();
     VisibilityChangedSignal.Dispatch(false);
 }

@@ -24,7 +24,7 @@ void BaseWindowController::OnCreate() {
     ABaseParentViewBehaviour::OnCreate();
     Group().SetAlpha(1);
     GetObject().GetOrAddComponent<Engine::GraphicRaycaster>();
-    // Windows that the back key can't close keep their state, because they wait for an answer.
+    // When the language changes, windows are prepared again. Windows that the back key can't close keep their state, because they wait for an answer.
     Localization::Locale::Changed().AddListener({this, [this] {
                                                      if (_closeWindowOnBackPress) ShowAnew();
                                                  }});

@@ -28,7 +28,7 @@ private:
     FluentPlayer _player;
 };
 
-// The same with a single animation.
+// Same as WindowFluentSegments, with a single animation.
 class WindowFluentSegment : public WindowFluentSegments {
 public:
     static void Describe(Engine::TypeBuilder<WindowFluentSegment>& type);
@@ -47,7 +47,7 @@ public:
     FluentAnimations Content, Background, Foreground;
 };
 
-// Opens and closes a window with such presets. Without a preset for closing, the opening animation is played backwards.
+// Opens and closes a window with FluentWindowAnimationPresets. Without a preset for closing, the opening animation is played backwards.
 class WindowAnimationPresetsController : public AWindowAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type);

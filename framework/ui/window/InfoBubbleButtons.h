@@ -18,7 +18,8 @@ public:
     void OnPointerClick(Engine::PointerEvent&) override { TryShowBubble(); }
 
 protected:
-    void OnDisable() override { TryHideBubble(); }  // the button can be hidden without a touch, for example by the back key
+    // Also hides the bubble, because the button can be hidden without a touch, for example by the back key.
+    void OnDisable() override { TryHideBubble(); }
     // Returns null if there is nothing to explain.
     virtual InfoBubbleDefinitionRef TryGetBubbleDefinition() = 0;
     // Returns the object that the bubble points at: _bubbleRoot if it is set, otherwise that of the surrounding popup, otherwise the button itself.

@@ -18,7 +18,7 @@ private:
     VisualPresets::VisualPresetBundle _visual;
 };
 
-// Combines these visuals with additional ones from the button. The additional ones come first.
+// Combines the visuals of a VisualInfoBubbleDefinition with additional ones from the button. The additional ones come first.
 class DynamicVisualInfoBubbleDefinition : public ABaseRuntimeInfoBubbleDefinition {
 public:
     using Visuals = std::vector<const VisualPresets::VisualPresetBundle*>;

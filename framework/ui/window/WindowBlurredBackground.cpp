@@ -48,7 +48,7 @@ void WindowBlurredBackground::PutBackTint() {
 
 void WindowBlurredBackground::OnLateFrame() {
     Engine::RenderTexture* picture = Picture();
-    // Render it again if the graphics context was lost.
+    // Renders the image again if it must be updated in each frame, or if the graphics context was lost.
     if (!picture || !(_updateEachFrame || !picture->Target().IsAlive())) return;
     HiddenWindow hidden(GetObject());
     CachedRenderTextures::UpdateBackground(*picture, Settings(), _layerMask);

@@ -10,8 +10,8 @@ namespace Orvo::View {
 
 class BaseWindowController;
 
-// The runtime state of an opened window, for the caller that opened it. After OnClosed, the object can be reused for another window. UniqueID
-// identifies the opening.
+// The runtime state of an opened window, for the caller that opened it. After OnClosed, the object can be reused for another window. UniqueID is
+// different each time that a window is opened.
 class WindowDetail : public Engine::Tracked {
 public:
     enum class WindowState { Undefined = 0, Closed = 1, Opening = 2, Opened = 3, Closing = 4, Pooled = 5 };
@@ -36,8 +36,9 @@ public:
     bool IsOpeningOrOpened() const { return _state == WindowState::Opening || _state == WindowState::Opened; }
     bool HasFocus() const { return _hasFocus; }
 
-    // Complete when the event happens next, so call them right after opening the window. They are cancelled if the event can no longer happen, and
-    // fail if the window can't be loaded. If the window has already closed, waiting for that completes immediately.
+    // Complete when the window has opened, begins to close or has closed. Call them right after opening the window, because they wait for the next
+    // such event. They are cancelled if the event can no longer happen, and fail if the window can't be loaded. If the window has already closed,
+    // waiting for that completes immediately.
     Engine::Task<> WaitForOpened();
     Engine::Task<WindowReturnData> WaitForClosing();
     Engine::Task<WindowReturnData> WaitForClosed();

@@ -44,7 +44,7 @@ void WindowManager::PrepareCanvases() {
     if (_disableTopUIDuringLoading) top.SetActive(false);
     if (_disableBottomUIDuringLoading) bottom.SetActive(false);
 
-    // Events of a window are passed to both layers, and from the top layer to the root.
+    // Windows send their events to the top and the bottom layer, and the top layer sends them on to the root.
     _topLayerParentView = &top.GetOrAddComponent<ParentViewBehaviour>();
     _bottomLayerParentView = &bottom.GetOrAddComponent<ParentViewBehaviour>();
     _mainLayerViewEvents = &main.GetOrAddComponent<EventBehaviour>();
@@ -147,7 +147,7 @@ Engine::Task<> WindowManager::Open(WindowDetail& window, WindowDefinition& defin
     co_await UpdateFocus();
     co_await UpdateOcclusionStates();
     co_await window.Show();
-    co_await UpdateFocus();  // an inactive window can only get the focus now
+    co_await UpdateFocus();  // a window that was inactive until Show couldn't get the focus before
     co_await controller.AnimateOpening();
     co_await MayCancel();
     controller.UpdateInteractiveState();
@@ -225,7 +225,7 @@ Engine::Task<> WindowManager::Close(WindowDetail& window, bool immediately) {
     WindowTurn turn = co_await BeginTurn(window);
     co_await window.Call({}, [] {});  // checks whether the window was destroyed in the meantime
     BaseWindowController& controller = *window.GetWindowController();
-    const BaseWindowController* previous = nullptr;  // each child leaves the list when it closes
+    const BaseWindowController* previous = nullptr;  // ends the loop if closing a child hasn't removed it from the list
     for (auto* child = LastChildWindow(controller); immediately && child && child != previous; child = LastChildWindow(controller)) {
         previous = child;
         child->CloseWindowImmediately();

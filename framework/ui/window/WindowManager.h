@@ -64,7 +64,7 @@ public:
     // Called if the object of a window was destroyed by other code.
     Engine::Task<> OnWindowDestroyed(WindowDetail& window);
 
-    // Preloading. The player's setting and the session can both disable it.
+    // Preloading is allowed if the player's setting is on and nothing has disabled preloading until the game ends.
     static bool PreloadUserTurnedOn();
     static void SetPreloadUserTurnedOn(bool isOn);
     static bool PreloadAllowed();

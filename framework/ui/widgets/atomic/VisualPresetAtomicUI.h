@@ -5,9 +5,9 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 
-// An object with a bundle of visual presets.
 namespace Orvo::CustomUI {
 
+// An object with a bundle of visual presets.
 class IVisualPresetBundleSource {
 public:
     virtual ~IVisualPresetBundleSource() = default;

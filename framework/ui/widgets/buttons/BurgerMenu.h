@@ -21,7 +21,7 @@ private:
     void Close() { ToggleMenu(false); }
 
     Engine::Ref<Engine::Button> _button;
-    std::vector<Engine::Ref<Engine::Button>> _closeButtons;  // buttons around the menu, and its entries that open something else
+    std::vector<Engine::Ref<Engine::Button>> _closeButtons;  // also close the menu: buttons around it, and its entries that open something else
     View::ToggleRef _menu;
     bool _isOpen = false;
 };

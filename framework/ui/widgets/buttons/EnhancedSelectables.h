@@ -43,7 +43,7 @@ private:
     Tweening::TweenSequence _normal, _highlighted, _pressed, _selected, _disabled;
 };
 
-// Plays these animations, even while the game is paused.
+// Plays the animations of a TweenSelectableTransitionPreset, even while the game is paused.
 class TweenSelectableTransition : public ASelectableTransition, public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<TweenSelectableTransition>& type);

@@ -4,7 +4,8 @@
 
 namespace Orvo::Render {
 
-// Reveals a graphic as if it were painted, starting at the dark parts of a map. Restores the normal material when the animation is complete.
+// Reveals a graphic as if it were painted. A texture, the map, defines the order: its dark parts come first. Restores the normal material when the
+// animation is complete.
 class BasePaintAnim : public Engine::Component {
 protected:
     void Paint(float parameter, float radius, Engine::Texture* map);

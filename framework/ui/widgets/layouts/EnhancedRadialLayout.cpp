@@ -50,7 +50,7 @@ void EnhancedRadialLayout::CalculateRadial() {
     }
 }
 
-// Returns the angle of the first element's middle, so that the aligned part of the row is at the top.
+// Returns the angle of the middle of the first element. _radialAlignment defines which part of the row is at the top.
 float EnhancedRadialLayout::StartAngle(float firstArc) const {
     float toTheRight = static_cast<float>(_radialAlignment) / 2;
     float beyond = (_arcLength - firstArc) * (_reverseOrder ? toTheRight : toTheRight - 1);

@@ -38,7 +38,7 @@ private:
     float _cellHeight = 0;
     bool _expandToFitX = false;  // if true, the cells fill the width of the area
     bool _expandToFitY = false;
-    bool _useAspectRatio = false;  // applies to the side that isn't expanded
+    bool _useAspectRatio = false;  // if only one side of the cells is expanded, calculates the other one from _aspectRatio
     float _aspectRatio = 1;        // width divided by height
 };
 

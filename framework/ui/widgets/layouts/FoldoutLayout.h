@@ -19,7 +19,7 @@ public:
 
     bool IsFoldedOut() const { return _isFoldedOut; }
     void SetFoldoutState(bool foldedOut, bool immediate = false);
-    // Shows the column before an item flies to it that isn't part of it yet.
+    // Shows the column if it is hidden because it has no items. Called before the first item flies to it.
     void RevealForIncomingItem();
 
 protected:

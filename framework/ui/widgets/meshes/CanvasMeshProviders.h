@@ -43,7 +43,7 @@ private:
     mutable std::unique_ptr<Engine::Mesh> _posed;
 };
 
-// Provides all meshes of an object and its descendants, with the same material.
+// Provides all meshes of an object and its descendants. They are all drawn with _material.
 class CanvasMultiMeshProvider : public ACanvasMeshProvider {
 public:
     static void Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type);

@@ -6,8 +6,8 @@
 
 namespace Orvo::CustomUI {
 
-// A part of the UI with several states, such as the panels of a level in each of its phases. A controller stores the current state, and components
-// below it show, hide or move their objects accordingly.
+// A state of a multi-view. This is a part of the UI with several states, such as the panels of a level in each of its phases. A
+// MultiViewMasterController stores the current state, and the AMultiViewComponents below it show, hide or move their objects accordingly.
 class MultiViewStateID : public DataStructures::ScriptableID {};
 class MultiViewDefinition : public DataStructures::ScriptableIDCollection<MultiViewStateID> {};
 

@@ -13,7 +13,7 @@ void NotificationEnabledSetter::OnCreate() {
     for (const auto& dispatcher : _enableDispatchers) {
         if (!dispatcher) continue;
         dispatcher->StateChangedSignal.AddListener({this, &NotificationEnabledSetter::OnDispatcherChanged});
-        if (dispatcher->Enabled()) OnDispatcherChanged(true);  // it may have been activated before this component was created
+        if (dispatcher->Enabled()) OnDispatcherChanged(true);  // the object may have been activated before this component was created
     }
 }
 

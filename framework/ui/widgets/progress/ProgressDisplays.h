@@ -70,7 +70,7 @@ private:
     void UpdateForegroundImage() const;
 
     Engine::Ref<Engine::Transform> _fillTransform;
-    // The marks are drawn by one of these two. One part corresponds to one repetition of the texture or to one tile.
+    // The marks are drawn by _foregroundImage, with one repetition of its texture per part, or by _imageTilesController, with one tile per part.
     Engine::Ref<Engine::RawImage> _foregroundImage;
     Engine::Ref<ExactImageTilesController> _imageTilesController;
     int _foregroundParts = 5;

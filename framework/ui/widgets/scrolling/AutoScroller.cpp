@@ -35,7 +35,7 @@ void AutoScroller::ScrollTo(const Vector3& point, const Options& options) {
     Engine::Ref<Engine::Tween> before = std::exchange(_tween, nullptr);
     if (options.immediate) AttachedScroller().SetNormalizedPosition(position);
     else Animate(position, duration, options.completed);
-    if (before) before->Kill();  // its listeners may start a new scroll, which must replace the current one
+    if (before) before->Kill();  // last, because its listeners may start a new scroll, which must replace this one
     if (options.immediate) End(options.completed);
 }
 

@@ -39,7 +39,7 @@ private:
     void SnapTo(float position);
     float PullBy(const Engine::PointerEvent& event) const;  // the distance in items
 
-    float _itemDistance = 600;  // how far a finger moves to reach the next item
+    float _itemDistance = 600;  // distance that a finger moves to reach the next item, in units of the canvas
     float _snapTime = 0.25f;
     float _throw = 0.12f;       // seconds for which the speed is extrapolated after the release
 

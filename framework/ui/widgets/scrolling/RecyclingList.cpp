@@ -85,7 +85,7 @@ void RecyclingList::ShowVisibleRows() {
     if (!_template || _starts.empty()) return;
     int count = static_cast<int>(_starts.size()) - 1;
     auto firstAfter = [&](float place) { return static_cast<int>(std::upper_bound(_starts.begin(), _starts.end() - 1, place) - _starts.begin()); };
-    constexpr float Touch = 0.5f;  // a row is shown only if more than this is visible
+    constexpr float Touch = 0.5f;  // a row is shown only if more than this length of it is visible
     int first = std::max(0, firstAfter(_shownOffset + Touch) - 1), last = std::min(count, firstAfter(_shownOffset + _shownSize - Touch));
 
     std::erase_if(_rows, [&](const Row& row) {

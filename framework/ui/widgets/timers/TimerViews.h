@@ -51,7 +51,7 @@ protected:
 private:
     Engine::Task<> Refresh();
 
-    float _updateFrequency = 0.25f;  // in seconds
+    float _updateFrequency = 0.25f;  // seconds between two updates of the text
     StateControls::StatePresetField _idleStatePreset, _runningStatePreset, _pausedStatePreset, _expiredStatePreset;
     Engine::Task<> _refresh;
 };

@@ -51,7 +51,7 @@ struct CustomNotificationEvent : Core::IEvent {
     std::string TitleText;
     Engine::Color TitleColor;
 };
-// The same with localization terms instead of texts. All terms share the parameters.
+// Same as CustomNotificationEvent, with localization terms instead of texts. All terms share the parameters.
 struct CustomLocalizedNotificationEvent : Core::IEvent {
     std::string InfoText;
     Engine::Ref<Engine::Sprite> Icon;

@@ -13,7 +13,7 @@ class InGameNotificationView;
 class AInGameNotificationController : public Engine::Component {
 public:
     virtual InGameNotificationView& View() const = 0;
-    // Plays the whole animation in the sequencer. Must store it in SequenceAction.
+    // Plays the whole animation in the sequencer. Overrides must store the animation in SequenceAction.
     virtual void StartAnimation(SequenceActions::Sequencer& sequencer, const std::string& sound) = 0;
     Engine::Signal<AInGameNotificationController&> OnComplete;
 
