@@ -32,7 +32,7 @@ public:
     Engine::SpriteRenderer* SpriteRenderer() const { return _spriteRenderer.Get(); }
     bool HasSprite() const;
 
-    void BeginFadeOut();  // called while the next sprite loads
+    void BeginFadeOut();  // call it when the next sprite starts to load
     void Show(Engine::Sprite& sprite);
     void Hide();  // also removes the sprite
 

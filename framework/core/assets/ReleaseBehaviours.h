@@ -56,7 +56,7 @@ private:
     Engine::Ref<Engine::StageObject> _instantiatedPrefab;
 };
 
-// Also fades out the old copy and fades in the new one.
+// Same as PrefabAssetReferenceReleaseBehaviour, but fades out the old copy and fades in the new one.
 class CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour : public PrefabAssetReferenceReleaseBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>& type);

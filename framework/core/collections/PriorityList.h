@@ -111,7 +111,7 @@ using IntPriorityListT = PriorityList<IntPriorityItemT<T>>;
 template <class T>
 using FloatPriorityListT = PriorityList<FloatPriorityItemT<T>>;
 
-// A list for short, frequent use. Its memory is pooled and reused by the next list, on any thread.
+// A list for temporary use in code that runs often. Its memory is pooled and reused by the next list, on any thread.
 template <class T>
 class TempPriorityList : public PriorityList<T> {
 public:

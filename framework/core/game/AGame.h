@@ -36,7 +36,7 @@ public:
     static AGame* Instance();
     static bool HasInstance();
 
-    // Registers the service under exactly this type, an interface or a class.
+    // Registers the service as T, which can be an interface or a class. Lookups of other types don't find the service.
     template <ServiceKey T>
     static void RegisterService(T* service) {
         Register(AnyService(service));

@@ -34,8 +34,8 @@ protected:
 
 private:
     EngineLocalizedString _string;
-    RichTextModifiers _valueStyle;                           // for all parameters
-    std::map<std::string, RichTextModifiers> _valueStyles;  // for single parameters, by name
+    RichTextModifiers _valueStyle;                           // formats the values of all parameters
+    std::map<std::string, RichTextModifiers> _valueStyles;  // formats the values of single parameters, by their name
     Engine::Ref<Engine::Text> _text;
 };
 

@@ -24,7 +24,7 @@ public:
         number._rawValue = rawValue;
         return number;
     }
-    static Fixed64 FromThousands(std::int64_t thousands);  // 1500 is 1.5
+    static Fixed64 FromThousands(std::int64_t thousands);  // FromThousands(1500) is 1.5
     static Fixed64 WithThousands(int wholeNumbers, int thousands) { return Fixed64(wholeNumbers) + FromThousands(thousands); }
 
     // Returns the number in steps of 2^-32. This value is also saved.

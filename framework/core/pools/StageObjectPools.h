@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// Pools that features share, by object ID. If a pool is destroyed here, its users can still recycle objects into it.
+// Pools that features share, by object ID. After DestroyPool, users of the pool can still recycle objects into it.
 class StageObjectPools : public Engine::Tracked, public Core::IService {
 public:
     using Pool = std::shared_ptr<PooledObjects>;

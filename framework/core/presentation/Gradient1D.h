@@ -24,7 +24,7 @@ public:
     };
     static void Describe(Engine::TypeBuilder<GradientMultiKey1D>& type);
 
-    GradientMultiKey1D() = default;  // from green to red
+    GradientMultiKey1D() = default;  // creates a gradient from green to red
     static GradientMultiKey1D Create(int keyCount);
 
     void SetColor(int index, const Engine::Color& color) { SetColor(index, _keys.at(index).position, color); }

@@ -19,7 +19,7 @@ public:
     // Moves all children to newParent and keeps their order. Throws if newParent is below object.
     static void ReParentChildren(const Engine::StageObject& object, Engine::StageObject& newParent, bool worldPositionStays);
 
-    static std::string GetFullPath(const Engine::Component& component);  // "/Canvas/Panel C:Image"
+    static std::string GetFullPath(const Engine::Component& component);  // such as "/Canvas/Panel C:Image" for the Image of an object
 
     static void Reset(Engine::Transform& transform);
     static void ResetLocal(Engine::Transform& transform);

@@ -29,7 +29,7 @@ public:
     static std::string TimeSpanToStringHighest2(TimeSpan timeSpan, std::string_view divider = "");
     static std::string TimeSpanToStringHighestOne(TimeSpan timeSpan);
     static std::string TimeSpanToIntervalDigital(TimeSpan timeSpan, std::string_view divider = ":");
-    // For stopwatches. The hours can exceed 24.
+    // Formats a duration for stopwatches: "04:05", or "26:04:05" from one hour on.
     static std::string FormatTimeIntervalDigital(float seconds);
 
     // Return the Unix time of a UTC date. The date's kind is ignored.

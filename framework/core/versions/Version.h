@@ -9,7 +9,8 @@
 
 namespace Orvo::Core {
 
-// Defines how a version is written: the number of parts, and one digit per part with its minimum width.
+// Defines how a version is written. depth is the number of parts. leadingZeros has one digit for each part, its minimum width: with "003", version
+// 1.2.3 is written as 1.2.003.
 struct VersionFormat {
     static void Describe(Engine::TypeBuilder<VersionFormat>& type);
     int depth = 3;
