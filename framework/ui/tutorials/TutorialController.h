@@ -36,7 +36,7 @@ public:
 
     void Initialize(TutorialStepList& stepList, Engine::Action<> onFinished = {});
     TutorialStepList* StepList() const { return _stepList.Get(); }
-    int CurrentStepIndex() const { return _currentStepIndex; }  // refers to no step if the tutorial has no steps left
+    int CurrentStepIndex() const { return _currentStepIndex; }  // not a valid index if the tutorial has no steps left
     TutorialStep* CurrentStep() const { return StepAt(_currentStepIndex); }
     bool IsCurrentStepFinished() const { return _isCurrentStepFinished; }
 

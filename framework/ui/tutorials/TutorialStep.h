@@ -38,7 +38,7 @@ struct TutorialStep {
     static void Describe(Engine::TypeBuilder<TutorialStep>& type);
 
     std::string StepName;
-    bool ShowBubble = true;  // if BubbleMessage isn't empty
+    bool ShowBubble = true;  // shows BubbleMessage, unless it is empty
     float BubbleShowDelay = 0;
     Localization::EngineLocalizedString BubbleMessage;
     VisualPresets::VisualPresetBundle VisualPreset;  // the look of the bubble
@@ -74,7 +74,7 @@ struct TutorialStep {
     Tutorials::HandGesture HandGesture = Tutorials::HandGesture::Tap;
 
     Actions ExecuteOnEnter, ExecuteOnExit;
-    Actions ExecuteOnManualSkip;  // also if the tutorial is skipped during an earlier step
+    Actions ExecuteOnManualSkip;  // run if the player skips the tutorial during this step or an earlier one
     Actions ExecuteOnCancel;
     bool SkipOnlyIfPreviousSkipped = false;
     Conditions SkipStepIfAnyTrue;
