@@ -9,7 +9,7 @@ namespace Orvo::Currencies {
 // Skipped means that the price didn't need a confirmation.
 enum class PurchaseConfirmResult { Skipped = 0, Denied = 1, Confirmed = 2 };
 
-// The functions of the shop that other features with prices use.
+// Lets other features open the shop, and ask the player to confirm a price.
 class IShopping : public Core::IService {
 public:
     // Opens the shop at the offers for currency, or at its start if currency is null. Returns false if the shop doesn't open, for example because
@@ -17,12 +17,12 @@ public:
     virtual bool OpenShop(ABaseCurrencyDefinition* currency = nullptr) = 0;
     // Opens the shop because the player lacks this amount. If one offer covers it, that offer may be shown directly.
     virtual bool OfferMissing(const CurrencyAmount& missing) { return OpenShop(missing.Definition()); }
-    // Tells the player that the chosen item is no longer available, or not at this price.
+    // Tells the player that the chosen item is no longer available, or no longer at the shown price.
     virtual void SayNotSold() {}
     // Asks the player to confirm a high price. Check all conditions again afterwards, because they may have changed in the meantime.
     virtual Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount> prices) = 0;
 
-    // The static functions may be called without a shop service. Then no shop opens, and no price needs a confirmation.
+    // The static functions below may also be called if there is no shop service. In that case no shop opens, and no price needs a confirmation.
     static bool TryOpenShop(ABaseCurrencyDefinition* currency);
     // Opens the shop for the first price that the player can't pay. Returns true if there is such a price.
     static bool TryOpenShopForMissing(std::span<const CurrencyAmount> prices);

@@ -20,7 +20,7 @@ public:
     CurrencyAmount(ABaseCurrencyDefinition* definition, double value);
 
     ABaseCurrencyDefinition* Definition() const { return _definition.Get(); }
-    int Value() const;  // rounded to the nearest whole number, halves to the even one
+    int Value() const;  // rounded to the nearest whole number; halves are rounded to the even number (2.5 to 2)
     double ExactValue() const { return _value; }
     bool CountsInFractions() const;
 
@@ -32,7 +32,7 @@ public:
     // If the other amount has a different currency, logs an error and returns this amount unchanged.
     CurrencyAmount Add(const CurrencyAmount& other) const;
     CurrencyAmount Subtract(const CurrencyAmount& other) const;
-    // Multiplies whole numbers in single precision. Halves are rounded to the even number.
+    // If the currency has only whole numbers, multiplies in single precision and rounds the result. Halves are rounded to the even number (2.5 to 2).
     CurrencyAmount Multiply(float factor) const;
     CurrencyAmount Multiply(double factor) const { return CopyWithValue(_value * factor); }
     CurrencyAmount Multiply(int factor) const { return CopyWithValue(_value * factor); }

@@ -23,7 +23,7 @@ public:
 
     Engine::Sprite* Icon() const { return _icon.Get(); }
     const Engine::Color& Color() const { return _color; }
-    // Return a transparent colour and null if the currency's visuals have no entry for the ID.
+    // If the currency's visuals have no entry for the ID, GetColor returns a transparent colour and GetSpriteName returns null.
     Engine::Color GetColor(const VisualPresets::ColorVisualID* id) const;
     const std::string* GetSpriteName(const VisualPresets::SpriteNameVisualID* id) const;
     const VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
@@ -92,11 +92,11 @@ public:
 
     Engine::Ref<CurrencyDefinitionInt> SoftCurrency;
     Engine::Ref<CurrencyDefinitionInt> Gems;
-    Engine::Ref<CurrencyDefinitionRegenInt> Energy;  // the price of a run
+    Engine::Ref<CurrencyDefinitionRegenInt> Energy;  // paid to start a run
     Engine::Ref<CurrencyDefinitionInt> RunCoins;     // earned and spent within one run
     Engine::Ref<CurrencyDefinitionInt> RunXP;        // dropped by enemies
     Engine::Ref<CurrencyDefinitionInt> ProfileXP;
-    Engine::Ref<CurrencyDefinitionInt> Reroll;       // the price of a new selection of skills
+    Engine::Ref<CurrencyDefinitionInt> Reroll;       // paid to replace the skills that the player can choose from
     Engine::Ref<CurrencyDefinitionInt> SkipIts;      // the price of skipping a video ad
 };
 

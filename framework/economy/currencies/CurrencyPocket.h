@@ -29,7 +29,7 @@ public:
     HeldCurrencyNews(const HeldCurrencyNews&) = delete;
     ~HeldCurrencyNews();
 
-    // Returns the number of delayed events. Forget removes the events between two such counts, so that they are never sent.
+    // Returns the number of delayed events. Forget removes the events that were added between two calls of Count, so that they are never sent.
     static std::size_t Count();
     static void Forget(std::size_t from, std::size_t to);
 };
@@ -47,8 +47,8 @@ public:
 // its fly-in animation ends, or when the last reference to it is released. So an interrupted animation can't leave a wrong value on the screen.
 class CurrencyPocketChangeEntry {
 public:
-    // An entry without a pocket is invalid; it is returned if the wallet can't hold the currency. If isOwned is false, releasing the entry doesn't
-    // update the displayed value.
+    // Without a pocket, the entry is invalid. Wallets return an invalid entry if they can't hold the currency. If isOwned is false, releasing the
+    // entry doesn't update the displayed value.
     explicit CurrencyPocketChangeEntry(CurrencyPocket* pocket = nullptr, const CurrencyChange& change = {}, bool isOwned = true);
     // Combines two changes of the same pocket into one animation. A change that is already displayed is left out.
     CurrencyPocketChangeEntry(std::shared_ptr<CurrencyPocketChangeEntry> first, std::shared_ptr<CurrencyPocketChangeEntry> second);
@@ -107,7 +107,7 @@ public:
     CurrencySignal SignalOnCurrencyChange;
     CurrencySignal SignalOnCurrencyDisplayValueChange;
 
-    // The most recently added fly-in that can show a change animates it.
+    // A change is animated by the fly-in that was added last. If it can't animate the change, the one that was added before it is tried, and so on.
     void AddFlyIn(ICurrencyFlyIn& flyIn);
     void RemoveFlyIn(ICurrencyFlyIn& flyIn);
     bool TryAnimate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from, float delay);
@@ -141,7 +141,8 @@ public:
     void ForceRegenerate();
     bool IsRegenerating() const { return _since.has_value(); }
     std::optional<DateTime> Since() const { return _since; }
-    // Takes the values of another save. Increments that are due since then are added in the next frame.
+    // Replaces the amount, and the start time of the current increment (since), by the values of another save. Increments that are already due are
+    // added in the next frame.
     void TakeOver(double value, std::optional<DateTime> since);
     TimeSpan TimeToNext() const;  // zero if the currency isn't regenerating
 

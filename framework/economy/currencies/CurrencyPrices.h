@@ -28,10 +28,10 @@ private:
 
 namespace Orvo::Currencies {
 
-// Defines the price of each level of something.
+// Defines a price for each level, for example for the levels of a skill.
 class ALevelPricingDefinition : public Saving::SavedDefinition {
 public:
-    // Returns an amount of 0 if the level has no price. That amount can lack a currency.
+    // Returns an amount of 0 if the level has no price. The currency of that amount can be null.
     virtual CurrencyAmount GetPrice(int level) const = 0;
 };
 
@@ -41,7 +41,7 @@ public:
     CurrencyAmount GetPrice(int level) const override { return _price.GetAmount(level); }
 
 private:
-    Entities::Utils::IncrementalCurrencyAmount _price;  // the price of each level; all increments up to the level are added up
+    Entities::Utils::IncrementalCurrencyAmount _price;  // how much each level adds to the price; the price of a level is the sum up to that level
 };
 
 class LevelPricingDefinitionsTranslator

@@ -43,7 +43,7 @@ public:
     auto& SignalOnCurrencyChange() { return GlobalWallet().SignalOnCurrencyChange; }
     auto& SignalOnCurrencyDisplayValueChange() { return GlobalWallet().SignalOnCurrencyDisplayValueChange; }
 
-    // Separate wallets for single features.
+    // A feature can have a separate wallet. TryGetCustomWallet returns null if there is no wallet with this ID.
     virtual Wallet* TryGetCustomWallet(const std::string& walletID) = 0;
     virtual Wallet& GetOrCreateCustomWallet(const std::string& walletID) = 0;
     bool ContainsCustomWallet(const std::string& walletID) { return TryGetCustomWallet(walletID); }

@@ -194,7 +194,7 @@ void PurchaseWithCurrencyButton::OnClicked() {
     else Buy();
 }
 
-// Buys nothing if the button was hidden meanwhile, because its window no longer listens.
+// Buys nothing if the button was hidden while the player was asked, because the listeners that grant the goods may have been removed.
 Engine::Task<> PurchaseWithCurrencyButton::AskAndBuy() {
     Engine::SelectableSleep sleep(_button.Get());
     _question->MainTextTerm().SetParameterValue("PRICE", std::to_string(_purchaseCost.Value()));

@@ -139,7 +139,7 @@ public:
 
     // Shows exactly these counters, in this order.
     void SetDisplayedCurrencies(const Currencies& currencies);
-    // Only removes counters that the next window doesn't need.
+    // Removes the counters of all other currencies, but adds none.
     void WillRequireCurrencies(const Currencies& currencies);
 
 private:

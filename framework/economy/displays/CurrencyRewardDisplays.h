@@ -24,7 +24,7 @@ private:
 // Shows several currencies in slots that are placed by designers. The slots are filled in the order of the rewards.
 class CurrencyRIDisplayController : public AListRewardInstanceDisplayController {
 public:
-    // Each display that is set shows the amount.
+    // A place for one currency. All its displays show the same amount.
     struct Slot {
         static void Describe(Engine::TypeBuilder<Slot>& type);
         void SetCurrencyAmount(const Currencies::CurrencyAmount& amount) const;
@@ -77,7 +77,7 @@ private:
     MinMaxDisplay _randomAmountDisplay;
 };
 
-// Restricts the display to definitions of the listed currencies, or of all others.
+// Restricts the display to the listed currencies (Whitelist), or to all currencies that aren't listed (Blacklist).
 class CurrencyRewardDefinitionDisplayPreset : public RewardDisplayPreset {
 public:
     enum class CurrencyFilterMode { NoFilter = 0, Whitelist = 1, Blacklist = 2 };

@@ -72,7 +72,7 @@ void CurrencyFlight::Send(const CurrencyUpdate& update, int amount, float delay,
         })
         .OnComplete(std::move(arrived))
         .OnKill([pool, chunk = Engine::Ref(&chunk), update] {
-            update->ApplyToDisplayValue();  // also if the counter is destroyed before the piece arrives
+            update->ApplyToDisplayValue();  // happens also if the counter is destroyed before the piece arrives
             if (chunk && pool) pool->Recycle(*chunk);
             else Engine::Destroy(chunk.Get());
         });

@@ -19,7 +19,7 @@ private:
 
 class LateThingsTranslator : public Saving::AsyncDefinitionsTranslator<LateThing> {};
 
-// Shows an example in the atomic displays on its object and below it. Each tap on the button shows the next one.
+// Shows an example in every IAtomicDisplay on its object and on the child objects. Each tap on the button shows the next example.
 class LateThingDisplay : public AAsyncRefDisplay<LateThing> {
 public:
     static void Describe(Engine::TypeBuilder<LateThingDisplay>& type);

@@ -35,7 +35,7 @@ private:
     VisualPresets::VisualPresetBundle _visuals;
 };
 
-// Shows its example in the atomic displays on its object and below it.
+// Shows its example in every IAtomicDisplay on its object and on the child objects.
 class ExampleThingDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ExampleThingDisplay>& type);
@@ -88,7 +88,7 @@ private:
     Engine::Ref<View::AWindowAnimationController> _animation;
 };
 
-// Spins the wheel on its object to the next segment whenever the RectButton there is tapped.
+// Spins the wheel on its object to the next segment whenever the RectButton on the same object is tapped.
 class WheelTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WheelTester>& type);
@@ -126,7 +126,7 @@ private:
     DataStructures::Observable<bool> _value{false};
 };
 
-// Shows translations with their colours in the FormatTranslations on its object, or the first one in the UniversalTranslationBehaviour there.
+// Shows translations with their colours. A FormatTranslations on its object shows all of them, a UniversalTranslationBehaviour only the first one.
 class TranslationTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TranslationTester>& type);
@@ -164,7 +164,7 @@ private:
     Engine::Ref<Utils::APositionTranslator> _world, _canvas;
 };
 
-// Shows the result with which the window of a button was closed, in the text on its object.
+// After the window of a button was closed, shows the result of the window in the text on its object.
 class WindowAnswerTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnswerTester>& type);
@@ -211,7 +211,7 @@ private:
     std::size_t _next = 0;
 };
 
-// Shows a copy of a template that several objects refer to by the same data sheet.
+// Creates a copy of the template that a TemplateObjectReference defines. Several objects can use the same reference.
 class SharedTemplateTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SharedTemplateTester>& type);

@@ -98,7 +98,7 @@ private:
 
     Engine::Ref<Engine::StageObject> _customMainTransform, _customWeightedTransform;
     Engine::Ref<StateControls::AToggleableBehaviour> _weightedContainerToggle;
-    bool _useNestedWeights = false;  // if true, the chances of the parts are relative to the outer list
+    bool _useNestedWeights = false;  // if true, the shown chance of each part is multiplied by the chance of the whole list
     Engine::Ref<Engine::StageObject> _weightedDivider;
 };
 
@@ -126,7 +126,8 @@ private:
     Engine::Ref<ABaseRewardDefinitionDisplay> _rewardDefinitionDisplay;
 };
 
-// Shows the chance of the reward definition display on the same object in its own way.
+// The base of components that show a chance, for example as a number or as a word. The chance is read from the RandomRewardDefinitionDisplay on the
+// same object.
 class AProbabilityDisplay : public View::AViewBehaviour {
 protected:
     void OnShow() override;

@@ -52,7 +52,7 @@ private:
     std::vector<Engine::Ref<ABaseRewardInstanceDisplay>> _childDisplays;  // also show the reward, if they support it
 };
 
-// How a preset changes the list of presets for the parts of its reward.
+// Defines how a preset changes the list of presets for the parts of its reward.
 enum class DisplayListModificationType { Unmodified = 0, Replace = 1, AddAndRemove = 2 };
 
 // Defines a template and the rewards that it can show. Frequently used displays can be pooled.
@@ -104,7 +104,8 @@ private:
     std::unordered_map<Engine::ObjectId, std::vector<Engine::Ref<ARewardDisplay>>> _pools;
 };
 
-// Arranges the parts of a combined reward in its own container. If it has none, only the parts are created, in the container of the whole reward.
+// Shows the parts of a combined reward in a container of their own (_customParentTransform). Without this container, the parts are shown directly
+// among the other rewards.
 class MultiRewardInstanceDisplay : public ABaseRewardInstanceDisplay {
 public:
     using DisplayAssigned = Engine::Action<Reward, ABaseRewardInstanceDisplay&>;
@@ -133,8 +134,8 @@ public:
     virtual void CleanDisplay() = 0;
 };
 
-// Creates the displays for a reward and adds them to the existing ones; CleanDisplay removes them. If SetRewardInstance is called while views are
-// being shown, the displays are created at the end of that frame.
+// Creates the displays for a reward and adds them to the existing ones; CleanDisplay removes them. If SetRewardInstance is called while a parent view
+// shows or hides its children (see ViewPass), the displays are created at the end of that frame.
 class RewardInstanceDisplayController : public ARewardInstanceDisplayController {
 public:
     static void Describe(Engine::TypeBuilder<RewardInstanceDisplayController>& type);
@@ -167,7 +168,7 @@ protected:
     virtual bool TryDisplayReward(const Reward& reward);
 };
 
-// Sends the event "RewardDisplayClicked" with the tapped reward to the views above. If the parent object is still active afterwards and has an info
+// Sends the event "RewardDisplayClicked" with the tapped reward to the parent views. If the parent object is still active afterwards and has an info
 // bubble button, opens its bubble.
 class RewardInstanceButtonDisplay : public ABaseRewardInstanceDisplay {
 public:

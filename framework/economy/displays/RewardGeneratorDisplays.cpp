@@ -45,8 +45,8 @@ void RewardGeneratorDisplayPreset::Describe(Engine::TypeBuilder<RewardGeneratorD
     type.Fields<&RewardGeneratorDisplayPreset::GeneratorRecordDisplays, &RewardGeneratorDisplayPreset::GeneratorDisplays>();
 }
 
-// Delays show to the end of the frame if views are being shown. A call with a context is never delayed, because the context may be destroyed by
-// then.
+// If a parent view is showing or hiding its children (see ViewPass), delays show to the end of the frame and returns true. A call with a context is
+// never delayed, because the context may be destroyed before the end of the frame.
 bool RewardGeneratorDisplayController::IsPutOff(const GeneratorContext* context, std::function<void()> show) {
     if (context || !View::ViewPass::IsRunning()) return false;
     _waiting.push_back(std::move(show));
@@ -60,7 +60,7 @@ Engine::Task<> RewardGeneratorDisplayController::ShowWaiting() {
 }
 
 void RewardGeneratorDisplayController::DisplayRewardGenerator(const ARewardGenerator& generator, const GeneratorContext* context) {
-    // The reference stays valid until then, because the generator is a data asset.
+    // The reference is still valid at the end of the frame, because the generator is a data asset.
     if (IsPutOff(context, [this, &generator] { DisplayRewardGenerator(generator); })) return;
     for (const auto& config : _displays->GeneratorDisplays) {
         if (config && config->CanBeDisplayed(generator)) return config->DisplayReward(generator, *this, context);
@@ -108,8 +108,7 @@ void RewardGeneratorDisplayController::DisplayReward(const GeneratorRecord& reco
     for (const Reward& part : given) ShowExample(part);
 }
 
-// Applies the modifiers of the outer presets to the example. A modifier can replace a reward by another type, for example unusable cards by
-// currency.
+// Applies _modifiers to the example reward. A modifier can replace a reward by another type, for example unusable cards by currency.
 RewardList RewardGeneratorDisplayController::WithModifiers(const Reward& example, const GeneratorContext* context) const {
     auto given = std::make_shared<MultiRewardInstance>();
     given->AddReward(example);

@@ -38,7 +38,7 @@ private:
     std::shared_ptr<TPreset> _rewardPreset;
 };
 
-// Shows a whole generator as a single item. The simple version displays the template without changes.
+// Shows a whole generator as a single item. SimpleCompactRewardGeneratorDisplay looks the same for every generator.
 class ACompactRewardGeneratorDisplay : public Engine::Component {
 public:
     virtual void DisplayReward(const ARewardGenerator& generator, const GeneratorContext* context) = 0;
@@ -57,7 +57,7 @@ public:
                                const GeneratorContext* context) const = 0;
 };
 
-// Shows each record of the bundle, or the compact display.
+// Shows each record of the bundle, or the whole bundle as a single item.
 class BundleDisplayConfig : public ARewardGeneratorDisplayConfig {
 public:
     static void Describe(Engine::TypeBuilder<BundleDisplayConfig>& type);
@@ -88,7 +88,8 @@ public:
 };
 
 // Creates displays for the possible rewards of generators. If no template supports a preset, one example is rolled and shown. If a generator or a
-// record is displayed without a context while views are being shown, its displays are created at the end of that frame.
+// record is displayed without a context while a parent view shows or hides its children (see ViewPass), its displays are created at the end of that
+// frame.
 class RewardGeneratorDisplayController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardGeneratorDisplayController>& type);
@@ -120,7 +121,7 @@ private:
     }
 
     std::vector<std::function<void()>> _waiting;
-    std::vector<std::shared_ptr<ARewardModifier>> _modifiers;  // the modifiers of the outer presets while a nested generator is shown
+    std::vector<std::shared_ptr<ARewardModifier>> _modifiers;  // while a nested generator is shown: the modifiers of the presets that contain it
     std::vector<std::pair<Reward, Engine::Ref<ABaseRewardInstanceDisplay>>> _shownCurrencies;
     Engine::Ref<RewardGeneratorDisplayPreset> _displays;
     Engine::Ref<AvailableRewardDisplays> _fallbackRewardInstancePreset;

@@ -6,7 +6,7 @@
 
 namespace Orvo::Rewards {
 
-constexpr int MostAtOnce = 10'000;  // because the content of each chest is rolled separately
+constexpr int MostAtOnce = 10'000;  // limits the time of a claim, because the content of each chest is rolled separately
 
 Reward ChestDefinition::GenerateReward(const IRewardGeneratorContext* context) const {
     return _rewardGenerator ? _rewardGenerator->GenerateReward(true, context) : std::make_shared<EmptyRewardInstance>();

@@ -40,12 +40,13 @@ public:
     static std::string NewFilm();
 
     bool IsNew() const;
-    // Tells the ledger that something is about to be claimed. Does nothing if there is no grant.
+    // Notifies the ledger before a reward is claimed for the current grant. Does nothing if there is no current grant.
     static void BeginClaim();
     // Adds the claimed parts of the reward to the current grant, if there is one.
     static void Include(const Reward& reward);
 
-    // Excludes rewards that are claimed by listeners of a claim. If the grant is claimed again on another device, these listeners run there, too.
+    // Exists while a reward is claimed. Rewards that listeners of this claim grant in turn don't belong to the grant, because the listeners are also
+    // called when the grant is claimed again on another device.
     class Claiming {
     public:
         Claiming() : _grant(std::exchange(_current, nullptr)), _outer(std::exchange(_claimed, _grant)) {}

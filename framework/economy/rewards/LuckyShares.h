@@ -20,8 +20,8 @@ public:
         }
         return drawn;
     }
-    // Returns the share of each receiver. A share is plainShare, an even part of the total plus or minus 10% of the total, or 0. The last receiver
-    // gets the rest.
+    // Returns the share of each receiver. Each share is drawn from four values: plainShare, total / evenParts plus 10% of total, total / evenParts
+    // minus 10% of total, and 0. The last receiver gets the rest.
     static std::vector<int> Share(int total, int receivers, int evenParts, int plainShare);
     // Removes all parts with an amount below 1, and returns an empty reward if nothing is left.
     static Reward Tidy(std::shared_ptr<MultiRewardInstance> reward);

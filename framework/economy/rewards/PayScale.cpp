@@ -10,7 +10,7 @@ namespace Orvo::Rewards {
 
 using Currencies::CurrencyAmount;
 
-// Returns the number of the first night that the player hasn't won yet.
+// Returns the number of the first night (stage of the campaign) that the player hasn't won yet.
 static int Frontier() {
     auto* provider = Core::AGame::Service<IRewardGeneratorContextProvider>();
     auto* reached = provider ? Engine::As<const TieredBundleGeneratorContext>(provider->GetContext()) : nullptr;

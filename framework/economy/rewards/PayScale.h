@@ -5,20 +5,24 @@
 
 namespace Orvo::Rewards {
 
-// Converts a number of won nights into money. Designers write rewards and prices as such a number, so that they keep their worth
-// while the player earns more from night to night: 0.5 is half of what a won night pays at the player's frontier.
+// Converts a number of nights (stages of the campaign) into money. A later night pays more than an earlier one. So designers write rewards and prices
+// as a number of nights, and these keep their worth during the whole campaign: 0.5 is half of the pay for the first night that the player hasn't won
+// yet.
 class PayScale : public Data::AGlobalDataObject<PayScale> {
 public:
     static void Describe(Engine::TypeBuilder<PayScale>& type);
 
-    // Returns what `nights` won nights pay now, rounded up to a number that reads well. Without a scale, the amount has no currency.
+    // Returns the pay for `nights` won nights, rounded up to a simple number, such as 150 instead of 147. The amount has no currency if the game has
+    // no PayScale.
     static Currencies::CurrencyAmount RewardFor(double nights);
-    // The same, rounded down. Rewards and prices are rounded in the player's favour, so that nothing that is sold is worth less than its price.
+    // Same as RewardFor, but rounded down. Rewards and prices are rounded in the player's favour, so that nothing that is sold is worth less than its
+    // price.
     static Currencies::CurrencyAmount PriceFor(double nights);
-    // Returns the exact amount for one night. Empty without a scale.
+    // Returns the exact pay for one won night. The amount has no currency if the game has no PayScale.
     static Currencies::CurrencyAmount PayOfNight();
 
-    // Sets the frontier for as long as an instance exists, such as for a check of the data without a running game.
+    // While an instance exists, all amounts are calculated for this night instead of the first one that the player hasn't won. Used to check
+    // the data without a running game.
     class AtNight {
     public:
         explicit AtNight(int night) : _before(std::exchange(_supposedNight, night)) {}
@@ -31,9 +35,9 @@ public:
     };
 
 private:
-    inline static int _supposedNight = 0;  // 0 means the player's actual frontier
+    inline static int _supposedNight = 0;  // 0: the first night that the player hasn't won yet
 
-    // The parts of a night's pay, which are added up. Each defines a price for the index of the night.
+    // The pay for a won night is the sum of these prices. Their level is the index of the night, which starts at 0.
     std::vector<Engine::Ref<Currencies::ALevelPricingDefinition>> _wonNight;
 };
 

@@ -65,14 +65,14 @@ public:
     virtual int GetAmount() const;
 };
 
-// Grants a random number of units.
+// Grants a random number of units. GetSingleRewardInstance rolls the reward for one unit.
 class ARandomAmountRewardDefinition : public ABaseRandomAmountRewardDefinition {
 protected:
     Reward GetRewardInstance() override;
     virtual Reward GetSingleRewardInstance() = 0;  // may return null
 };
 
-// Each unit contains all definitions of the list whose chance succeeds, and one of the weighted definitions.
+// Grants the rewards of a list. Each unit contains all definitions of the list whose chance succeeds, and one of the weighted definitions.
 class MultiRewardDefinition : public ARandomAmountRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinition>& type);
@@ -86,7 +86,7 @@ protected:
     virtual std::shared_ptr<MultiRewardInstance> GetNewMultiRewardInstance() const { return std::make_shared<MultiRewardInstance>(); }
 };
 
-// The first units contain one guaranteed reward each. It replaces the first reward that was rolled for the unit.
+// A list with guaranteed rewards. Each of the first units contains one of them, in place of the first reward that was rolled for this unit.
 class MultiRewardDefinitionWithGuarantee : public MultiRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinitionWithGuarantee>& type);

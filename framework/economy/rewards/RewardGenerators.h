@@ -210,7 +210,7 @@ private:
 
     Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;  // the currency to grant
     double _amount = 0;                                          // the amount to grant
-    double _nights = 0;  // if above 0, replaces currency and amount
+    double _nights = 0;  // a number of won nights, see PayScale; if above 0, their pay is granted instead of currency and amount
 };
 
 class RangeCurrencyRewardPreset : public AModifiedRewardPreset {

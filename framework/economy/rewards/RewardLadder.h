@@ -47,7 +47,7 @@ public:
     // Marks all goals as claimed and calls give, which grants their reward. Returns false and changes nothing if goals is empty or any goal was
     // already claimed. The goals are marked first, so that listeners of the reward can't claim it again. If give fails, only these marks are removed.
     bool TryClaim(const Goals& goals, Engine::FunctionRef<bool()> give);
-    // Claims steps of several ladders together.
+    // A step of a given ladder, so that steps of several ladders can be claimed together.
     struct Step {
         RewardLadder* Ladder;
         int Goal;

@@ -21,8 +21,8 @@ public:
 
     // Returns all parts that don't contain other rewards.
     static RewardList FlattenRewardInstanceToList(const Reward& reward);
-    // Combines these parts into one reward. A single part is returned directly, and an empty reward if there are none. FlattenRewardInstance returns
-    // null for null.
+    // Combine several parts into one reward. If there is only one part, it is returned directly. If there are none, an empty reward is returned.
+    // FlattenRewardInstance combines the parts that FlattenRewardInstanceToList returns, and returns null for null.
     static Reward FlattenRewardInstance(const Reward& reward);
     static Reward FromList(RewardList parts);
     static bool HasVisibleParts(const Reward& reward);

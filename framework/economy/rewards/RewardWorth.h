@@ -24,7 +24,7 @@ public:
     virtual std::optional<double> Worth() const = 0;
 };
 
-// The prices of single items in gems, as the merchant sells them. They ensure that a bundle never costs more than its items.
+// The prices of single items in gems, as in the shop. They ensure that a bundle never costs more than its items.
 class PriceList : public Data::AGlobalDataObject<PriceList> {
 public:
     static void Describe(Engine::TypeBuilder<PriceList>& type);
@@ -37,7 +37,7 @@ private:
         double PriceOfOne() const;
         std::vector<Engine::Ref<Engine::DataSheet>> Things;
         double Gems = 0;
-        bool IsForNight = false;  // if true, Gems is the price of the amount that a won night pays, not of one piece
+        bool IsForNight = false;  // if true, Gems is the price of as many pieces as a won night pays (see PayScale), not of one piece
     };
     std::vector<Entry> _prices;  // the value of single goods
 };
