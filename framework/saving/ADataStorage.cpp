@@ -143,7 +143,8 @@ SaveRead AJsonDocDataStorage::ReplaceData(std::string_view json) {
 }
 
 bool AJsonDocDataStorage::Save() {
-    if (IsDisposed() || !Finish()) return false;  // otherwise an older state could be written last
+    // Waits for a running asynchronous save, which could otherwise overwrite the new file with an older state.
+    if (IsDisposed() || !Finish()) return false;
     if (WritesNothing) return OnWritten(), true;
     OnWriting();
     _cantBeWritten = true;  // reset by AnnounceSaved if no exception is thrown

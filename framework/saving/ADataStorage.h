@@ -26,7 +26,8 @@ public:
 
     ~AJsonDocDataStorage() override;
 
-    // If true, Save does nothing until the next soft reboot. Set after the player's saves were deleted, so that this run doesn't write them again.
+    // If true, Save does nothing until the next soft reboot (a restart of the game without ending the program). Set after the player's saves were
+    // deleted, so that the game doesn't write them again.
     static inline bool WritesNothing = false;
 
     const std::string& SaveID() const { return _saveID; }
@@ -105,7 +106,7 @@ private:
     bool ReadPrevious();
     void LoadFrom(const std::optional<std::string>& stored);
     void FinishLoading();
-    // Reads the tree into the save object. Members that can't be read are skipped with an error in the log. Returns true if there were none.
+    // Reads the tree into the save object. Members that can't be read are skipped with an error in the log. Returns true if all members were read.
     bool Populate(const Engine::Json& tree);
     Engine::JsonSerializer& Serializer() const;
     bool MayStart(std::string_view operation);

@@ -63,7 +63,7 @@ std::string ToBase64(std::string_view data) {
 
 std::optional<std::string> FromBase64(std::string_view spaced) {
     std::string text(spaced);
-    // Doesn't use isspace, since a save has millions of characters.
+    // Doesn't call isspace, because that would be slow for the millions of characters of a save.
     std::erase_if(text, [](char sign) { return sign == ' ' || (sign >= '\t' && sign <= '\r'); });
     if (text.empty()) return std::string();
     if (text.size() % 4 != 0) return std::nullopt;

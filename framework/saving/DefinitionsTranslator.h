@@ -36,8 +36,8 @@ struct DefinitionMigrationPreset {
 class IDefinitionFinder {
 public:
     virtual ~IDefinitionFinder() = default;
-    // Returns the definition with this ID. For an unknown ID, sets isKnown to false and returns a placeholder that keeps the ID, so that it
-    // isn't lost in the next save. The placeholder's class is wanted, or the translator's own if wanted is abstract.
+    // Returns the definition with this ID. For an unknown ID, sets isKnown to false and returns a placeholder that keeps the ID, so that it isn't
+    // lost in the next save. The placeholder has the class `wanted`, or the translator's own class if `wanted` is abstract.
     virtual Engine::DataSheet* Translate(const std::string& saveID, const std::type_info& wanted, bool& isKnown) = 0;
 };
 
@@ -73,7 +73,8 @@ protected:
     Engine::DataSheet* Search(std::string_view saveID, const Candidates& definitions,
                               const std::vector<std::pair<std::string, Engine::DataSheet*>>& migrations, const std::string& logHeader,
                               const std::type_info& type) const;
-    // Returns the placeholder for an ID. If wanted is null, it can have any class.
+    // Returns the placeholder for an unknown ID. The first call creates it: with the class `wanted` if that is possible, otherwise by calling
+    // `create`.
     Engine::DataSheet* StandIn(const std::string& saveID, const std::type_info* wanted, const std::string& logHeader,
                                const std::function<Engine::DataSheet*()>& create);
 

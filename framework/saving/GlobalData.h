@@ -7,7 +7,7 @@
 
 namespace Orvo::Data {
 
-// Is notified when it was loaded as global data.
+// Global data that is notified when it was loaded.
 class IGlobalDataRegisteredCallback {
 public:
     virtual ~IGlobalDataRegisteredCallback() = default;
@@ -47,7 +47,7 @@ private:
     Engine::AssetHandle<Engine::DataSheet> _handle;
 };
 
-// Finds data sheets that exist only once, by their type.
+// The registry of all data sheets that exist only once. Finds them by their type.
 class GlobalData : public Core::EnhancedDataSheet {
 public:
     static constexpr const char* FILE_PATH = "GlobalData";

@@ -11,7 +11,7 @@ namespace Orvo::Saving {
 
 static std::unique_ptr<Engine::JsonSerializer> global;
 static const Core::ClearOnReboot forget(global);
-// The global data that provided the converters; the serializer is created again if it was destroyed
+// The global data from which the converters of the serializer were taken. If it was destroyed, the serializer is created again.
 static Engine::Ref<Data::GlobalData> definitions;
 static std::vector<std::shared_ptr<Engine::JsonConverter>> addedConverters;
 static const Core::ClearOnReboot forgetAliases(SaveSerializer::TypeAliases);

@@ -5,7 +5,8 @@
 
 namespace Orvo::Saving {
 
-// Defines how much of a save could be read. If not all, the text is kept as a backup before it is overwritten.
+// Defines how much of a save from elsewhere could be read. Unless it is Whole, the caller should keep the text, because the unread parts are lost
+// with the next save.
 enum class SaveRead { Nothing, Partly, Whole };
 
 // Provides a converter for saved values. All providers in the global data are used when the serializer is created.
@@ -26,8 +27,8 @@ public:
     static void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
     // Returns a copy that skips values that can't be read and reports them, instead of failing.
     static Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
-    // Reads a save from elsewhere, such as the cloud. Members that can't be read are taken from own, the text of the local save: read is
-    // then called again with a corrected text.
+    // Reads `text`, a save from elsewhere, such as the cloud. If some members can't be read, takes them from `own`, the text of the local save, and
+    // calls `read` again with the corrected text.
     using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
     static SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
                                 Reader read);
@@ -36,8 +37,8 @@ public:
     // the next save. Call this if the object is reset to its defaults.
     static void ForgetUnknownMembers(const Engine::Tracked& object);
 
-    // Returns text with the members at the given paths replaced by those of other, or nullopt if nothing changes. Elements of lists are
-    // never replaced, because they can't be found in other by name.
+    // Returns `text`, with the members at the given paths replaced by those of `other`, or nullopt if nothing changes. Elements of lists are never
+    // replaced, because they have no name by which they could be found in `other`.
     static std::optional<std::string> Mend(std::string_view text, std::string_view other, const std::vector<std::string>& paths);
 
     // If true, list elements of unknown classes are skipped. Otherwise reading fails, except with a Tolerant serializer, which always skips them.

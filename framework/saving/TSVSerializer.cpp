@@ -148,7 +148,7 @@ void TSVSerializer::Populate(std::string_view tsv, Json& records) {
             bool isText = value.is_discarded() || (texts.contains(field) && !value.is_structured());
             std::optional<bool> truth = texts.contains(field) ? std::nullopt : isTruth(text);
             if (text.empty()) records[row].erase(field);
-            else if (truth) records[row][field] = *truth;  // spreadsheets write TRUE
+            else if (truth) records[row][field] = *truth;  // spreadsheets write true as TRUE
             else records[row][field] = isText ? cell : value;
         }
     });

@@ -50,7 +50,7 @@ void AsyncDefinitionStorage::SetRemoteConfigOverrideJson(std::string json) {
 
 void AsyncDefinitionStorage::ApplyRemoteConfigOverride() {
     if (_overrideJson.empty() || !IsLoaded()) return;
-    // replaceLists prevents that a list grows with each load.
+    // Without replaceLists, each load would add the elements of a list again.
     Engine::JsonSerializer({.replaceLists = true}).Populate(_overrideJson, *LoadedAsset());
 }
 
@@ -78,7 +78,7 @@ Engine::DataSheet* FetchableDefinitionStorage::LoadSync() {
 }
 
 void FetchableDefinitionStorage::Finish(const Engine::AssetHandle<Engine::DataSheet>& handle) {
-    if (handle != _handle || IsLoaded()) return;  // it was released, or another load has finished first
+    if (handle != _handle || IsLoaded()) return;  // the definition was released, or another load has finished first
     _loadedAsset = handle.Result();
     if (!_loadedAsset) {
         Debug::LogError(

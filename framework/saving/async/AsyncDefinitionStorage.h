@@ -19,7 +19,7 @@ public:
         Reserve(owner);
         return Load(std::move(stop));
     }
-    // Loads the definition while the frame waits. Returns null if that isn't possible.
+    // Loads the definition before it returns, so that the frame takes longer. Returns null if the definition can't be loaded.
     virtual Engine::DataSheet* LoadSync() = 0;
 
     // Reserving twice for the same owner counts once. The definition is unloaded when its last owner releases it.

@@ -16,7 +16,7 @@ public:
                              &AAsyncDefinitionsTranslator::_throwOnMissing>();
     }
 
-    // Returns the enabled translator for this class or its nearest base class. If there are several, returns the latest. May be null.
+    // Returns the enabled translator for this class or its nearest base class, or null. If there are several, returns the one that was enabled last.
     static AAsyncDefinitionsTranslator* For(const Engine::ClassInfo& type);
 
     virtual const Engine::ClassInfo& DefinitionBaseType() const = 0;

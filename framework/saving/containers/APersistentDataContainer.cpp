@@ -51,7 +51,7 @@ bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
     auto report = [&](const std::exception& error) {
         constexpr int most = 10;
         if (++problems > most) return;
-        // Writes the data only once, because each element of a long list can cause an error.
+        // Logs the data only with the first error, because each element of a long list can cause one.
         std::string shown = problems == 1 ? fmt::format(", Data:{}", data) : "";
         Debug::LogError(fmt::format("[{}] Failed to deserialize data of variable with SaveID {}{}\nException: {}", Engine::ShortName(typeid(*this)),
                                     _saveID, shown, error.what()));
@@ -83,7 +83,7 @@ bool APersistentDataContainer::TryMend(DataContainerStorage& storage, const std:
     auto ignore = [](const Engine::JsonProblem&) {};
     if (!Engine::Guarded(_saveID, [&] { ParseData(*mended, SaveSerializer::Tolerant(SaveSerializer::Global(), ignore)); })) return false;
     Debug::LogWarning(fmt::format("[{}] ({}) Unreadable parts were taken from the previous save", Engine::ShortName(typeid(*this)), _saveID));
-    SetDirty(DirtyFlag::OnEndOfFrame);  // replaces the damaged text in the file, because the next save will overwrite the previous one
+    SetDirty(DirtyFlag::OnEndOfFrame);  // saves the repaired value now, because the next save overwrites the previous one, from which it was taken
     return true;
 }
 

@@ -54,10 +54,11 @@ private:
     // Returns the storage and registers this variable there. If designers have assigned no file, logs an error and returns null.
     DataContainerStorage* Storage();
     void LoadValue();
-    // Reads the value from the file. Returns false if that isn't possible. If parts of it can't be read, the text is kept as a backup, and
-    // they are taken from the previous save if it contains them.
+    // Reads the value from the file. Returns false if that isn't possible. If parts of the value can't be read, keeps a backup of the text, and takes
+    // these parts from the previous save if it contains them.
     bool TryParse(DataContainerStorage& storage);
-    // Reads the text of the previous save. If unread isn't empty, takes only these members from it and the others from text.
+    // Reads the value from the previous save. If `unread` isn't empty, takes only the members at these paths from the previous save, and all others
+    // from `text`.
     bool TryMend(DataContainerStorage& storage, const std::string& text, const std::vector<std::string>& unread);
 
     std::string _saveID;                                            // the name of the value in its file; must be unique, and must never change
@@ -66,7 +67,7 @@ private:
     bool _serializeIndented = false;                                              // writes the value with line breaks, which is easier to read
     bool _isValueValid = false;
     DirtyFlag _dirtyFlag = DirtyFlag::NoChange;
-    Engine::Ref<DataContainerStorage> _storage;  // set while this variable is registered there
+    Engine::Ref<DataContainerStorage> _storage;  // null while this variable isn't registered in its storage
 };
 
 }  // namespace Orvo::Saving

@@ -28,7 +28,7 @@ protected:
         ABasePersistentVariable<T>::DispatchChangeEvent();
     }
 
-    T _defaultValue{};  // the value of a new player
+    T _defaultValue{};  // the value for new players
 
 private:
     bool _autoSave = false;                             // saves each change automatically
@@ -86,7 +86,7 @@ class APersistentVariableSaveObjectDirty : public Engine::Tracked, public IDirty
 public:
     ~APersistentVariableSaveObjectDirty() override = default;
 
-    // Use the flag of the variable. Do nothing if there is none.
+    // Set, clear and return the dirty flag of the variable. Without a variable, SetDirty and ClearDirty do nothing.
     void SetDirty(DirtyFlag flag = DirtyFlag::Manual) override;
     void ClearDirty() override;
     DirtyFlag DirtyFlagValue() const override;
@@ -148,7 +148,7 @@ protected:
     }
 
 private:
-    std::vector<T> _initialValue;  // the value of a new player
+    std::vector<T> _initialValue;  // the value for new players
 };
 
 class PersistentIntListVariable : public APersistentListVariable<int> {};

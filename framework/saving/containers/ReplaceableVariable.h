@@ -12,7 +12,7 @@ namespace Orvo::Saving {
 template <class TVariable>
 class TellsWhenReplaced : public TVariable {
 public:
-    Utils::SafeSignal<> Replaced;  // safe, so that a listener can't end the replacement of a whole save halfway
+    Utils::SafeSignal<> Replaced;  // a SafeSignal, because an exception of a listener must not prevent that the other variables are replaced
 
 protected:
     void TellOfReplacement() override { Replaced.Dispatch(); }

@@ -58,7 +58,7 @@ struct Leaf : Node {
 };
 const Engine::Described<Leaf> describedLeaf;
 
-// Has a member of each kind. Lists and maps start empty, as in all saves, because values that are read are added to them.
+// Has members of many types. Lists and maps start empty, as in all saves, because values that are read are added to them.
 class Everything : public ASaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<Everything>& type) {

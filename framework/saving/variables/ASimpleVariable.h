@@ -4,7 +4,7 @@
 
 namespace Orvo::DataStructures {
 
-// A variable that starts each run with the value that designers set.
+// A variable that starts with the value from designers' data each time the game is started.
 template <class T>
 class ASimpleVariable : public AVariable<T> {
 public:
@@ -24,7 +24,7 @@ public:
     const T& InitialValue() const { return _initialValue; }
     void SetInitialValue(T value) { _initialValue = std::move(value); }
 
-    // Same as for AVariable, but the callback also receives a value: the current one in this call, and the previous one after a change.
+    // Same as for AVariable, but the callback also receives a value: the current one when it is registered, and the previous one after a change.
     using AVariable<T>::RegisterAutoUpdate;
     using AVariable<T>::UnregisterAutoUpdate;
     void RegisterAutoUpdate(const OnValueChangedDelegate& callback) {

@@ -23,7 +23,7 @@ public:
     virtual std::string ToString(std::string_view format = "") = 0;
     // Notifies all listeners even if the value is unchanged.
     virtual void ForceUpdate() = 0;
-    // Removes all listeners and resets the state of this run.
+    // Removes all listeners and resets the value in memory.
     virtual void Clear() = 0;
 };
 

@@ -15,7 +15,7 @@ bool HasDevicePrefs(const std::string& key) { return Preferences::Has(key); }
 
 namespace {
 
-// Independent of the language, so that stored values can be read after the player changes it.
+// Converts a value to text that doesn't depend on the language, so that it can still be read after the player changes the language.
 template <class T>
 std::string ToText(const T& value) {
     return fmt::format("{}", value);

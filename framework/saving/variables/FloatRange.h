@@ -44,7 +44,7 @@ public:
 
     float LinearEvaluateFor(float t) const { return AsFloats().LinearEvaluateFor(t); }
     float GetRangeRatio(float value) const { return AsFloats().GetRangeRatio(value); }
-    // Returns a whole number below the upper limit.
+    // Returns a random whole number. The lower limit is included, the upper limit isn't, unless both are equal.
     float RandomValueWithinRange() const;
     float GetMidPoint() const { return static_cast<float>((_lowerLimit + _upperLimit) / 2); }
     float ClampValueToRange(float value) const { return AsFloats().ClampValueToRange(value); }

@@ -5,7 +5,7 @@
 
 namespace Orvo::DataStructures {
 
-// A value that reports its changes and its end. It is a plain object; AVariable is the equivalent as a data sheet.
+// A value that notifies its listeners when it changes, and when it is disposed. It is a plain object; AVariable is the equivalent as a data sheet.
 template <class T>
 class AObservable : public Engine::Tracked {
 public:
