@@ -27,10 +27,10 @@ public:
 
     float Delay() const { return _delay; }
     void SetDelay(float seconds) { _delay = _remainingDelay = seconds; }
-    int FrameDelay() const { return _frameDelay; }  // starts after Delay
+    int FrameDelay() const { return _frameDelay; }  // the number of frames to wait after Delay has passed
     void SetFrameDelay(int frames) { _frameDelay = _remainingFrameDelay = frames; }
 
-    // The product of the local factor and those of all surrounding sequences.
+    // Returns the local time scale, multiplied by those of all sequences that contain this action.
     float TimeScale() const { return _parentTimeScale * _localTimeScale; }
     float LocalTimeScale() const { return _localTimeScale; }
     void SetLocalTimeScale(float scale);

@@ -4,8 +4,8 @@
 
 namespace Orvo::SequenceActions {
 
-// Base of objects that contain actions. Append and Prepend take the path of a track: "x.y" is track y inside track x. The other functions only
-// find tracks directly inside this object, by their name.
+// Base of objects that contain actions and tracks. A track is a sequence with a name that plays at the same time as the other actions. Append and
+// Prepend take the path of a track: "x.y" is track y inside track x. The other functions only find tracks directly inside this object, by their name.
 class ISequenceContainer {
 public:
     using Test = std::function<bool(const ASequenceAction&)>;

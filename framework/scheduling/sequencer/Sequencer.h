@@ -40,11 +40,11 @@ private:
     std::vector<ActionPtr> _immediateActions;
 };
 
-// The sequencer that all features share. Registered as this service.
+// The sequencer that all features share. It is registered as a service of this type.
 class IGlobalSequencer : public Sequencer, public virtual Core::IService {};
 class GlobalSequencer : public IGlobalSequencer {};
 
-// Completes when everything was played, or the given track.
+// Ends when the given track has been played, or everything if track is empty.
 Engine::Task<> WaitForSequenceEnd(Engine::Ref<Sequencer> sequencer, std::string track = "");
 
 }  // namespace Orvo::SequenceActions

@@ -37,7 +37,7 @@ protected:
     int _priority;
     std::unique_ptr<Conditions::ICondition> _condition;
     bool _cooldownSucceeded = false;
-    bool _hasInterrupted = false;  // during its last execution
+    bool _hasInterrupted = false;  // true if the task interrupted the player when it was last executed
 
 private:
     friend class TaskQueueDefinition;

@@ -77,7 +77,7 @@ static bool IsTutorialActive() {
     return tutorials && tutorials->IsTutorialActive();
 }
 
-// The stop token isn't a parameter, because it would then end this coroutine in the middle of a task.
+// The stop token isn't a parameter, because a coroutine with such a parameter is cancelled immediately, even in the middle of a task.
 Engine::Task<> TaskQueueDefinition::Run(Tasks tasks) {
     std::stop_token cancellation = _cancellation.get_token();
     auto mayGoOn = [&] { return !cancellation.stop_requested() && CanContinue(); };

@@ -37,7 +37,7 @@ public:
 
     void TryStartExecution();
     bool IsExecuting() const { return _isExecuting; }
-    // Ends the run after the current task, which can end earlier.
+    // Starts no further task in this run, and requests the current task to stop.
     void CancelExecution();
     // Prevents the queue from starting until PopSuspend was called equally often.
     void PushSuspend() { ++_suspendCount; }
@@ -71,7 +71,7 @@ private:
     Tasks _tasks;
     std::string _timerID;
     float _cooldownDuration = 0;  // in seconds
-    int _mostInterruptions = 0;   // per run; further ones wait for the next run; 0: no limit
+    int _mostInterruptions = 0;   // how many tasks may interrupt the player in one run of the queue; the others wait for the next run; 0 for no limit
 
     Tasks _dynamicTasks;
     Engine::Ref<AQueueTrigger> _currentTrigger;

@@ -82,7 +82,7 @@ bool BaseTimerController::TogglePause() const {
 
 void PresetTimerController::OnCreate() {
     BaseTimerController::OnCreate();
-    if (_timerPreset && TimerID().empty()) SetPreset(_timerPreset.Get());  // so that designers needn't set the ID again
+    if (_timerPreset && TimerID().empty()) SetPreset(_timerPreset.Get());  // so that designers needn't repeat the ID of the preset
 }
 
 void PresetTimerController::SetPreset(TimerPreset* preset) {

@@ -8,8 +8,8 @@ namespace Orvo::Timer {
 
 enum class TimerRefreshEvent;
 
-// Calls OnConsume for each timer that has expired and isn't consumed, both at the start and later. At the next start it is called again.
-// Remove the timer to prevent that.
+// Calls OnConsume for each timer that expires, and when the component starts, for all timers that have expired before. Remove the timer in OnConsume,
+// because otherwise OnConsume is called again when the component is next created.
 class AConsumeTimersListener : public Engine::Component {
 protected:
     void OnStart() override;
@@ -19,7 +19,8 @@ private:
     void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
 };
 
-// Same for a single timer, while the component is enabled. If the timer expires while it is disabled, OnConsume is called at the next start.
+// Same for a single timer, while the component is enabled. If the timer expires while the component is disabled, OnConsume is called when the
+// component is next created.
 class AConsumeSpecificTimerListener : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AConsumeSpecificTimerListener>& type);

@@ -7,7 +7,7 @@
 namespace Orvo::Timer {
 
 enum class TimerRefreshEvent {
-    GlobalRefresh = 0,  // some timers have expired or were shortened, or all were replaced; without a timer
+    GlobalRefresh = 0,  // some timers have expired or were shortened, or all were replaced; listeners receive null instead of a timer
     Added = 1,          // started or restarted
     Updated = 2,        // paused, resumed or changed
     Expired = 3,
@@ -69,7 +69,7 @@ public:
         ClearAllActiveTimers();
     }
 
-    // The first two first expire the timer if it is due, and then return it as an expired one.
+    // GetTimerInfo and GetActiveTimerInfo first expire the timer if it is due. In that case they return it as an expired timer.
     virtual ITimerInfo* GetTimerInfo(std::string_view timerID) = 0;
     virtual ITimerInfo* GetActiveTimerInfo(std::string_view timerID) = 0;
     virtual ITimerInfo* GetExpiredTimerInfo(std::string_view timerID) const = 0;

@@ -33,7 +33,7 @@ Engine::Task<> LocalTimerManager::Load(Loader::ProgressCallback) {
     co_return;
 }
 
-// Notifies listeners at the end of the frame, because the storage is still reading.
+// Notifies listeners at the end of the frame, because the storage is still reading the save when it calls this function.
 void LocalTimerManager::OnTimersReplaced() {
     // Makes the next update act as if the clock had been set back, because the new timers may come from another device
     _lastUpdate = TimeSpan::max();

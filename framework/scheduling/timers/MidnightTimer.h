@@ -9,8 +9,8 @@ namespace Orvo::Timer {
 
 // Calls back whenever the date of a clock has changed: at midnight, after a midnight that the device slept through, and after the clock
 // was set. A midnight that passes while the object doesn't exist isn't reported.
-// All instances with the same clock share one timer, which wakes them. Each compares the date itself, so that none depends on the order
-// in which the others are notified or restart the timer.
+// All instances with the same clock share one timer, which notifies them at midnight. Each instance compares the date itself, so that the
+// result doesn't depend on the order in which the instances are notified or restart the timer.
 class MidnightTimer : public Engine::Tracked, public Core::IApplicationPauseHandler {
 public:
     MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight);

@@ -16,7 +16,7 @@ DateTime Period::Count(const std::optional<DateTime>& last) {
 DateTime Period::CountCycle(const std::optional<DateTime>& last) const {
     DateTime counted = Count(last), now = TimerUtils::UtcNow();
     if (!_start || _clock != DateTimeKind::Local || _duration <= TimeSpan::zero() || counted > now) return counted;
-    // Limited to 14 days ahead, because a later time would be considered unreal.
+    // Limited to 14 days ahead, because IsUnreal ignores saved times that are more than 28 days ahead.
     return std::min(EndFor(now) - _duration / 2, now + std::chrono::days(14));
 }
 

@@ -6,7 +6,7 @@ namespace Orvo::Timer {
 
 // Determines when something repeats: each day, each week, or after a duration. The owner saves the time of the last occurrence. A new period begins
 // if its start is later than that time. If the clock was set back, nothing repeats until it has caught up, so that nothing is granted twice. Saved
-// times that are more than four weeks ahead are ignored. A saved time without a kind is assumed to be UTC, which Count returns.
+// times that are more than four weeks ahead are ignored. A saved time without a DateTimeKind is treated as UTC, because Count returns UTC.
 //
 //     Timer::Period day = Timer::Period::Day();
 //     if (!day.HasPassedSince(_data->LastVisit)) return;
@@ -18,11 +18,11 @@ public:
     static Period Cycle(TimeSpan duration, const DateTime& start = TimerUtils::FirstCycle, DateTimeKind clock = DateTimeKind::Local);
     static Period Since(TimeSpan duration) { return Period(duration, std::nullopt, DateTimeKind::Utc); }
 
-    // Returns true if there was no last time. If the duration is 0, returns true only then.
+    // Returns true if the period that contains `last` has ended, or if `last` is null. A period with a duration of 0 never ends.
     bool HasPassedSince(const std::optional<DateTime>& last) const { return !last || EndFor(*last) <= TimerUtils::UtcNow(); }
     // Returns the time in UTC at which the period that contains `last` ends.
     DateTime EndFor(const DateTime& last) const;
-    // Returns the time to save if something occurs now. Never returns an earlier time than `last`, unless that is unreal.
+    // Returns the time to save if something occurs now. Never returns an earlier time than `last`, unless IsUnreal(last).
     static DateTime Count(const std::optional<DateTime>& last);
     // Same for periods of a local clock, such as each Monday. Returns the middle of the current period, which is in the same day or week
     // even after a flight across up to twelve time zones. So the period isn't counted again there.

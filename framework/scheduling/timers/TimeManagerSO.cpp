@@ -56,7 +56,7 @@ std::vector<TimeManagerSO::TimerPtr> TimeManagerSO::GetDue() const {
 bool TimeManagerSO::LimitWaits() {
     bool hasChanged = false;
     for (const TimerPtr& timer : RunningTimers) {
-        constexpr double Rounding = 60;  // in seconds; long durations are rounded as float
+        constexpr double Rounding = 60;  // in seconds; needed because Duration is a float, which can't store long durations exactly
         if (TotalOf<std::chrono::seconds>(timer->GetRemainingTimeSpan()) <= timer->Duration + Rounding) continue;
         timer->ExpireTicks = timer->Clock() + ToTimeSpan(std::chrono::duration<double>(timer->Duration));
         hasChanged = true;
