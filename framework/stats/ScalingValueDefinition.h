@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// Adds the increment for each level from Level up to the next entry.
+// From Level on, each level adds Increment to the value, until the Level of the next entry.
 struct LevelIncrement {
     static void Describe(Engine::TypeBuilder<LevelIncrement>& type);
     int Level = 1;
@@ -15,7 +15,7 @@ using LevelIncrements = std::vector<LevelIncrement>;
 // Returns the sum of the increments of all levels above start, up to and including level. The increment of the first entry also applies to the levels
 // below it: with a single entry of +10 for level 3, level 5 returns 50.
 double SumIncrements(const LevelIncrements& increments, int level, int start);
-// Starts at level 1, or at the level of the first entry if that is lower.
+// Same, but with the sum of all levels from 1 on, or from the level of the first entry if that is lower.
 double SumIncrements(const LevelIncrements& increments, int level);
 void SortByLevel(LevelIncrements& increments);
 
@@ -28,7 +28,7 @@ public:
 private:
     void Sort() { SortByLevel(_levelData); }
 
-    LevelIncrements _levelData;  // the increment of each level; all increments up to the level are added up
+    LevelIncrements _levelData;  // how much each level adds; the value is the sum up to the current level
 };
 
 }  // namespace Orvo::Utils

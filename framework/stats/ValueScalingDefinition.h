@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// Adds the scale for each level from Level up to the next record.
+// From Level on, each level changes the value by Scale, until the Level of the next record.
 class ValueScalingRecord {
 public:
     static void Describe(Engine::TypeBuilder<ValueScalingRecord>& type);
@@ -29,7 +29,7 @@ public:
     ValueScalingType ScalingType() const { return _scalingType; }
     const RecordList& Records() const { return _records; }
 
-    // T is int or float. An int is rounded after each record, halves to the even number. Throws if the result is out of range.
+    // T is int or float. An int is rounded after each record; halves are rounded to the even number (2.5 to 2). Throws if the result is out of range.
     template <class T>
     T ScaleValue(T baseValue, int targetLevel) const;
     // Applies one record for levelDifference levels. A multiplier is applied to the current value, all other scaling types to the base value.

@@ -18,7 +18,7 @@ class IAttributeSet {
 public:
     virtual ~IAttributeSet() = default;
     virtual std::vector<AttributeDefinition*> GetAttributes() const = 0;
-    // Whether its value depends on the level.
+    // Returns whether the value of the attribute depends on the level.
     virtual bool IsAttributeScalable(const AttributeDefinition& definition) const = 0;
 };
 

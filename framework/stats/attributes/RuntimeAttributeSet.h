@@ -8,7 +8,7 @@
 
 namespace Orvo::Attributes {
 
-// The filter tags, shared by all attributes of an object.
+// The tags that constraints of modifiers check (see IModifierReceiverFilter). All attributes of an object share one list.
 using ModifierFilters = std::shared_ptr<std::vector<std::string>>;
 
 // An attribute as a stat that modifiers can change. Its destructor removes it from the ModifierManager.

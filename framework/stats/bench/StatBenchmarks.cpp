@@ -8,7 +8,7 @@
 namespace Orvo::Modifiers {
 namespace {
 
-// Reads a thousand different stats, in a random order each time. The floor reads plain numbers at the same distance in memory.
+// Reads a thousand different stats, in a random order each time. For comparison, StatRead_Floor reads plain floats at the same distance in memory.
 template <class Stat>
 void ReadAll(benchmark::State& state) {
     struct Owner {
@@ -43,7 +43,7 @@ public:
     virtual FloatModifiableVariable& Variable(int index) = 0;
 };
 
-// Each type of owner is supported by one in ten modifiers.
+// A modifier for one of 10 types of owners. Each type gets one tenth of all modifiers.
 template <int Kind>
 class KindModifier : public AFloatModifier<IOwner<Kind>, KindModifier<Kind>> {
 public:
@@ -87,7 +87,7 @@ public:
     ModifierList modifiers;
 };
 
-// Both benchmarks measure the time per spawned receiver. Removing the receivers isn't measured.
+// StatSpawn and StatSpawn_Floor measure the time to add one receiver, such as a spawned enemy. Removing the receivers isn't measured.
 void StatSpawn(benchmark::State& state) {
     ModifierResolver resolver;
     std::vector<std::unique_ptr<Provider>> providers;

@@ -7,7 +7,7 @@
 
 namespace Orvo::Conditions {
 
-// Holds while a logic node is true. Gates can combine nodes in any way, such as "exactly one of these".
+// Holds while a logic node is true. A node can be a gate, which combines other nodes, for example to "exactly one of these".
 class LogicNodeCondition : public ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<LogicNodeCondition>& type);

@@ -21,7 +21,8 @@ public:
     std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const override;
 };
 
-// InvokeAction always returns false, so that a letter with this action isn't marked as completed and the player can open the offer wall again.
+// InvokeAction always returns false. Otherwise a news message with this action would be marked as completed, and the player couldn't open the offer
+// wall again.
 class OpenOfferWallControlExpressionAction : public AControlExpressionAction {
 public:
     bool InvokeAction() override;

@@ -29,7 +29,8 @@ public:
     void SetItemPriority(int priority) { _priority = priority; }
     virtual std::shared_ptr<AEffect> GetCopy() const = 0;
 
-    // Each function updates the matching expiration. The first two return true if the effect has expired.
+    // OnEffectApplied counts one use of the effect, OnTurnIncrement one turn. Both return true if the effect has now expired. OnTriggerActivated
+    // expires the effect if the trigger is one that ends it.
     bool OnEffectApplied();
     virtual bool OnTurnIncrement();
     virtual void OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target,

@@ -101,8 +101,8 @@ public:
     bool RemoveEffectContainer(IReadonlyEffectContainer& container, bool dispatchChangeEvent = true);
     void ForEachEffect(Visit visit) const override;
 
-    // The first form notifies all effects of type T that react to the trigger, the second form notifies all effects. Both start with the highest
-    // priority.
+    // ActivateTriggerEffects notifies all effects of type T that react to the trigger, TriggerEffects notifies all effects. Both start with the
+    // highest priority.
     template <class T>
     void ActivateTriggerEffects(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
                                 const std::any& args) const {

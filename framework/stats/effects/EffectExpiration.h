@@ -57,7 +57,7 @@ public:
     std::unique_ptr<AEffectExpiration> GetCopy() const override {
         return std::make_unique<TriggerEffectExpiration>(*this);
     }
-    // Returns true if the trigger is in the list, and for all later calls.
+    // Expires the effect if the trigger is in the list. Returns true if the effect has expired now or earlier.
     bool TryExpire(const EffectTriggerDefinition& trigger);
 
 private:

@@ -35,7 +35,8 @@ private:
     Engine::Ref<FeatureDefinition> _feature;
 };
 
-// Holds while the feature is unlocked, as of its last evaluation. Without checkCurrentState, only evaluates the feature's own condition.
+// With checkCurrentState, holds while the feature is unlocked, as of its last evaluation. Without it, evaluates only the feature's condition and
+// ignores its tutorial flag.
 class FeatureUnlockedCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockedCondition>& type);

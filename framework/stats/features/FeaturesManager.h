@@ -46,8 +46,8 @@ public:
     bool HasMet(const std::string& featureID) const { return !_met || _met->contains(featureID); }
     void Meet(const std::string& featureID);
     bool HasOpened(const std::string& featureID) const { return _met && _met->contains(featureID); }
-    // Starts to record which features the player has seen. Returns false if the save has no such data yet; then all unlocked features must be
-    // marked as seen.
+    // Starts to record which features the player has seen. Returns false if the save has no such data yet. In that case the caller must mark all
+    // unlocked features as seen.
     bool BeginToKeepMet();
 
 private:

@@ -39,7 +39,7 @@ class ILevelableModifierTemplate : public IModifierTemplate {
 public:
     virtual std::shared_ptr<IModifier> GetModifier(std::string id, int level, ConstraintPtr constraint = nullptr,
                                                    IModifierProvider* provider = nullptr) const = 0;
-    // For int, the value is rounded, halves to the even number.
+    // If T is int, the value is rounded; halves are rounded to the even number (2.5 to 2).
     template <Utils::Number T>
     T GetLevelValue(int level) const {
         return Utils::Operator::FromDouble<T>(ValueAt(level));

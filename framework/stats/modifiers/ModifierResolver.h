@@ -38,7 +38,7 @@ private:
     using Fitting = Engine::Held<ModifierList>;
 
     void OnProviderUpdated(IModifierProvider& provider) { Renew({&provider}, provider.GetCurrentModifiers()); }
-    // Replaces all modifiers of these providers by the granted ones.
+    // Removes all modifiers of these providers from the receivers, and then applies the modifiers in `granted`.
     void Renew(const std::vector<Provider>& providers, const ModifierList& granted);
     void RefreshCurrentModifiers();
     void Unfollow(IModifierProvider& provider);

@@ -43,7 +43,7 @@ public:
     using typename AModifierTemplate<ILevelableModifierTemplate, TValueModifier>::Formatter;
     using LocalizerRecords = std::vector<LevelableModifierLocalizerRecord>;
 
-    // Adds the increment for each level from Level up to the next entry.
+    // From Level on, each level adds Increment to the value, until the Level of the next entry.
     struct LevelData {
         static void Describe(Engine::TypeBuilder<LevelData>& type);
         int Level = 1;
@@ -74,10 +74,11 @@ private:
     double IncrementAt(int level) const final { return GetLevelIncrementValue(level); }
     void Sort() { std::ranges::stable_sort(_levelData, {}, &LevelData::Level); }
 
-    // Returns the equivalent level up to that of the last entry, and the number of rounds of the loop between the two levels.
+    // With a loop, levels above the last entry repeat the increments of the last _loop levels. Returns the level whose increment is repeated, and the
+    // number of loops between both levels. Without a loop, returns the given level and 0.
     std::pair<int, int> InLoop(int level) const;
 
-    std::vector<LevelData> _levelData;  // the value added for each level
+    std::vector<LevelData> _levelData;  // how much each level adds; the value is the sum up to the current level
     int _loop = 0;  // the number of last levels whose increments are repeated for all higher levels; 0 for no loop
     LocalizerRecords _localizers;  // parameters for texts that show the value
 };

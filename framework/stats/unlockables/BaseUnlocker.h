@@ -37,7 +37,7 @@ protected:
     virtual void OnNewlyUnlocked() { _unlockedSignal.Dispatch(); }
     void SetUnlocked() { _state = {true, 1}; }
 
-    Core::Subscriptions _followed;  // the requirements, until Terminate
+    Core::Subscriptions _followed;  // the subscriptions to the requirements; Terminate ends them
 
 private:
     void UpdateState();

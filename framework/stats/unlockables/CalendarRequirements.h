@@ -17,7 +17,7 @@ protected:
     std::optional<int> TryGetValue() const override;
 
 private:
-    Engine::Ref<Saving::PersistentIntVariable> _relativeToStartValue;  // the number of days that don't count; null for 0
+    Engine::Ref<Saving::PersistentIntVariable> _relativeToStartValue;  // a saved number of days that is subtracted; if not set, all days count
 };
 
 // Met on certain days of the week, in local time or UTC.

@@ -12,7 +12,7 @@ void CompoundRequirement::RegisterListeners() {
     }
 }
 
-// The guard is needed because shared requirements can refer to each other, so that this requirement observes itself.
+// Needs _guard, because shared requirements can refer to each other, so that this requirement observes itself.
 void CompoundRequirement::OnEntryChanged() {
     _guard.Run("A compound requirement", [this] { DispatchStateChanged(); });
 }
