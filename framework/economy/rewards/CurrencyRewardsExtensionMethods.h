@@ -11,7 +11,7 @@ public:
     using CurrencyAmount = Currencies::CurrencyAmount;
     using CurrencyReward = std::shared_ptr<ACurrencyRewardInstance>;
     using CurrencyRewardList = std::vector<CurrencyReward>;
-    using CurrencyFilter = std::function<bool(ABaseCurrencyDefinition*)>;  // empty for all
+    using CurrencyFilter = std::function<bool(ABaseCurrencyDefinition*)>;  // an empty function accepts all currencies
 
     // Returns null if definition is null.
     static CurrencyReward CreateCurrencyRewardInstance(ABaseCurrencyDefinition* definition, std::int64_t amount);

@@ -42,8 +42,8 @@ protected:
     void FollowEvent() {
         _sources.HearEvent<TEvent>({this, [this](const TEvent&) { DispatchStateChanged(); }});
     }
-    // Calls back once: immediately, or when the service is registered. In the second case, also dispatches a change, because the service can affect
-    // the result.
+    // Calls callback once: immediately, or when the service is registered. In the second case, also dispatches a change, because the service can
+    // affect the result.
     template <Core::ServiceKey T>
     void WhenThere(std::function<void(T&)> callback = [](T&) {}) {
         bool isThere = Core::AGame::IsServiceRegistered<T>();

@@ -16,7 +16,8 @@ struct RequirementState {
 // first.
 class IRequirement : public virtual Conditions::ICondition {
 public:
-    // The requirement observes its sources while it has followers. Adding the same follower twice counts once.
+    // While the requirement has followers, it listens to its sources: all values and events that can change its result. Adding the same follower
+    // twice counts once.
     void AddFollower(const Engine::Action<>& follower);
     void RemoveFollower(const Engine::Action<>& follower);
     // Removes the follower when the subscriptions end.

@@ -9,7 +9,7 @@
 
 namespace Orvo::Unlockables {
 
-// A requirement in a data asset, so that several objects can share it. It observes its sources while at least one object uses it.
+// A requirement in a data asset, so that several objects can share it. It listens for changes while at least one object uses it.
 class SharedRequirementDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SharedRequirementDefinition>& type);
