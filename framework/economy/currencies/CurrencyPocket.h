@@ -74,7 +74,7 @@ using CurrencyUpdate = std::shared_ptr<CurrencyPocketChangeEntry>;
 class ICurrencyFlyIn {
 public:
     virtual ~ICurrencyFlyIn() = default;
-    // Starts the animation at from, a position on the topmost UI canvas, or at a default position if from is empty. Returns false if the change
+    // Starts the animation at the position `from` on the topmost UI canvas, or at a default position if `from` is empty. Returns false if the change
     // can't be animated now.
     virtual bool TryAnimate(CurrencyUpdate update, std::optional<Engine::Vector3> from, float delay) = 0;
 };

@@ -18,7 +18,7 @@ public:
 
     virtual Wallet& GlobalWallet() = 0;
 
-    // Returns true for an amount of 0, even without a currency.
+    // Returns true for an amount of 0, even if its currency is null.
     bool HasEnoughCurrency(const CurrencyAmount& amount) { return GlobalWallet().HasEnough(amount); }
     // Checks each amount separately. HasEnoughCurrencyTotal adds up amounts of the same currency first, as needed for prices that are paid
     // together.

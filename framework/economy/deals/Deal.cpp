@@ -10,7 +10,7 @@ namespace Orvo::Currencies {
 
 namespace {
 
-// Returns the answer of ask, or true if it isn't set. If ask throws, logs the error and returns false.
+// Returns the result of `ask`, or true if `ask` isn't set. If `ask` throws, logs the error and returns false.
 bool Agrees(std::string_view what, const std::function<bool()>& ask) {
     bool answer = true;
     return !ask || (Engine::Guarded(what, [&] { answer = ask(); }) && answer);

@@ -15,8 +15,8 @@ enum class DealResult {
     Refused    // the item isn't available or couldn't be granted
 };
 
-// Exchanges currency for anything else in one step: either the price is paid and the goods are granted, or nothing changes. Both are in the same
-// save. Listeners of the wallet are notified when the deal is complete.
+// Exchanges currency for anything else in one step: either the price is paid and the goods are granted, or nothing changes. The payment
+// and the goods are in the same save. Listeners of the wallet are notified when the deal is complete.
 //
 //     DealResult result = MakeDeal({.Prices = {price}, .Give = [this] { return Unlock(_hero); }});
 struct Deal {

@@ -162,7 +162,7 @@ void ClaimWindowController::OnWindowClosing() {
     if (claimer && HasContext() && CurrentContext().ClaimContext) claimer->PerformClaimVisuals(CurrentContext().ClaimContext);
 }
 
-// Returns an example reward, for opening the window without a claim.
+// Returns an example reward, which is shown if the window is opened without a context.
 Core::Param ClaimWindowController::DefaultContext() const {
     auto* currencies = Currencies::CurrencyGlobalData::Instance();
     auto reward = std::make_shared<CurrencyIntRewardInstance>(currencies ? currencies->SoftCurrency.Get() : nullptr, 100);

@@ -45,7 +45,7 @@ void RewardGeneratorDisplayPreset::Describe(Engine::TypeBuilder<RewardGeneratorD
     type.Fields<&RewardGeneratorDisplayPreset::GeneratorRecordDisplays, &RewardGeneratorDisplayPreset::GeneratorDisplays>();
 }
 
-// If a parent view is showing or hiding its children (see ViewPass), delays show to the end of the frame and returns true. A call with a context is
+// If a parent view is showing or hiding its children (see ViewPass), calls `show` at the end of the frame and returns true. A call with a context is
 // never delayed, because the context may be destroyed before the end of the frame.
 bool RewardGeneratorDisplayController::IsPutOff(const GeneratorContext* context, std::function<void()> show) {
     if (context || !View::ViewPass::IsRunning()) return false;

@@ -39,7 +39,7 @@ public:
     // Returns count rewards, or an empty list if one of them is null.
     RewardList GenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const;
 
-    // Returns whether this generator uses the other one, directly or indirectly.
+    // Returns whether this generator uses the generator `reference`, directly or indirectly.
     virtual bool ContainsReference(const ARewardGenerator& reference) const { return false; }
     // Returns mistakes in the data, such as missing records. A test checks all generators of the game.
     virtual std::vector<std::string> FindMistakes() const { return {}; }

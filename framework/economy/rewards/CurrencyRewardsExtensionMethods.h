@@ -37,7 +37,8 @@ public:
                                             CurrencyRewardList* removed = nullptr);
     static void MultiplyCurrencies(const Reward& reward, float multiplier, bool includeNestedCurrencies, const CurrencyFilter& filter = {});
 
-    // Adds other to target, including its pending update of the displayed balance. Returns false and changes nothing if the currencies differ.
+    // Adds the amount of `other` to `target`, including its pending update of the displayed balance. Returns false and changes nothing if the
+    // currencies differ.
     static bool TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& other);
     static void SumUpCurrencyRewardInstances(RewardList& rewards);
     // Return copies of all nested parts, with one sum per currency. The original reward isn't changed.

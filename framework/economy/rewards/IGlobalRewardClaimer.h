@@ -105,7 +105,8 @@ public:
     bool TryClaim(const Reward& reward);
 
 protected:
-    // Marks the reward as claimed while claim is running, so that listeners can't claim it a second time. Removes the mark if claim fails.
+    // Marks the reward as claimed and calls `claim`. Listeners can't claim the reward a second time, because the mark is set first. If `claim` fails,
+    // removes the mark.
     static bool ClaimOnce(IRewardInstance& reward, Engine::FunctionRef<bool()> claim);
 };
 

@@ -61,7 +61,7 @@ bool RewardLadder::TryClaim(const Goals& goals, Engine::FunctionRef<bool()> give
 bool RewardLadder::TryClaim(const std::vector<Step>& steps, Engine::FunctionRef<bool()> give) {
     bool isOpen = std::ranges::none_of(steps, [](const Step& step) { return step.Ladder->IsClaimed(step.Goal); });
     if (steps.empty() || !isOpen) return false;
-    std::vector<std::pair<Engine::Ref<RewardLadder>, int>> marks;  // weak references, because give may destroy a ladder
+    std::vector<std::pair<Engine::Ref<RewardLadder>, int>> marks;  // weak references, because `give` may destroy a ladder
     for (const Step& step : steps) {
         step.Ladder->Mark(step.Goal);
         marks.emplace_back(step.Ladder, step.Goal);

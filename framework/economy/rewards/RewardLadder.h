@@ -44,8 +44,9 @@ public:
     // Returns the progress from 0 to 1. Each step is worth the same share.
     static float Progress(const Steps& steps, int reached);
 
-    // Marks all goals as claimed and calls give, which grants their reward. Returns false and changes nothing if goals is empty or any goal was
-    // already claimed. The goals are marked first, so that listeners of the reward can't claim it again. If give fails, only these marks are removed.
+    // Marks all goals as claimed and calls `give`, which grants their reward. Returns false and changes nothing if `goals` is empty or any goal was
+    // already claimed. The goals are marked first, so that listeners of the reward can't claim it again. If `give` fails, the goals are unmarked
+    // again.
     bool TryClaim(const Goals& goals, Engine::FunctionRef<bool()> give);
     // A step of a given ladder, so that steps of several ladders can be claimed together.
     struct Step {

@@ -48,7 +48,7 @@ std::optional<double> WorthOf(const Reward& reward);
 std::optional<double> WorthOf(std::span<const Currencies::CurrencyAmount> prices);  // the value of a price in gems
 
 // Returns whether the reward contains anything that the player doesn't own yet, and is worth its price. If either value is unknown, the reward counts
-// as worth it. Don't offer other rewards, whether for currency, real money or a video ad.
+// as worth it. Don't offer a reward if this returns false, whether for currency, real money or a video ad.
 bool IsWorthBuying(const Reward& reward, std::span<const Currencies::CurrencyAmount> prices = {});
 // Returns the price, reduced to the value of the reward if that is lower.
 Currencies::CurrencyAmount FairPrice(const Currencies::CurrencyAmount& price, const Reward& reward);
