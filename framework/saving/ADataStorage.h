@@ -110,7 +110,7 @@ private:
     bool Populate(const Engine::Json& tree);
     Engine::JsonSerializer& Serializer() const;
     bool MayStart(std::string_view operation);
-    // Runs work on a new thread and then calls finish on the main thread. If the device can't start a thread, runs work immediately.
+    // Runs `work` on a new thread and then calls `finish` on the main thread. If the device can't start a thread, runs `work` immediately.
     void StartThread(std::function<void()> work, std::function<void(bool hasWorked)> finish);
     void AnnounceSaved();
 

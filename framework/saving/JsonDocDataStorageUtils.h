@@ -20,7 +20,7 @@ public:
     static T Deserialize(std::string_view data) {
         return GetJsonSerializer().Read<T>(data);
     }
-    // For text from outside. If it can't be read, logs an error and returns nullopt.
+    // Use this for text from outside the game. If the text can't be read, logs an error and returns nullopt.
     template <class T>
     static std::optional<T> TryDeserialize(std::string_view data) {
         try {

@@ -80,7 +80,7 @@ static std::string WriteTable(const TSVColumns& columns, std::size_t rows, Engin
     return table;
 }
 
-// Calls take for each row with the cells by field name, and returns the number of rows.
+// Calls `take` for each row with the cells by field name, and returns the number of rows.
 static std::size_t ReadTable(std::string_view tsv, Engine::FunctionRef<std::string(const std::string& header)> fieldOf,
                              Engine::FunctionRef<void(std::size_t row, const Json& cells)> take) {
     std::vector<std::string> fields = Cells(TakeLine(tsv));

@@ -28,8 +28,8 @@ public:
         OnChange.Call(value, value);
     }
 
-    // Notifies the listeners of the end and removes them. The object can still be used afterwards, but an ObservableProperty needs new accessors
-    // first.
+    // Notifies the listeners that the value is disposed, and removes them. The object can still be used afterwards, but an ObservableProperty needs
+    // new accessors first.
     virtual void Dispose() {
         Engine::ObjectId self = this->Id();
         OnDisposed.Call(*this);
