@@ -14,7 +14,7 @@ namespace Orvo::Timer {
 class Period {
 public:
     static Period Day(DateTimeKind clock = DateTimeKind::Local) { return Cycle(std::chrono::days(1), TimerUtils::FirstCycle, clock); }
-    // Periods of equal length that start at fixed times of a clock, such as each Monday. start is a time of the same clock.
+    // Periods of equal length that start at fixed times of a clock, such as each Monday. `start` is a time of the same clock.
     static Period Cycle(TimeSpan duration, const DateTime& start = TimerUtils::FirstCycle, DateTimeKind clock = DateTimeKind::Local);
     static Period Since(TimeSpan duration) { return Period(duration, std::nullopt, DateTimeKind::Utc); }
 
