@@ -12,8 +12,8 @@ struct LevelIncrement {
 };
 using LevelIncrements = std::vector<LevelIncrement>;
 
-// Returns the sum of the increments of all levels above start, up to and including level. The increment of the first entry also applies to the levels
-// below it: with a single entry of +10 for level 3, level 5 returns 50.
+// Returns the sum of the increments of all levels above `start`, up to and including `level`. The increment of the first entry also applies to the
+// levels below it: with a single entry of +10 for level 3 and a start of 0, level 5 returns 50.
 double SumIncrements(const LevelIncrements& increments, int level, int start);
 // Same, but with the sum of all levels from 1 on, or from the level of the first entry if that is lower.
 double SumIncrements(const LevelIncrements& increments, int level);

@@ -53,8 +53,8 @@ public:
     void RemoveModifiersFrom(const Engine::Ref<IModifierProvider>& provider);
     void RemoveModifiers(const RecordTest& test);
 
-    // Delays all recalculations until change returns. Then each changed variable calculates and announces one result. So listeners don't see
-    // intermediate values, such as a stat without its bonuses while these are replaced.
+    // Calls `change`, and delays all recalculations until it returns. Then each changed variable calculates and announces one result. So listeners
+    // don't see intermediate values, such as a stat without its bonuses while these are replaced.
     static void ChangeTogether(Engine::FunctionRef<void()> change);
 
 protected:
@@ -140,7 +140,7 @@ public:
         records.insert(records.end(), Records().begin(), Records().end());
         return Combine(records);
     }
-    // Copies the base value and adds the records of other. They take effect with the next recalculation or the first read.
+    // Copies the base value of `other` and adds its records. They take effect with the next recalculation or the first read.
     void CopyValues(const ModifiableVariable& other) {
         _baseValue = other._baseValue;
         AppendRecords(other);
