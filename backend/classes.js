@@ -1,4 +1,5 @@
-// The tables of the database. Players can only access them through the functions, except for creating an account.
+// The tables of the database. Players can't access them directly, but only through the functions in functions.js. Creating an account in _User is the
+// only exception.
 const closed = { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} };
 const text = { type: 'String' };
 const number = { type: 'Number' };
@@ -23,20 +24,20 @@ export const classes = [
   },
   { className: 'Notification', fields: { player: text, caseId: text, message: text, type: text }, indexes: { notificationByPlayer: { player: 1 } } },
   { className: 'Events', fields: { events: { type: 'Array' } } },
-  // Redeemed codes: who redeemed them, and how often if a code has a limit.
+  // Redeemed codes: Claim stores who redeemed which code. Claims counts the uses of each code that has a limit for all players together.
   { className: 'Claim', fields: { player: text, code: text, request: text }, indexes: { claimByPlayer: { player: 1 } } },
   { className: 'Claims', fields: { count: number } },
   // Deleted players, until all of their data is deleted as well.
   { className: 'Deletion' },
   // The ID is a hash of the device's secret. "isShared" is only set for secrets of older versions, which all devices of a player shared.
   { className: 'Device', fields: { player: text, isShared: { type: 'Boolean' }, gone: text }, indexes: { deviceByPlayer: { player: 1 } } },
-  // Hashes of former passwords, until the change can't be undone any more.
+  // Hashes of replaced passwords. They are deleted after 14 days, when the change of the password can't be undone any more.
   { className: 'FormerPassword', fields: { player: text, hash: text }, indexes: { formerPasswordByPlayer: { player: 1 } } },
   // IDs by which other servers know the players.
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
   // Counts attempts that are limited, such as wrong passwords, by a hash of the address, device or player.
   { className: 'Guesses', fields: { count: number } },
-  // The server creates these with public access. They are not used.
+  // Parse.Server creates these tables with public access. Nothing uses them. They are only listed here so that players can't access them.
   { className: '_Installation' },
   { className: '_Role' },
 ].map(each => ({ ...each, classLevelPermissions: closed })).concat({

@@ -5,7 +5,8 @@ import { addGrants, isGranted } from './grants.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
-// The ID of a code's reward in the player's ledger. It may have been recorded before the player came to this server.
+// Returns the ID of a code's reward in the player's ledger (grants.js). The ledger may also contain codes that aren't in Claim, because a device
+// reports the rewards of a deleted account again for the player's next account.
 const grantOf = code => `code:${code}`;
 
 const judge = async (connection, player, text) => {
@@ -25,14 +26,14 @@ Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, params: { prom
   return { ReturnCode: answer, Value: code ? JSON.stringify({ code: code.code, actions: code.actions }) : '' };
 }, { requireUser: true });
 
-// Counts uses by all players. Returns a falsy value if the limit is reached.
+// Counts one use of a code whose number of uses by all players is limited. Returns a falsy value if the limit was already reached.
 const count = async (connection, { code, claimLimit }) => {
   if (!claimLimit) return true;
   await connection.none('INSERT INTO "Claims" ("objectId", count, "createdAt", "updatedAt") VALUES ($1, 0, now(), now()) ON CONFLICT DO NOTHING', [code]);
   return connection.oneOrNone('UPDATE "Claims" SET count = count + 1, "updatedAt" = now() WHERE "objectId" = $1 AND count < $2 RETURNING count', [code, claimLimit]);
 };
 
-// The same request gets the same answer, even if it arrives several times. The code's reward is recorded in the same transaction.
+// Redeems a code, and records its reward in the same transaction. A request that arrives several times gets the same answer each time.
 const claim = async (connection, player, { promoCode, request, brings }) => {
   const id = `${player}-${promoCode}`;
   if (request && await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1 AND request = $2', [id, request])) return CodeAnswer.success;

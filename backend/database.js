@@ -1,5 +1,5 @@
-// Two requests may arrive at the same moment. So anything that must happen only once is decided by the database. `create` and `remove`
-// return whether this request made the change.
+// Two requests may arrive at the same moment. So anything that must happen only once is decided by the database: `create` and `remove` return whether
+// this request made the change. `unless` makes a promise return false if it fails with the expected error code.
 export const unless = code => error => { if (error.code !== code) throw error; return false; };
 export const create = (className, object) => {
   const now = new Date().toISOString();

@@ -19,8 +19,8 @@ const idOf = secret => {
   if (!isText(secret, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
   return createHash('sha256').update(secret).digest('hex');
 };
-// Returns the device with its player, if the player still exists. An account and its first device are created in one transaction, so both
-// have the same time. In older accounts the times differ, and no device counts as the first one.
+// Returns the device with its player, if the player still exists. `canUndo` is only true for the device on which the account was created: both were
+// created in one transaction, so they have the same time. In older accounts the times differ, and no device can undo changes.
 const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS "isThere", name, "lastNotification",
     EXISTS (SELECT FROM "Notification" AS ban WHERE ban.player = device.player AND type = 'ban') AS "isBanned",
     gone = 'signed out' AND player_."createdAt" = device."createdAt" AND
@@ -28,8 +28,9 @@ const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS
   FROM "Device" AS device LEFT JOIN "_User" AS player_ ON player_."objectId" = player WHERE device."objectId" = $1`, [id]);
 
 const addDevice = async (connection, player, id) => {
+  // If the player already has the maximum number of devices, the new one replaces the newest of them.
   await connection.none(`DELETE FROM "Device" WHERE "objectId" IN (
-    SELECT "objectId" FROM "Device" WHERE player = $1 AND gone IS NULL ORDER BY "createdAt" OFFSET $2)`, [player, mostDevices - 1]);  // replaces the newest one
+    SELECT "objectId" FROM "Device" WHERE player = $1 AND gone IS NULL ORDER BY "createdAt" OFFSET $2)`, [player, mostDevices - 1]);
   await connection.none(`INSERT INTO "Device" ("objectId", player, "createdAt", "updatedAt") VALUES ($1, $2, now(), now())
     ON CONFLICT ("objectId") DO UPDATE SET player = excluded.player, gone = NULL, "updatedAt" = now(),
       "createdAt" = CASE WHEN "Device".player = excluded.player THEN "Device"."createdAt" ELSE excluded."createdAt" END`, [id, player]);
@@ -46,7 +47,7 @@ const makePlayer = id => inTurn(id, async connection => {
   await addDevice(connection, await addPlayer(connection), id);
 });
 
-// All versions of the game know these two messages. `reason` is more specific.
+// All versions of the game know the messages 'deleted' and 'signed out'. Newer versions also read `reason`, which is more specific.
 const refuseDevice = (gone, canUndo) => {
   const reason = gone === 'support' ? Code.endedBySupport : canUndo ? Code.canUndo : undefined;
   throw Object.assign(new Parse.Error(Code.invalidSessionToken, gone === 'deleted' ? gone : 'signed out'), { reason });
@@ -112,13 +113,13 @@ export const logIn = async ({ ip, username, password, previous, secret: before }
   const isOwn = known?.player === player;
   if (isOwn && !known.gone) return admit(known);
   const secret = isOwn && known.gone === 'signed out' && known.isShared === null ? before : newSecret();
-  await noticeRestore();  // the password may have been checked before the restore
+  await noticeRestore();  // a backup with an older password may have been restored since the password was checked
   await inTurn(player, async connection => {
     const isStillRight = await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2', [player, hash]);
     if (!isStillRight) wrongPassword();
     await addDevice(connection, player, idOf(secret));
   });
-  if (secret === before) await keepAccount(player);  // the device is signed in again
+  if (secret === before) await keepAccount(player);  // the device was signed out before, and a restore of a backup must not sign it out again
   return { ...await admit(await findDevice(idOf(secret))), authData: { anonymous: { id: secret } } };
 };
 
@@ -133,10 +134,11 @@ const endAll = async (condition, values) => {
   const ended = await sql().any(`DELETE FROM "_Session" WHERE ${condition} RETURNING "sessionToken" AS token`, values);
   await Promise.all(ended.map(({ token }) => forgetSignedIn(token)));
 };
-// Ends all sessions of the player, except those of one device. It is null for sessions of other servers.
+// Ends all sessions of the player, except those of the device `staying`. If `staying` is null, keeps the sessions of other servers, which act for the
+// player without a device.
 export const endSessions = (player, staying = '') => endAll('"user" = $1 AND "installationId" IS DISTINCT FROM $2', [player, staying]);
 
-// Signs out devices. The reason is stored for some months, so that the devices can show it.
+// Signs out all devices of the player except `staying`. The reason `why` is stored for some months, so that the devices can show it.
 const markGone = (connection, player, why, staying = null) => connection.none(
   'UPDATE "Device" SET gone = $2, "updatedAt" = now() WHERE player = $1 AND gone IS NULL AND "objectId" IS DISTINCT FROM $3', [player, why, staying]);
 export const markDeleted = player => markGone(sql(), player, 'deleted');
@@ -145,7 +147,7 @@ export const forgetDevices = async () => {
   await sql().none(`DELETE FROM "FormerPassword" WHERE NOT ${isRecent}`);
 };
 
-// Ends a device. It can't undo changes of the account any more either.
+// Signs out a device that was lost or stolen. After that it can't undo changes of the account's name or password either.
 export const endDevice = async device => {
   const ended = await sql().oneOrNone(`UPDATE "Device" SET gone = 'support', "updatedAt" = now() WHERE "objectId" = $1 RETURNING player`, [device]);
   if (!ended) refuse(Code.notFound, 'There is no such device');
@@ -166,7 +168,8 @@ export const confirmPassword = async (user, ip, password = '', next = {}) => {
 
 const naming = 'UPDATE "_User" SET username = $2, "loginName" = $2, "_hashed_password" = $3 WHERE "objectId" = $1';
 const unnaming = 'UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
-const asWrongPassword = error => (error.code === '23505' ? wrongPassword() : Promise.reject(error));  // another request was faster
+// 23505: the name is taken, because another request was faster.
+const asWrongPassword = error => (error.code === '23505' ? wrongPassword() : Promise.reject(error));
 
 const keepFormer = async (connection, player, hash) => {
   const { count } = await connection.one(`SELECT count(*)::int FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
@@ -193,7 +196,8 @@ export const setPassword = async (user, known, name, password, owner) => {
   await endSessions(user.id, device);
 };
 
-// Gives a device its own secret. In older versions all devices of a player shared one, which ends with the next change of the password.
+// Gives a device its own secret. In older versions all devices of a player shared one secret. The shared one stays valid for the other devices until
+// the next change of the password.
 export const renewSecret = async (user, secret) => {
   const id = idOf(secret), session = user.getSessionToken();
   const before = await deviceOf(user);

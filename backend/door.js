@@ -22,7 +22,8 @@ const callFunction = request => { request.body = Object.fromEntries(Object.entri
 
 const isDeeper = (value, most) => Object(value) === value && (most === 0 || Object.values(value).some(each => isDeeper(each, most - 1)));
 
-// Returns the best known identification of the player at this point.
+// Returns an ID that identifies the player for the limits in turns.js: the player's ID, or else the session token, the device's secret or the
+// address.
 const playerOf = async request => {
   const token = request.get('X-Parse-Session-Token');
   if (token) return (await findSignedIn(token))?.objectId ?? token;

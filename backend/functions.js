@@ -1,5 +1,5 @@
-// The functions that players can call, with their permissions. services/cloud/backend/DeviceFunctions.cpp implements the same for the
-// device's own backend.
+// The functions that players can call, with their permissions. services/cloud/backend/DeviceFunctions.cpp implements the same functions for games
+// that run without a server.
 import './codes.js';
 import './grants.js';
 import './items.js';

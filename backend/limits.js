@@ -37,8 +37,8 @@ const refuse = seconds => {
   if (seconds > 0) throw new Parse.Error(Parse.Error.REQUEST_LIMIT_EXCEEDED, `Try again in ${seconds} seconds`);
 };
 
-// Limits for passwords: one for a name and an address, or for a device regardless of its address. The second one is for all attempts from
-// an address. It only slows them down, because many players may share the address.
+// Returns two limits for attempts with passwords. The first one counts attempts with this name from this address, or attempts of this device from any
+// address. The second one counts all attempts from the address. It only slows them down, because many players may share an address.
 const guessesOf = (address, name, device = senderOf(address)) => [
   { id: hash(`${device} ${name}`), free: 5, longest: 900, forgiven: 600 },
   { id: hash(senderOf(address)), free: 100, longest: 10, forgiven: 10 },
@@ -87,7 +87,7 @@ export const beginLesson = async (player, letters, room) =>
 
 export const forgetLimits = () => {
   for (const [address, turn] of queues) if (turn + pause < Date.now()) queues.delete(address);
-  for (const [address, letters] of stored) {  // runs every ten minutes
+  for (const [address, letters] of stored) {  // forgetLimits runs every ten minutes, 144 times a day
     if (letters > mostADay / 144) stored.set(address, letters - mostADay / 144);
     else stored.delete(address);
   }

@@ -29,7 +29,7 @@ export const rankOf = async ({ board, cycle, score, since }) => {
   return step.place + count;
 };
 
-// Returns the number of entries, as the rank of an imaginary last one.
+// Returns the number of entries. It equals the rank of an imaginary entry with a score of -1, which is behind all others.
 export const countAll = (board, cycle) => rankOf({ board, cycle, score: -1, since: top.since });
 
 export const findPage = async (board, cycle, offset, limit) => {

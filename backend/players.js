@@ -10,7 +10,8 @@ const asMaster = { useMasterKey: true };
 // Deletes expired sessions, and the oldest ones if a player has too many. Their devices sign in again.
 export const forgetSessions = async () => {
   await sql().none('DELETE FROM "_Session" WHERE "expiresAt" < now()');
-  // Only checks players with a session that began or was renewed in the last hour: it is then valid for 30 days.
+  // Only checks players with a session that began or was renewed in the last hour. Such sessions are recognized by their end, which is almost 30 days
+  // away.
   await sql().none(`DELETE FROM "_Session" WHERE "objectId" IN (
     SELECT "objectId" FROM (SELECT "objectId", row_number() OVER (PARTITION BY "user" ORDER BY "updatedAt" DESC) AS place FROM "_Session"
       WHERE "user" IN (SELECT "user" FROM "_Session" WHERE "expiresAt" > now() + interval '30 days' - interval '1 hour')) AS session WHERE place > 20)`);
@@ -81,12 +82,13 @@ Parse.Cloud.define('unlink', async ({ user, ip, params }) => {
 // Used by support if a device was lost or stolen.
 Parse.Cloud.define('endDevice', ({ params: { device } }) => endDevice(device), { requireMaster: true, fields: { device: { type: String, required: true } } });
 
-// Can also be called if nodes of an older version ran at the same time as this one.
+// Runs when a node starts. Call it again if nodes of an older version were still running then, because they may have created accounts in the old
+// format.
 Parse.Cloud.define('adoptOldDevices', adoptOldDevices, { requireMaster: true });
 Parse.Cloud.define('renewSecret', ({ user, params: { secret } }) => renewSecret(user, secret), { requireUser: true });
 
-// Returns whether other players may see this name. It needs a visible character, and must not contain control characters or change the
-// direction of text. "#" is reserved for the number.
+// Returns whether other players may see this name. It needs a visible character, and must not contain control characters or change the direction of
+// text. "#" is reserved for the number that findFree adds.
 const isName = name => Buffer.byteLength(name) <= 50 && /[^\p{C}\p{Z}]/u.test(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
 
 // Adds a random number that distinguishes players of the same name. Uses more digits if the result is already taken.

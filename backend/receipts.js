@@ -2,13 +2,15 @@
 // receipts of the ledger.
 import { Code, refuse } from './answers.js';
 
-// An eager player earns 40 gems a day. After a restore, a new account may receive a save of several years.
+// The most gems that a player can earn without paying. An eager player earns 40 gems a day. After a restore, a new account may receive a save of
+// several years.
 const mostEarned = 50_000;
-// Equals several of the largest packs. The store's signature isn't checked here, because simulated stores don't sign. So the value of a
-// receipt is limited.
+// The most gems that one receipt can add. This is the content of several of the largest packs. The value of a receipt is limited because its
+// signature can't be checked: simulated stores don't sign.
 const mostReceived = 5000;
 
-const read = (text, look) => { try { return JSON.parse(text, look); } catch { return null; } };  // the game can't read such a text either
+// Returns null for text that isn't JSON, because the game can't read it either.
+const read = (text, look) => { try { return JSON.parse(text, look); } catch { return null; } };
 const gemsIn = save => Math.max(0, ...Object.values(Object(read(save)?.values?.wallets?.w)).map(wallet => Number(wallet?.a?.gems ?? 0)));
 const gemsBy = receipt => {
   let sum = 0;

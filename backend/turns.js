@@ -18,7 +18,8 @@ const enter = async (id, { atOnce, mostWaiting }) => {
   else await new Promise(begin => line.waiting.push(begin));
 };
 
-// Waits for a free place. Returns a function that gives up the address's place while the request only waits for something.
+// Waits until another request of this player and this address may run. Returns a function that waits for the promise `pause`. Meanwhile another
+// request of the same address can run.
 export const takeTurns = async (playerId, sender, response) => {
   const held = new Set();
   let isOver = false;
@@ -32,8 +33,8 @@ export const takeTurns = async (playerId, sender, response) => {
     held.forEach(leave);
     held.clear();
   };
-  // A request counts until its answer is complete, even if the connection is closed earlier. If it never completes, it ends one minute
-  // after that.
+  // A request counts until its answer is complete, even if the connection is closed earlier. If the answer is never completed, the request stops
+  // counting one minute after the connection was closed.
   const { end } = response;
   response.end = (...rest) => { finish(); return end.apply(response, rest); };
   response.once('close', () => isOver || setTimeout(finish, 60_000).unref());
