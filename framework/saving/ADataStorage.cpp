@@ -55,7 +55,7 @@ void AJsonDocDataStorage::Load() {
 void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
     _saveFileExists = stored.has_value();
     if (!WriteDefaults()) return;
-    if (!stored) _saveFileExists = ReadPrevious();  // deleting the file also deletes the previous save, so if that exists, the file was lost
+    if (!stored) _saveFileExists = ReadPrevious();  // DeleteData also deletes the previous save; so if there is one, the file was lost by accident
     else if (!TryRead(*stored)) ReadBroken(*stored);
     FinishLoading();
 }

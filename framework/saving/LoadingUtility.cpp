@@ -10,7 +10,7 @@ static Engine::Task<> WaitFor(Engine::Ref<AJsonDocDataStorage> storage) {
 }
 
 static Engine::Task<> Run(Engine::Task<> previous, Engine::Ref<AJsonDocDataStorage> storage, ASaveObject::SavedCallback callback) {
-    if (!previous.IsDone()) co_await Engine::Until([previous] { return previous.IsDone(); });  // even if the previous task has failed
+    if (!previous.IsDone()) co_await Engine::Until([previous] { return previous.IsDone(); });  // continues even if the previous load has failed
     co_await WaitFor(storage);
     if (storage) storage->LoadAsync();
     co_await WaitFor(storage);

@@ -15,7 +15,7 @@ class AVariable;
 template <>
 class AVariable<void> : public Core::EnhancedDataSheet {
 public:
-    // Listeners that don't need the type. They are called after those of OnChangedEvent.
+    // For listeners that don't need to know the type of the value. They are called after those of OnChangedEvent.
     Engine::Listeners<Engine::Action<AVariable<>&>> OnBaseChangedEvent;
 
     virtual std::any GetObjectValue() = 0;
