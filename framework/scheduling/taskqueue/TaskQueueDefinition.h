@@ -31,7 +31,7 @@ public:
     void Initialize();
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
-    // Adds a task. If once is true, it is removed when it is executed, or, if it has a cooldown, when it starts the cooldown.
+    // Adds a task. If `once` is true, the task is removed when it is executed or, if it has a cooldown, when the cooldown starts.
     void AddTask(TaskPtr task, bool once);
     void RemoveTask(const TaskPtr& task);
 

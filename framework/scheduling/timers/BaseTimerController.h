@@ -27,7 +27,7 @@ public:
     TimeSpan GetRemainingTimeSpan() const;
     double GetRemainingTime() const;  // in seconds
 
-    // These also work while the component is inactive. Only TogglePause can't resume a timer then.
+    // The functions below also work while the component is inactive, but then TogglePause can't resume a timer.
     void StartTimer(TimerDuration duration, std::string param = "") const;
     void AddTime(TimerDuration duration) const;
     void RemoveTime(TimerDuration duration) const;

@@ -37,7 +37,7 @@ void MidnightTimer::LookAtClock() {
     if (!IsTimerRight()) StartTimerLater(this);
     auto date = TimerUtils::GetCurrentDateTime(_clock).Date();
     if (date == std::exchange(_date, date)) return;
-    Engine::Action<> onMidnight = _onMidnight;  // because it may destroy this object
+    Engine::Action<> onMidnight = _onMidnight;  // a copy, because the callback may destroy this object
     Engine::Guarded("A listener of MidnightTimer", onMidnight);
 }
 

@@ -29,7 +29,7 @@ private:
 
     DateTimeKind _clock;
     Engine::Action<> _onMidnight;
-    std::chrono::year_month_day _date;  // by _clock, when it was last compared
+    std::chrono::year_month_day _date;  // the date of _clock at the last comparison
     TimerHandler _timer;
 };
 

@@ -34,7 +34,7 @@ private:
     Period(TimeSpan duration, std::optional<DateTime> start, DateTimeKind clock) : _duration(duration), _start(start), _clock(clock) {}
 
     TimeSpan _duration;
-    std::optional<DateTime> _start;  // of the first cycle; nullopt: a period starts with the last occurrence
+    std::optional<DateTime> _start;  // start of the first cycle; nullopt if each period starts with the last occurrence
     DateTimeKind _clock;
 };
 

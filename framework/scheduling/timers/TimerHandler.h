@@ -55,7 +55,7 @@ public:
     std::string TimerParam() const { return _info ? _info->Param : ""; }
     TimeSpan GetRemainingTimeSpan() const { return _info ? _info->GetRemainingTimeSpan() : TimeSpan::zero(); }
 
-    // These do nothing while the handler is disabled.
+    // The functions below do nothing while the handler is disabled.
     void StartTimer(TimerDuration duration, std::string param = "") const;
     bool PauseTimer() const;
     bool UnpauseTimer() const;

@@ -18,7 +18,7 @@ public:
     static constexpr const char* LAST_LOGIN_DATE = "LastLoginDate";
 
     static int LoginDaysCounter();
-    static std::int64_t LastLoginDate();  // midnight in Unix time, calculated from the local date
+    static std::int64_t LastLoginDate();  // midnight of the last counted day, in seconds since the start of 1970
     // Counts today if it wasn't counted yet.
     static void CheckForLogin();
     // Replaces the device's count by the one from the player's save.
