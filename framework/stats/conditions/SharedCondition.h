@@ -20,7 +20,7 @@ private:
     CircleGuard _guard;
 };
 
-// Refers to the condition of a data asset. Returns false if that has no condition.
+// Refers to the condition in a SharedConditionSO. Returns false if there is no condition.
 class SharedCondition : public virtual ICondition {
 public:
     static void Describe(Engine::TypeBuilder<SharedCondition>& type);

@@ -7,7 +7,7 @@
 
 namespace Entities::Utils {
 
-// The queries about shop sections, as a service.
+// A service that reports which sections of the shop are unlocked.
 class IShopSections : public Orvo::Core::IService {
 public:
     // Returns true also for sections without a lock.

@@ -50,7 +50,7 @@ private:
     Engine::Signal<> _unlockedSignal;
 };
 
-// Stays unlocked permanently. The subclass stores the state.
+// Stays unlocked permanently after all requirements were met once. The subclass stores the state.
 class APersistentUnlocker : public BaseUnlocker {
 public:
     using BaseUnlocker::BaseUnlocker;

@@ -17,7 +17,7 @@ void RequirementWait::End() {
 void RequirementWait::Check() {
     if (!_requirement || !_requirement->Evaluate()) return;
     End();
-    Engine::Action<> callback = _callback;  // because the callback may destroy this object
+    Engine::Action<> callback = _callback;  // a copy, because the callback may destroy this object
     callback();
 }
 
