@@ -13,10 +13,10 @@ class IAuthAdapter {
 public:
     virtual ~IAuthAdapter() = default;
     virtual bool IsSupported() const = 0;
-    virtual bool HasIdentity() const = 0;  // whether the signed-in player's account is linked to it
+    virtual bool HasIdentity() const = 0;  // whether the signed-in player's account is linked to this platform
     virtual Engine::Task<> Prepare() = 0;
     virtual void Terminate() = 0;
-    virtual Engine::Task<EGSResponse<>> UnlinkAccount(std::string password) = 0;  // password: the account's current one
+    virtual Engine::Task<EGSResponse<>> UnlinkAccount(std::string password) = 0;  // password: the account's current password
     virtual Engine::Task<EGSResponse<>> SignIn(SignInOptions signInOptions) = 0;
     virtual Engine::Task<EGSResponse<>> LinkAccount(LinkOptions linkOptions) = 0;
 };
@@ -75,7 +75,7 @@ public:
 
 protected:
     using AuthData = std::shared_ptr<AAuthData>;
-    // The steps that differ between platforms. ObtainAuthData may return null.
+    // The steps that differ between platforms. ObtainAuthData returns null if the platform doesn't identify the player.
     virtual Engine::Task<AuthData> ObtainAuthData(bool automatic) = 0;
     virtual Engine::Task<> SignInWith(AuthData authData, SignInOptions signInOptions) = 0;
     virtual Engine::Task<> LinkWith(AuthData authData, LinkOptions linkOptions) = 0;
@@ -95,7 +95,7 @@ private:
     AuthData _authData;
 };
 
-// Gives subclasses their own type of proof:
+// Lets a subclass use its own type of AAuthData:
 //
 //     class MockAuthAdapter : public AAuthAdapterBaseOf<MockAuthData> { ... };
 template <class TAuthData>

@@ -174,7 +174,7 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
         OnPlatformAccountLinkResponse.Dispatch(none);
         co_return none;
     }
-    std::optional<ActionProgress> progress;  // an adapter that asks the player shows its own window first
+    std::optional<ActionProgress> progress;  // not shown at first for platforms that ask the player, because they open a window
     if (!authAdapter->AsksPlayer()) {
         auto password = co_await AskPassword();
         if (!password) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");

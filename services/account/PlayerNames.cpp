@@ -57,7 +57,7 @@ static std::int64_t AsDate(const std::string& text) {
 }
 static std::int64_t LastReadNotificationDate() { return AsDate(Preferences::GetString(LAST_READ_NOTIFICATION_DATE_KEY, "0")); }
 
-// The date of the last read notification belongs to the previous player.
+// Deletes the date of the last read notification, because it belongs to the previous player.
 void AuthenticationManager::HandleSignInToNewAccount() {
     Preferences::Delete(LAST_READ_NOTIFICATION_DATE_KEY);
     Preferences::Save();

@@ -46,7 +46,7 @@ private:
     VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<View::WindowDefinition> _questionWindow, _changeWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _unlinkQuestion;
-    Engine::Ref<View::DialogSetup> _changeQuestion;  // for platforms that ask the player for a name and a password
+    Engine::Ref<View::DialogSetup> _changeQuestion;  // asks whether to unlink or to change the name and password; for platforms that have both
     Engine::Ref<AuthenticationManager> _authManager;
     bool _isBusy = false;  // set from the first tap on, so that a second tap has no effect
     bool _isInProgress = false;
@@ -94,7 +94,7 @@ protected:
     void OnWindowOpening() override;
     void ShowError(const std::string& error) override;
     void OnLoginButtonClicked() override;
-    bool CanLogIn() const override { return true; }  // its caller waits for the result, even before the game has loaded
+    bool CanLogIn() const override { return true; }  // always enabled, because this window can open before AuthenticationManager is registered
 
 private:
     static constexpr std::size_t LeastPasswordLength = 8;
