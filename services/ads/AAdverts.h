@@ -22,7 +22,8 @@ struct AdSignals {
     Utils::SafeSignal<std::string, AdInfoRef> Clicked;
 };
 
-// The parts of a network are components beside its adapter. They are only used on the main thread.
+// The following interfaces are the parts of an advertising network. They are components of the same object as its AAdverts, and only used on the main
+// thread.
 
 // Full-screen adverts of one type.
 class IFullScreenAds {
@@ -52,7 +53,7 @@ public:
     virtual void DestroyBanner() = 0;
     // Returns whether the banner should be visible. It appears as soon as one is loaded.
     virtual bool IsSetToVisible() const = 0;
-    // In pixels. Returns 0 if the network doesn't report one.
+    // Returns the height in pixels, or 0 if the network doesn't report it.
     virtual float GetBannerHeight() const { return 0; }
 
     Utils::SafeSignal<bool> SetToVisibleChange;

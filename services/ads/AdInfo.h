@@ -33,7 +33,7 @@ public:
     std::vector<std::pair<std::string, std::string>> Details;  // data that only this network provides
     std::optional<RewardedAdOptimizationType> Optimization;
 
-    // Starts the measurement with the first call.
+    // Starts to measure how long the advert is visible. Further calls have no effect.
     void OnAdShow();
     void UpdateAdDuration();
     int AdDuration() const { return _adDuration; }

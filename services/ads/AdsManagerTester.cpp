@@ -16,7 +16,7 @@ public:
 
 protected:
     void OnStart() override {
-        if (Core::AGame::Service<IAds>() != _manager.Get()) _manager->Load({});  // another component may have loaded it already
+        if (Core::AGame::Service<IAds>() != _manager.Get()) _manager->Load({});  // the manager is already loaded if it is registered as a service
         _manager->Signals(_adType).VisibleChange.AddListener({this, &AdsManagerTester::OnVisibleChange});
         _showButton->Clicked.AddListener({this, &AdsManagerTester::OnClicked});
     }

@@ -35,7 +35,7 @@ private:
     BannerSlide _banner;
 };
 
-// The same for a screen. Its lower buttons move up together with the menu.
+// Does the same as SafeAreaWithSmartBanner for a whole screen, so that its lower buttons move up together with the menu.
 class SafeAreaLayoutWithSmartBanner : public View::SafeAreaLayout {
 protected:
     void OnFrame() override;
@@ -59,7 +59,7 @@ private:
     float _expectedBannerHeight = 54;  // pixels; the offset is scaled if the banner has another height
     Engine::Vector3 _offsetAtExpectedBannerHeight{0, 0, 0};
     Engine::CameraRigStage _applyAfter = Engine::CameraRigStage::Aim;
-    bool _preserveComposition = false;  // from Aim on: turns the camera, so that its target keeps its position on the screen
+    bool _preserveComposition = false;  // turns the camera, so that its target keeps its position on the screen; has no effect if _applyAfter is Body
     BannerSlide _banner;
 };
 

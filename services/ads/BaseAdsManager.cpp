@@ -334,7 +334,7 @@ void PriorityAdsManager::OnVisibleChange(AdType type, const std::string& locatio
     if (isVisible) {
         for (std::size_t i = 0; i < _middleRoundRobin.size(); ++i) {
             IFullScreenAds* part = _middleRoundRobin[i] ? _middleRoundRobin[i]->FullScreen(type) : nullptr;
-            if (part && part->IsVisible()) _turn = i + 1;  // the next network is first next time
+            if (part && part->IsVisible()) _turn = i + 1;  // the next showing begins with the network after this one
         }
         for (IFullScreenAds* part : PartsOf(type)) part->OnAdShown(location);
     }

@@ -39,7 +39,7 @@ public:
     Engine::Task<std::vector<OfferWallReport>> GetOfferWallCurrencyUpdates() override;
     // Dispatches the availability of all types again.
     void ForceAdsAvailabilityUpdate();
-    // Also called for adverts inside the game world.
+    // Called when an advert opens for which sounds are muted, and when an advert inside the game world plays sound.
     virtual void MuteSoundsAndMusic() {}
     virtual void UnmuteSoundsAndMusic() {}
 

@@ -43,7 +43,7 @@ public:
     virtual void HideBanner(BannerPosition position) = 0;
     virtual void DestroyBanner() = 0;
     virtual bool IsBannerSetToVisible() const = 0;
-    // In pixels: what the network reports for the banner that is wanted, or else the usual height.
+    // Returns the height of the requested banner in pixels, or the usual height if the network doesn't report one.
     virtual float GetBannerHeight() const = 0;
 
     // Returns whether adverts that appear automatically are removed, by a purchase or by ForceRemoveAds.

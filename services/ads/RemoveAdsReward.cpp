@@ -23,7 +23,7 @@ bool RemoveAdsRewardClaimer::Claim(RemoveAdsRewardInstance&, Rewards::ClaimResul
 
 namespace {
 
-// All content is part of the template.
+// Changes nothing when it shows the reward, because the image and the text are part of the template.
 class RemoveAdsRewardDisplay : public Rewards::ABaseRewardInstanceDisplay {
 public:
     bool CanDisplay(const Rewards::IRewardInstance& reward) const override { return Engine::Is<const RemoveAdsRewardInstance>(&reward); }

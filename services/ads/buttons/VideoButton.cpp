@@ -46,7 +46,7 @@ void VideoDisplay::Show(AdvertState state) {
 
 // The button
 
-// This format must not change, because it is stored in analytics.
+// Returns a location for buttons without an ID, calculated from the path of the object. The format must not change, because analytics stores it.
 static std::string LocationOf(const Engine::StageObject& object) {
     return fmt::format("undefined_{}", static_cast<std::int32_t>(Orvo::Core::StringExtensions::StableHash(object.Path())));
 }

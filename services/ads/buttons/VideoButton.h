@@ -39,7 +39,7 @@ public:
     static void Describe(Engine::TypeBuilder<VideoButton>& type);
 
     std::string LocationID;
-    // Seconds between the end of a video that has paid nothing yet and its report as canceled. A reward that comes meanwhile counts.
+    // Seconds to wait for the reward after a video has closed. If none arrives, the video is reported as canceled.
     float OnCloseDispatchDelay = 0.5f;
     Utils::SafeSignal<> SignalVideoStarted;
     Utils::SafeSignal<> SignalVideoNotAvailable;

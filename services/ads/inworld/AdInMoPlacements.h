@@ -36,7 +36,7 @@ public:
     AdInMoPlacementsDictionary PlacementsDictionary;
 };
 
-// Mutes the game while one of these adverts plays sound.
+// Mutes the game while an advert in the world plays sound.
 class AdInMoManagerLoader : public Loader::ALoadableServiceManager<AdInMoManagerLoader> {
 public:
     static void Describe(Engine::TypeBuilder<AdInMoManagerLoader>& type);

@@ -79,7 +79,7 @@ void AdUnit::Pay(int show) {
 
 void AdUnit::End(int show, const std::string& error) {
     if (_onScreen != show) return;
-    if (error.empty()) OnDisplayed(show);  // some networks only report the end
+    if (error.empty()) OnDisplayed(show);  // some networks report the end of a showing, but not its start
     _onScreen = 0;
     Showing showing = _showings[show];
     if (!error.empty()) {

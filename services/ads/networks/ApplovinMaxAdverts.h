@@ -12,7 +12,7 @@ struct AdUnitIDs {
     std::string RewardedAds, InterstitialAds, AppOpenAds, BannerAds;
 };
 
-// Supports all formats. Devices with reduced networks use separate ad units.
+// Supports all formats. Uses separate ad units on devices that are set to receive adverts of fewer networks (REDUCED_NETWORKS_KEY).
 class ApplovinMaxAdverts : public ANetworkAdverts {
 public:
     static constexpr const char* REDUCED_NETWORKS_KEY = "SelectiveAdverts_ReducedNetworks";

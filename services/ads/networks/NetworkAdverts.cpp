@@ -174,7 +174,7 @@ void NetworkBannerAds::Hear(const AdEvent& event) {
     } else {
         return;
     }
-    // Now the network updates the banner and retries automatically.
+    // The first attempt to load the banner has ended. Further updates and attempts are made by the network, if auto refresh is on.
     if (std::exchange(_isLoading, false)) network.SetBannerAutoRefresh(_id, _autoRefresh);
 }
 

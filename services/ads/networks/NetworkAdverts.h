@@ -54,8 +54,8 @@ public:
     AdInfoRef CurrentAdInfo() const override { return IsLoaded() ? Unit()->Next() : nullptr; }
     bool ShowIfReady(const std::string& location) override { return Unit() && Unit()->Show(location, *this); }
 
-    // The states of a showing: Open when it is requested, which already counts as visible; TellSeen when the player sees it; Close when it
-    // has ended, even if it never appeared.
+    // AdUnit calls these functions for each showing: Open when it is requested, which already counts as visible; TellSeen when the player sees the
+    // advert; Close when the showing has ended, even if the advert never appeared.
     void Open() { _isVisible = true; }
     void TellSeen(const std::string& location, const AdInfoRef& ad) { Signals.VisibleChange.Dispatch(location, ad, true); }
     void Close(const std::string& location, const AdInfoRef& ad);

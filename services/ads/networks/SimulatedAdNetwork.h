@@ -40,7 +40,7 @@ public:
 
     std::string NetworkName = "MockAds";
     std::vector<SimulatedAdFormat> Formats;
-    double RevenueUnit = 1;  // how much of this network's unit is one dollar
+    double RevenueUnit = 1;  // number of the network's revenue units per US dollar, such as 1000000
     Engine::Ref<View::WindowDefinition> Film;
     Engine::Ref<Engine::StageObject> Banner;
     float AdaptiveBannerHeight = 0;  // of banners that adapt to the screen, in density-independent pixels; 0 for the usual height
@@ -85,7 +85,7 @@ private:
 
     bool _hasConsent = false;
     std::string _userId;
-    std::map<std::string, AdInfo> _loaded;  // by unit
+    std::map<std::string, AdInfo> _loaded;  // by the ID of the ad unit
     std::map<std::string, AdFormat> _formats;
     int _count = 0;
     Engine::Ref<Engine::StageObject> _banner;

@@ -31,7 +31,7 @@ Engine::Task<> OfferWallManager::CheckAtStart() {
     try {
         co_await CheckForRewards();
     } catch (const std::exception&) {
-        // The wall isn't connected yet. Its signal follows when it is.
+        // The offer wall isn't connected yet. Pay is called when it is connected and reports the earnings.
     }
 }
 

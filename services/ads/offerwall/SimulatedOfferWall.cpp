@@ -31,7 +31,8 @@ void SimulatedOfferWall::RequestBalance() {
     Tell({WallEvent::Balance, "credits", balance});
 }
 
-// Simulates a message for players who have completed some of the tasks, but not all. It isn't shown after the wall was opened.
+// Returns whether the wall or the message can be shown. The message is meant for players who have completed some of the tasks, but not all. It isn't
+// shown after the wall was opened.
 bool SimulatedOfferWall::IsContentReady(const std::string& placement) const {
     if (placement != _messagePlacement) return true;
     int done = Preferences::GetInt(DoneKey());

@@ -126,7 +126,7 @@ void MonetizationManager::UpdateBanner() {
     if (ads && _wantedBanner && !ShowBannerIfPossible("", *_wantedBanner)) ads->HideBanner(BannerPosition::All);
 }
 
-// Conditions for the switches
+// Conditions for MonetizationConfigData
 
 namespace {
 
@@ -138,7 +138,7 @@ private:
     std::optional<std::int64_t> TryGetValue() const override { return Engine::Preferences::GetInt("SessionsCounter"); }
 };
 
-// Returns the current time minus the player's total playing time.
+// The current time minus the player's total playing time, in seconds since 1970.
 class TotalPlaytimeStartCondition : public Orvo::Conditions::ALongCondition {
 public:
     static void Describe(Engine::TypeBuilder<TotalPlaytimeStartCondition>& type) { type.SaveName("TotalPlaytimeStartCondition").Base<Orvo::Conditions::ALongCondition>(); }

@@ -26,11 +26,11 @@ struct SkipVideoOfferResult {
 class ASkipVideoOfferController {
 public:
     virtual ~ASkipVideoOfferController() = default;
-    // options are the ways that the button has. The offer may select one of them, or name another price.
+    // options are the ways in which the player can get the reward at this button. The offer may select one of them, or name another price.
     virtual Engine::Task<SkipVideoOfferResult> TryShowOffer(std::vector<SkipRequestContext> options) = 0;
 };
 
-// Defines when the option is offered.
+// Defines when a setting of CurrencySkipVideoButton applies: always, never, or only if adverts are disabled.
 enum class SkipEnabledType { Always = 0, Never = 1, OnAdsDisabled = 2 };
 
 // Lets the player pay instead of watching the video of a VideoButton.
@@ -62,7 +62,7 @@ private:
     Skipits::CurrencyDisplays _currencyDisplays;
     std::vector<Currencies::CurrencyAmount> _skipPrices;  // all of them are charged
     std::shared_ptr<ASkipVideoOfferController> _skipVideoOfferController;
-    Engine::Ref<Engine::Transform> _bubbleTargetTransform;  // null: this button
+    Engine::Ref<Engine::Transform> _bubbleTargetTransform;  // the bubble is shown beside this element; null: beside this button
 };
 
 }  // namespace Orvo::Adverts

@@ -56,7 +56,7 @@ public:
     // Lets the player skip a video, if possible. Returns Skip if the reward is earned, by a token or for free; Video if the video should be
     // shown; Nothing if the player cancels, or if the location grants no reward now. The question is shown beside the anchor.
     static Engine::Task<SkipResult> TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor);
-    // Also shows the video if the player chooses it. Returns true if the reward is earned.
+    // Does the same as TryToSkip, but also shows the video if the player chooses it. Returns true if the reward is earned.
     static Engine::Task<bool> SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor);
 
     bool SkipitsEnabled() const { return _config && _config->EnableSkipits; }

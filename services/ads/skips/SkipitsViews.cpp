@@ -50,7 +50,8 @@ void SkipitsOfferWindow::OnWindowOpened() {
 void SkipitsOfferWindow::OnSkipStateChanged() {
     auto* skips = AGame::Service<SkipitsManager>();
     if (!skips || !skips->HasEnoughCurrency()) return;
-    skips->SkipStateChanged().RemoveListener({this, &SkipitsOfferWindow::OnSkipStateChanged});  // closing takes a moment, and happens once
+    // The window must not be closed a second time while its closing animation runs.
+    skips->SkipStateChanged().RemoveListener({this, &SkipitsOfferWindow::OnSkipStateChanged});
     CloseWindow(true);
 }
 

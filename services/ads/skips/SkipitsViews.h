@@ -14,7 +14,7 @@ using CurrencyDisplays = std::vector<Engine::Ref<Currencies::CurrencyDisplay>>;
 // Assigns one price to each display, and hides unused displays.
 void ShowPrice(const CurrencyDisplays& displays, const std::vector<Currencies::CurrencyAmount>& price);
 
-// A choice between a video and a price.
+// The content of a bubble that lets the player choose between a video and a price.
 class SkipitsBubbleDefinition : public Engine::Tracked, public InfoBubbles::IInfoBubbleDefinition {
 public:
     SkipitsBubbleDefinition(SkipitsBubbleController* prefab, std::vector<Currencies::CurrencyAmount> price) : _prefab(prefab), _price(std::move(price)) {}
