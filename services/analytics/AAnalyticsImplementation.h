@@ -66,7 +66,7 @@ protected:
     virtual void Add(Engine::Json entry) = 0;
 };
 
-// Writes the events since the last start of the game into a file beside the saves, one per line.
+// Writes the events since the last start of the game into a file in the folder of the saves, one per line.
 class FileAnalyticsImplementation : public AJsonAnalyticsImplementation {
 public:
     static std::filesystem::path FilePath();

@@ -8,8 +8,8 @@
 
 namespace Orvo::Analytics {
 
-// Logs analytics events for one feature. The component is placed beside the feature's service and starts to listen as soon as an IAnalytics
-// is registered. A complete module fits into a source file:
+// Logs analytics events for one feature. The component belongs to the same object as the feature's service. It starts to listen as soon as an
+// IAnalytics is registered. A complete module fits into a source file:
 //
 //     class ShopAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
 //         void RegisterListeners() override {

@@ -31,7 +31,7 @@ protected:
 private:
     static constexpr double SecondsBetweenCommits = 30;
 
-    // The saved value may be out of range.
+    // Returns the saved total. It is limited, because a damaged or edited save can contain any number.
     std::int64_t SavedSeconds() const { return std::clamp<std::int64_t>(_seconds->GetValue(), 0, std::numeric_limits<int>::max()); }
     std::int64_t SecondsSinceCommit() const { return _committedAt ? static_cast<std::int64_t>(Engine::Time::UnscaledNow() - *_committedAt) : 0; }
     void Commit() {
@@ -48,7 +48,7 @@ private:
     }
 
     Engine::Ref<Saving::PersistentLongVariable> _seconds;
-    std::optional<double> _committedAt;  // null while the game is in the background
+    std::optional<double> _committedAt;  // the time up to which the total is saved; null while the game is in the background
 };
 
 void EngagementTimeTracker::Describe(Engine::TypeBuilder<EngagementTimeTracker>& type) {
