@@ -24,8 +24,8 @@ public:
     Engine::Signal<const Core::UriUtils::Parameters&> LinkResolved;
 };
 
-// A substitute without a real service. Writes properties and events into a file beside the saves, which is replaced at each start.
-// Receipts are left out.
+// A substitute without a real service. Writes properties and events into a file in the folder of the saves, which is replaced at each start. Receipts
+// are left out.
 class FileAttributionSdk : public AAttributionSdk {
 public:
     static void Describe(Engine::TypeBuilder<FileAttributionSdk>& type);

@@ -23,7 +23,7 @@ private:
 
     void OnRevenuePaid(const AdInfoRef& ad) {
         auto* manager = AGame::Service<SingularManager>();
-        if (!manager || !ad || !(ad->Revenue > 0)) return;  // also false for NaN
+        if (!manager || !ad || !(ad->Revenue > 0)) return;  // also skips NaN
         Engine::Json event = {{"ad_platform", "Applovin"},
                               {"currency", "USD"},
                               {"revenue", ad->Revenue},

@@ -7,8 +7,8 @@
 
 namespace Orvo::External::Singular {
 
-// Starts the attribution service once the player allows it, and stops it if consent is withdrawn. Reports conversion events itself.
-// Trackers beside it report adverts and purchases.
+// Starts the attribution service once the player allows it, and stops it if consent is withdrawn. Reports conversion events itself. Adverts and
+// purchases are reported by SingularAdTracking and SingularPurchaseTracker.
 class SingularManager : public Loader::ALoadableServiceManager<SingularManager> {
 public:
     static void Describe(Engine::TypeBuilder<SingularManager>& type);
