@@ -6,7 +6,7 @@
 
 namespace Orvo::CloudSave {
 
-// The player's data in the cloud. Responses are those of the backend.
+// The player's data in the cloud. Responses contain the error codes of the backend.
 class ICloudSaveData : public Core::IService {
 public:
     // Dispatched after each SaveDataToCloud, with whether it succeeded.

@@ -17,7 +17,7 @@ struct CloudCopy {
     struct Device {
         std::string Name;
         DateTime Played;       // server time
-        std::string Revision;  // the last one that this device uploaded
+        std::string Revision;  // the last revision that this device uploaded
     };
 
     // Reads the save. Parts that can't be read are kept for the next upload.
@@ -25,10 +25,11 @@ struct CloudCopy {
     // Returns the data for an upload that replaces the revision `base`.
     CloudSaveData Write(const std::string& base) const;
     bool IsThere() const { return !Revision.empty() || !Texts.empty(); }
-    // Replaces a text. If the old one couldn't be read, it is kept as "ID_bkp".
+    // Replaces the text of a saved object. If the old text couldn't be read, it is kept as "ID_bkp".
     void Replace(const std::string& saveID, std::string text);
 
-    // Returns whether this save is based on that revision, which dates from before a backup was restored.
+    // Returns whether this save is based on `revision` or a later one of the same `history`. Used after a backup of the database was restored, which
+    // begins a new history.
     bool BuildsOn(const std::string& history, const std::string& revision) const;
     // Returns a new revision. Its number is one higher than that of the given revision.
     static std::string RevisionAfter(const std::string& revision);
@@ -44,7 +45,7 @@ struct CloudCopy {
     std::map<std::string, Device> Devices;  // by ID
     TextsById Deeds;                        // ID of the last progress in each part; empty if uploaded by an older version
     TextsById Texts;                        // by save ID, including those that this version doesn't know
-    TextsById Unread;                       // texts that can't be read, by save ID; the whole item under Key
+    TextsById Unread;                       // texts that can't be read, by save ID; if nothing could be read, the whole item, with Key as its ID
 };
 
 // Two saves that both contain new progress.

@@ -19,7 +19,7 @@ const std::string& CloudSaveSO::Device() {
 }
 
 void CloudSaveSO::SetLast(SharedSave save) {
-    // Uploads that are based on the same revision may still arrive.
+    // If the revision is the same, keeps the list of uploads without a response, because they may still arrive.
     if (save.Revision != _last.Revision) _sent.clear();
     _last = std::move(save);
     _givesWay = false;

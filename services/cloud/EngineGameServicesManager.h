@@ -20,7 +20,7 @@ public:
 
     static constexpr const char* EnvironmentName = "production";
     State InitializeState() const { return _state; }
-    // Resolved once, with the result of the start.
+    // Resolves once, with Initialized or FailedToInitialize, when the result of connecting to the backend is known.
     Engine::Promise<State>& InitializeResultPromise();
 
     // Returns when the player has closed the window, or immediately if it can't be opened.

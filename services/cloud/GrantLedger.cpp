@@ -40,7 +40,8 @@ void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brough
     if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(true);
 }
 
-// If the save was recorded by another account, reports all grants to the current one. This happens if the backend has deleted the player.
+// If the grants in the save were recorded by another account, reports all of them to the current one. This happens if the backend has deleted the
+// player.
 void GrantLedger::TellNewAccount(const std::string& player) {
     if (Data().Player == player) return;
     Data().Player = player;

@@ -18,7 +18,7 @@ public:
 
     std::string Player;                          // the account that recorded them
     std::int64_t Revision = 0;                   // the save contains all grants of the account up to this revision
-    bool IsReadAgain = false;                    // set if the account's list is read from the start; video rewards in it are then already contained
+    bool IsReadAgain = false;                    // while the account's list is read again from the start, its video rewards aren't granted again
     std::vector<std::string> Ids;                // further grants in the save, oldest first; video ads only until the account has recorded them
     std::map<std::string, std::string> Waiting;  // rewards that can't be granted yet, for example because this version doesn't know them
 };

@@ -15,7 +15,8 @@ void Handover::Begin(SyncCloudSaveManager& cloud) {
     Engine::InputGate::Touched().AddListener({this, &Handover::OnTouched});
 }
 
-// Uses the wall clock, because it also runs while the device sleeps. It may have been set back.
+// Uses the wall clock, because it also runs while the device sleeps. If the clock was set back, the time is unknown, and the longest possible one is
+// returned.
 TimeSpan Handover::Rest() const {
     TimeSpan rest = DateTime::UtcNow() - _touched;
     return rest < TimeSpan() ? TimeSpan::max() : rest;

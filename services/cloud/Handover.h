@@ -15,7 +15,8 @@ public:
     static constexpr TimeSpan LongPause = std::chrono::minutes(1);
 
     void Begin(SyncCloudSaveManager& cloud);
-    // Checks the cloud. By default the length of the break is unknown, as after a return to the game.
+    // Checks the cloud. away is the time since the player last used this device. After a return from the background it is unknown, so the default is
+    // the longest possible time.
     Engine::Task<> TakeUp(TimeSpan away = TimeSpan::max());
     // Returns the time since the player last touched the screen.
     TimeSpan Rest() const;

@@ -43,7 +43,7 @@ std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
     return isKnown ? last.Played.UTC() : own.Played()->UTC();
 }
 
-// Keeps texts that only a newer version of the game knows.
+// Uses the local texts, and adds those in the cloud that only a newer version of the game knows.
 void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
     if (isOfOther) {
         for (const auto& object : _syncObjects) inCloud.Texts.erase(object->SaveId());
@@ -84,7 +84,7 @@ void MirroredSave::Take(ADataContainerSyncObject& object) {
                                 result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
                                 value.size() > 100 ? value.substr(0, 100) + "..." : value));
     _copy.Unread[object.SaveId()] = value;
-    // If the player has never played on this device, its data don't replace what couldn't be read.
+    // If the player has played on this device, the local data replaces the unreadable text. Otherwise it doesn't, because it has no progress.
     if (result == Saving::SaveRead::Nothing && _takeover && _takeover->HasPlayedHere) object.SetDirty();
 }
 

@@ -13,8 +13,8 @@ public:
     // hasn't recorded count as progress. If nothing was ever uploaded, returns the time of the first progress. Doesn't access the cloud.
     static std::optional<DateTime> UnsentSince(bool hasNewGrants);
 
-    // Either the save in the cloud replaces the one on this device, or this one becomes the next one in the cloud. Call Begin afterwards to
-    // track changes.
+    // TakeFrom replaces the save on this device with the one in the cloud. BuildOn keeps the save on this device, which then replaces the one in the
+    // cloud with the next upload. Call Begin after either of them to track changes.
     void TakeFrom(CloudCopy inCloud, bool hasPlayedHere);
     void BuildOn(CloudCopy inCloud, bool isOfOther);
     void Begin();

@@ -21,7 +21,7 @@ static std::uint64_t Mix(std::uint64_t first, std::uint64_t second) {
 }
 static std::uint64_t Hash(std::string_view text) { return Mix(Core::StringExtensions::StableHash(text), text.size() + 1); }
 
-// Calculates a mark of the content. Empty values count as 0, so that members which a newer version adds don't change the mark. The order of
+// Calculates a mark: a hash of the content. Empty values count as 0, so that members which a newer version adds don't change the mark. The order of
 // members has no effect either.
 static std::uint64_t MarkOf(const Json& value, const Names& only, const Names& without) {
     static const Names all;

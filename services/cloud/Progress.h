@@ -14,7 +14,7 @@ public:
     using TextsById = std::map<std::string, std::string>;
 
     Progress() = default;
-    // Describes the same parts in another save, which has these IDs.
+    // Describes the same parts as `parts`, but in another save with these texts. deeds contains the IDs of the last progress there.
     Progress(const Progress& parts, const TextsById& texts, TextsById deeds = {});
 
     bool IsKnown() const { return !_marks.empty(); }

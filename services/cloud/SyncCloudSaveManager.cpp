@@ -153,7 +153,7 @@ Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
     if (_isAsking || Engine::Application::IsQuitting()) co_return;
     Engine::Busy asking(_isAsking);
     {
-        Engine::InputGate closed;  // discards the last input, which was meant for the save before
+        Engine::InputGate closed;  // discards touches that were made before the question appears, so that they don't answer it
         co_await Engine::NextFrame();
         Engine::InputGate::Forget();
     }
@@ -191,7 +191,8 @@ TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
     });
     if (isInTurns) return std::chrono::seconds(1);
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
-    return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;  // the player must sign in elsewhere first
+    // Signing in on another device takes some time.
+    return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;
 }
 
 // Only loads the whole save if its revision has changed, because the player is waiting.
@@ -269,7 +270,8 @@ Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     NoteChanges();
     if (_save->IsSent() && !forceAll) co_return Response::GetValidResponse();
 
-    // The response to the last upload got lost. It must be settled first, because otherwise this device might not recognize its own save.
+    // The response to the last upload got lost. Finds out first whether the upload has arrived, because otherwise this device might not recognize its
+    // own save.
     if (Metadata().IsOnItsWay() && co_await Compare() != true) {
         co_return Response::GetInvalidResponse("It isn't known which save the cloud has");
     }

@@ -65,7 +65,7 @@ private:
     GoesOn WhichGoesOn(const CloudCopy& inCloud) const;
     // Decides which save to continue. Returns true if it is the one on this device. Otherwise the game restarts, or the player is asked.
     bool Settle(CloudCopy inCloud);
-    // Loads the save from the cloud and settles. Returns null if the cloud doesn't answer.
+    // Loads the save from the cloud and calls Settle. Returns null if the cloud doesn't answer.
     Engine::Task<std::optional<bool>> Compare();
     Engine::Task<> Ask(CloudCopy inCloud);
     void GoOnHere(CloudCopy inCloud);

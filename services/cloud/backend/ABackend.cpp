@@ -39,7 +39,8 @@ void ABackend::OnCreate() {
 
 // Accounts
 
-// Stores the player. An error is only logged if the file already contains the same session token, because the player can then be restored.
+// Stores the player, and throws if the file can't be written. If the file already contains the same session token, only logs the error, because the
+// player can then be restored.
 void ABackend::Keep(StoredPlayer player) {
     bool isFound = !player.SessionToken.empty() && player.SessionToken == _player.SessionToken;
     if (isFound) Engine::Guarded("[Backend] Storing the player", [&] { Write(player); });
@@ -163,7 +164,7 @@ Task<PlayerInfo> ABackend::GetPlayerInfo() {
         for (const auto& [provider, userId] : answer.at("identities").items()) info.Identities.push_back({provider, userId});
         return info;
     });
-    StoredPlayer player = _player;  // the player may have signed out in the meantime
+    StoredPlayer player = _player;  // may be another player than before the request, or none
     if (player.Id == _playerInfo.Id) player.IsLinked = !_playerInfo.Identities.empty();
     Keep(std::move(player));
     co_return _playerInfo;

@@ -57,18 +57,18 @@ public:
     static constexpr std::string_view DefaultProfile = "default";
     static std::filesystem::path SessionFile(std::string_view profile = DefaultProfile);
 
-    // Loads the player that is stored on this device. Throws if the file can't be read, so that no new player replaces the old one.
+    // Loads the player that is stored on this device. Throws if the file exists but can't be read, so that no new player replaces the old one.
     void ReadPlayer();
     virtual Engine::Task<> Initialize(std::string environment) = 0;
     bool IsInitialized() const { return _isInitialized; }
-    // Returns whether a request has reached the backend, which has not answered yet.
+    // Returns whether the backend has received a request that it hasn't answered yet.
     virtual bool IsAnswering() const = 0;
     // The device's clock, corrected by the time in the server's last answer.
     DateTime ServerTime() const { return DateTime::UtcNow() + _clockError; }
     // Returns whether the player's tokens may be sent to this URL.
     virtual bool OwnsAddress(std::string_view url) const { return false; }
 
-    // Known without a request.
+    // The state of the last answer. These functions send no request.
     bool IsSignedIn() const { return _isSignedIn; }
     bool IsAuthorized() const { return _isSignedIn && !_accessToken.empty(); }  // false if the session has expired
     bool IsRenewingSession() const { return !IsAuthorized() && SessionTokenExists(); }
@@ -83,8 +83,8 @@ public:
     // it.
     Engine::Task<> SignInAnonymously(SignInOptions options);
     Engine::Task<> SignInWithPlatform(PlatformProof proof, SignInOptions options);
-    // Also changes the password. This and UnlinkPlatform sign out all other devices of the player. If the account has a name, both need its
-    // current password.
+    // Links the account to a platform. With the provider NameAndPassword, sets or changes the account's name and password instead. LinkWithPlatform
+    // and UnlinkPlatform sign out all other devices of the player. If the account has a name, both need its current password.
     Engine::Task<> LinkWithPlatform(PlatformProof proof, LinkOptions options);
     Engine::Task<> UnlinkPlatform(std::string provider, std::string password = "");
     // Ends the session. The player can sign in again, unless clearCredentials is true.

@@ -80,8 +80,8 @@ Json DeviceFunctions::Rename(const Json& arguments) {
     return fullName;
 }
 
-// Removes an identity, or prepares its replacement. Fails after too many password changes, because otherwise an attacker could push the
-// owner's password out of the list.
+// Removes an identity, or prepares its replacement. Fails after too many password changes, because otherwise an attacker could push the owner's
+// password out of the list of former passwords.
 void DeviceFunctions::RemoveIdentity(DevicePlayer& player, const std::string& provider) {
     constexpr std::size_t most = 10;
     if (player.Identities.erase(provider) == 0 || provider != PlatformProof::NameAndPassword) return;

@@ -4,7 +4,7 @@
 
 namespace Orvo::EngineGameServices {
 
-// The functions of the device's backend, which players call by name. backend/functions.js contains those of the shared backend.
+// The functions of DeviceBackend, which the game calls by name. backend/functions.js contains the same functions for the server.
 class DeviceFunctions {
 public:
     struct Caller {

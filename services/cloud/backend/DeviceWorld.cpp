@@ -155,7 +155,7 @@ void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
     using Self = DevicePlayer;
     type.Saved<&Self::Name, &Self::SessionTokens, &Self::FirstDevice, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt, &Self::PasswordHash,
                &Self::FormerPasswords>();
-    type.Saved("access", &Self::Sessions);  // older versions had objects in "sessions"
+    type.Saved("access", &Self::Sessions);  // not "sessions", because older versions stored objects under that name
     type.Saved("items", &Self::PrivateItems);
     type.Saved("public", &Self::PublicItems);
     type.Saved<&Self::Notifications, &Self::Codes, &Self::Claims>();

@@ -9,8 +9,8 @@
 
 namespace Orvo::EngineGameServices {
 
-// Defines how many days a cycle of each leaderboard lasts. Cycles of a week begin on Mondays, longer ones with the seasons. 0: the cycle
-// never ends. The shared backend reads the same file.
+// Defines how many days a cycle of each leaderboard lasts. Cycles of a week begin on Mondays, longer ones with the seasons. 0: the cycle never ends.
+// The server (backend/) reads the same file.
 class BoardCycles : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BoardCycles>& type);
@@ -19,7 +19,7 @@ public:
     std::map<std::string, int> RankedAfter;  // number of days for which others don't see a new player's score
 };
 
-// The codes that players can redeem, with their rewards, dates and limits. The shared backend reads the same file.
+// The codes that players can redeem, with their rewards, dates and limits. The server (backend/) reads the same file.
 class PromoCodeConfig : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<PromoCodeConfig>& type);
@@ -91,7 +91,7 @@ struct DeviceScore {
     DataStructures::UDateTime Updated;
 };
 
-// Locks the file for all other games on this machine while it exists.
+// Locks the data file for all other games on this machine while an instance of this class exists.
 class WorldTurn {
 public:
     explicit WorldTurn(const std::filesystem::path& file);
