@@ -30,7 +30,7 @@ public:
 protected:
     virtual void Initialize(T& service) = 0;
 
-    Engine::Subscriptions _heard;  // until Terminate
+    Engine::Subscriptions _heard;  // connections to signals of the service; they end with Terminate
 };
 
 }  // namespace Orvo::DeepLinking

@@ -7,7 +7,7 @@
 
 namespace Orvo::DeepLinking {
 
-// Receives links with the game's own scheme while the game runs, such as "hexwatch://go?act=shop". Uses a socket beside the saves that only
+// Receives links with the game's own scheme while the game runs, such as "hexwatch://go?act=shop". Uses a socket in the folder of the saves that only
 // the current user can open.
 class LinkDoor {
 public:
