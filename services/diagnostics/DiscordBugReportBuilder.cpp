@@ -31,7 +31,7 @@ namespace {
 
 const std::string Rule = std::string(44, '-') + "\n";
 
-// Aligns the dashes, except for titles of more than 20 characters.
+// Writes each line as "title - value". The dashes are below each other, except after titles of more than 20 characters.
 std::string Aligned(const SystemInformationService::Lines& lines) {
     std::size_t longest = 0;
     for (const auto& [title, value] : lines) longest = std::max(longest, std::min<std::size_t>(title.size(), 20));
