@@ -5,8 +5,8 @@
 
 namespace Orvo::Networking {
 
-// Shows the problem and asks whether to try again. Returns after a yes, and after a short wait if no window can be shown. A no quits the
-// game.
+// Shows the problem and asks whether to try again. If the player answers no, the game quits. Returns one second after the answer, or after one second
+// if no window can be shown.
 Engine::Task<> AskToTryAgain(View::WindowDefinition* window, View::ConfirmationWindowSetup* trouble);
 
 }  // namespace Orvo::Networking

@@ -39,7 +39,8 @@ Task<> NetworkConnectivityManager::AskUntilConnected() {
     }
 }
 
-// Checks the connection in the background. Without addresses the device itself is asked, which costs little, so the checks never end.
+// Checks the connection in the background until it works. If no addresses are set, only asks the device. This costs little, so these checks never
+// end.
 Task<> NetworkConnectivityManager::NoticeConnection() {
     bool asksDevice = Addresses().empty();
     do co_await Engine::UnscaledSeconds(asksDevice ? 3 : 30);
@@ -56,7 +57,7 @@ Task<bool> NetworkConnectivityManager::CheckConnection() {
     co_return isConnected;
 }
 
-// Without addresses, the device reports whether it has a network.
+// If no addresses are set, the device reports whether it has a network.
 Task<bool> NetworkConnectivityManager::FindAnswer() {
     std::vector<std::string> addresses = Addresses();
     if (addresses.empty()) co_return Utils::IPlatform::Current().HasNetwork();
