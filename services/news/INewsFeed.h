@@ -5,7 +5,7 @@
 
 namespace Orvo::News {
 
-// Adds letters to the player from any feature:
+// Lets any feature send letters to the player:
 //
 //     feed.AddPersistentNewsEntry({.ID = "tournament7", .Text = _text, .Components = {std::make_shared<RewardInstanceNewsComponent>(prize)}});
 class INewsFeed : public Core::IService {

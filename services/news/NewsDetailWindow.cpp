@@ -24,7 +24,7 @@ void NewsDetailPopupWindowController::PrepareToOpenWindow(const NewsDetailWindow
     AGame::The<NewsManager>().RecordNewsInstanceOpened(context.NewsInstance->ID());
 }
 
-// Reports the event only now, because a link closes the letter before it sets _actionInvoked.
+// Reports the event when the window has closed, and not while it closes: a link closes the window before OnActionInvoked sets _actionInvoked.
 void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     if (onPreload) return;

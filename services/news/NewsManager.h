@@ -45,7 +45,7 @@ struct AllNewsRewardsClaimedEvent : Core::IEvent {
 // letter's ID, so a letter with a known ID isn't new and grants no second reward.
 class NewsManager : public Loader::ALoadableServiceManager<NewsManager>, public INewsFeed {
 public:
-    static constexpr std::string_view NewsWindow = "newsWindow", TaskQueuePopup = "taskQueuePopup";  // locations
+    static constexpr std::string_view NewsWindow = "newsWindow", TaskQueuePopup = "taskQueuePopup";  // places where a letter can be opened
     static void Describe(Engine::TypeBuilder<NewsManager>& type);
 
     const std::vector<Letter>& NewsInstances() const { return _newsInstances; }
@@ -67,7 +67,7 @@ public:
     std::optional<DateTime> TimeOfAction(const std::string& id) const { return Find(Data().ActionCompletedNews(), id); }
     void RecordNewsInstanceOpened(const std::string& id);
     void RecordNewsActionCompleted(const std::string& id);
-    void TakeBackNewsAction(const std::string& id);  // used if the action failed
+    void TakeBackNewsAction(const std::string& id);  // makes the action available again if it has failed
     // Delays the notification of all changes until the function returns.
     void ChangeMany(Engine::FunctionRef<void()> change);
 
