@@ -5,7 +5,7 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/time/DateTime.h"
 
-// The functions that a device needs to show notifications. A phone's host implements ANotificationDevice.
+// The functions that a device needs to show notifications. On a phone, the program that runs the game implements ANotificationDevice.
 namespace Orvo::Notifications {
 
 enum class NotificationPermissionStatus { NotDetermined = 0, Granted = 1, Denied = 2 };

@@ -109,7 +109,8 @@ void FileNotificationDevice::PlanNext(const std::string& id, const DateTime& sho
     });
 }
 
-// The player may return to the game before the desktop reports the tap. Calls lets the game look for it.
+// Shows the notification on the desktop. The player may return to the game before the desktop reports the tap. So IPlatform::Calls is dispatched,
+// which makes the game check for a tapped notification again.
 Engine::Task<> FileNotificationDevice::Show(Json notification) {
     bool wasTapped = co_await Utils::IPlatform::Current().ShowNotification(notification.value("title", ""), notification.value("text", ""));
     if (!wasTapped) co_return;

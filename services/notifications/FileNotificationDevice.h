@@ -9,7 +9,7 @@
 
 namespace Orvo::Notifications {
 
-// Simulates a phone's notifications in the file notifications.json beside the saves. While the game is in the background, due notifications
+// Simulates a phone's notifications in the file notifications.json in the folder of the saves. While the game is in the background, due notifications
 // are shown on the desktop.
 class FileNotificationDevice : public ANotificationDevice {
 public:

@@ -5,7 +5,7 @@
 
 namespace Orvo::Notifications {
 
-// Simulates push messages. To send one, write a file into the folder "push" beside the saves:
+// Simulates push messages. To send one, write a file into "push" in the folder of the saves:
 //
 //     {"title": "Come back", "text": "The merchant is here", "data": {"act": "shop"}}
 class FilePushMessaging : public APushMessaging {

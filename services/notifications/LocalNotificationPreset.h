@@ -85,7 +85,7 @@ public:
 
 private:
     DataStructures::UTimeSpan _timeBeforeEnd;
-    DataStructures::UTimeSpan _minRemainingTimeThreshold;  // earlier times are skipped
+    DataStructures::UTimeSpan _minRemainingTimeThreshold;  // timers that would show the reminder sooner than this are ignored
     bool _clampMinTime = false;
     DataStructures::UTimeSpan _clampMinTimeSpan = std::chrono::hours(2);
     TimeSelectionType _timeSelection = TimeSelectionType::Earliest;

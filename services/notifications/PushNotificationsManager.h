@@ -11,7 +11,7 @@ struct PushMessage {
     std::map<std::string, std::string> Data;
 };
 
-// Receives push messages. A phone's host implements it.
+// Receives push messages. On a phone, the program that runs the game implements it.
 class APushMessaging : public Engine::Component {
 public:
     Utils::SafeSignal<const std::string&> TokenReceived;
