@@ -72,7 +72,7 @@ public:
     virtual void Download(const std::vector<std::string>& packNames, Engine::Action<PackInfo> onUpdate) = 0;
     // Asks the player whether downloads that wait for Wi-Fi may use mobile data.
     virtual void RequestMobileData() = 0;
-    // Receives counts for stores that can report them more precisely than in their updates.
+    // Passes an object in which the store can write the downloaded bytes. Stores that only report them in their updates ignore it.
     virtual void CountBytes(std::shared_ptr<PackByteCounts> counts) {}
 };
 

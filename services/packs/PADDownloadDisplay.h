@@ -27,7 +27,7 @@ private:
     Engine::Ref<Engine::Text> _progressLabel;
     Localization::EngineLocalizedString _progressFormat{"WaitingForWifi", "Progress"};  // parameters: DOWNLOADED, TOTAL, REMAINING, PERCENT
     Engine::Ref<Engine::Text> _perPackLabel;
-    bool _hidePerPackWhenEmpty = true;  // also while the toggle is on
+    bool _hidePerPackWhenEmpty = true;  // hides the label while it has no text, even if _perPackToggle is on
     Engine::Ref<Engine::Toggle> _perPackToggle;
 };
 

@@ -209,7 +209,7 @@ void PlayAssetDeliveryManager::ReissueStalledDownloads() {
 
 void PlayAssetDeliveryManager::TellPlayer() {
     auto* windows = AGame::Service<View::WindowManager>();
-    if (!windows) return;  // tries again later, when there may be one
+    if (!windows) return;  // no window can be shown yet; called again while the download runs
     if (HasWaitingForWifi() && _waitingForWifiPopup && !std::exchange(_waitingForWifiPopupShown, true)) {
         PADWaitingForWifiContext context{
             WantedWith(AssetPackStatus::WaitingForWifi), BytesRemaining(), {this, [this] { _delivery->RequestMobileData(); }}};
