@@ -18,8 +18,8 @@ private:
             type.Fields<&CommandLineArgument::Argument, &CommandLineArgument::WithDefine, &CommandLineArgument::NegateDefine>();
         }
         std::string Argument;
-        std::string WithDefine;     // only for builds with this define,
-        bool NegateDefine = false;  // or only for builds without it
+        std::string WithDefine;     // if set, the argument is only used by builds with this define
+        bool NegateDefine = false;  // the argument is only used by builds without that define
     };
     std::vector<CommandLineArgument> _commandLineArguments;
 };

@@ -10,7 +10,7 @@ class WebGLManager : public Orvo::Loader::ALoadableServiceManager<WebGLManager> 
 public:
     virtual void GameplayStart() {}
     virtual void GameplayStop() {}
-    virtual void TriggerHappyTime() {}  // a moment to celebrate
+    virtual void TriggerHappyTime() {}  // called when the player has achieved something, so that the page can celebrate it
     virtual void SyncSaveData() {}
 
 protected:
