@@ -28,10 +28,10 @@ public:
     static void Describe(Engine::TypeBuilder<ShareGameConfig>& type);
 
     using Message = Orvo::DataStructures::PlatformSpecificData<Orvo::Localization::EngineLocalizedString>;
-    Message ShareMessage;                                          // with a link to each store
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> ShareReward;      // for the first time
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> RepeatingReward;  // for each further time
-    float RepeatingRewardIntervalInDays = 7;                       // 0: no limit
+    Message ShareMessage;                                          // one text per platform, because each contains a link to the platform's store
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> ShareReward;      // granted when the player shares the game for the first time
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> RepeatingReward;  // granted each further time
+    float RepeatingRewardIntervalInDays = 7;                       // days after a reward until sharing is rewarded again; 0: always
     std::unique_ptr<Orvo::Conditions::ICondition> ShowConditionAfterLevel, ShowConditionAfterEvolution, CanGrantRewardCondition;
 };
 
