@@ -14,8 +14,8 @@
 
 namespace Orvo::Purchasing {
 
-// Sells products through the store component beside it, and grants paid orders through an OrderDesk. docs/purchasing.md describes the steps
-// of an order.
+// Sells products through a store, which is another component of the same object, and grants paid orders through an OrderDesk. docs/purchasing.md
+// describes the steps of an order.
 class IAPManager : public Loader::ALoadableServiceManager<IPurchasingManager>,
                    public PurchaseTexts,
                    public StoreLink::Settings,

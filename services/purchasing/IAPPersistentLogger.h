@@ -9,7 +9,8 @@
 
 namespace Orvo::Purchasing {
 
-// Stores the end of the purchase log and of the game's errors, for support requests. The component is placed beside the purchasing manager.
+// Stores the end of the purchase log and of the game's errors, for support requests. The component belongs to the same object as the purchasing
+// manager.
 class IAPPersistentLogger : public Engine::Component, public IIAPLogger, public Core::IUpdateHandler {
 public:
     static void Describe(Engine::TypeBuilder<IAPPersistentLogger>& type);

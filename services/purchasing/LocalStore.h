@@ -84,7 +84,7 @@ protected:
     void OnCreate() override;
 
     Engine::Task<> Sell(StoreProductRef product, Change change = {});
-    // Called before the player is asked.
+    // Returns whether the purchase may continue. Called before the player is asked.
     virtual Engine::Task<bool> MaySell(StoreProductRef) { co_return true; }
 
 private:

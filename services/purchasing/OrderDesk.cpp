@@ -160,7 +160,7 @@ bool OrderDesk::Claim(const StoreOrder& order, const CartItem& item) {
         }
         History().RemoveGrantedProduct(order.TransactionID, id);
         Log(Warning, fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}{}", who, id, quantity, isSound ? " - trying next listener" : ""));
-        if (!isSound) break;  // it may have granted a part, so no other listener is asked
+        if (!isSound) break;  // the listener may have granted a part before it threw, so no other one is asked
     }
     Log(Error, fmt::format("[Claim] '{}' x{} could not be granted by any listener - see the per-listener/resolver errors above.", id, quantity));
     return false;

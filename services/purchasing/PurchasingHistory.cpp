@@ -32,7 +32,8 @@ int PurchasingHistorySaveData::RewardSeed(const std::string& offerId) {
     }
     auto count = _rewardCounts.find(offerId);
     std::uint32_t hash = static_cast<std::uint32_t>(_luck) + (count == _rewardCounts.end() ? 0 : static_cast<std::uint32_t>(count->second));
-    for (char letter : offerId) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;  // FNV-1a, which no other build changes
+    // FNV-1a; unlike std::hash, it has the same result in all builds of the game.
+    for (char letter : offerId) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;
     return static_cast<int>(hash | 1);
 }
 

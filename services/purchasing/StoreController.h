@@ -56,9 +56,9 @@ public:
     virtual void PurchaseVia(const std::string& catalogListingId, const std::string& paymentProvider) = 0;
 };
 
-// A store that accepts real money. It asks and charges the player, and keeps each order until the game confirms it. Orders that aren't
-// confirmed are delivered again. The component is placed beside the purchasing manager. Signals arrive on the main thread, but possibly
-// late, twice or never.
+// A store that accepts real money. It asks and charges the player, and keeps each order until the game confirms it. Orders that aren't confirmed are
+// delivered again. The component belongs to the same object as the purchasing manager. Signals arrive on the main thread, but possibly late, twice or
+// never.
 class IStoreController {
 public:
     virtual ~IStoreController() = default;
@@ -102,7 +102,7 @@ public:
     Utils::SafeSignal<const StoreOrder&> PurchaseDeferred;
 };
 
-// Replaces the device's store for this session. The component is placed beside the purchasing manager.
+// Replaces the device's store for this session. The component belongs to the same object as the purchasing manager.
 class ICustomStoreProvider {
 public:
     virtual ~ICustomStoreProvider() = default;

@@ -10,7 +10,7 @@ namespace Orvo::Purchasing {
 // Manages the connection to the store: finds the store, connects, sends it the player's ID, and loads the products.
 class StoreLink : public Engine::Tracked {
 public:
-    // The names are those in the data.
+    // IAPManager derives from these settings, and its data uses the names of these members.
     struct Settings {
         bool _setStoreAccountTokens = true;
         int _productFetchMaxAttempts = 5;

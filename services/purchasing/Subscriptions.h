@@ -36,7 +36,7 @@ protected:
     IPurchasingManager* Purchasing() const { return _purchasing.Get(); }
     void SetKnownStatus(SubscriptionStatus status);
 
-    // Returns the active subscription that counts, or null if none is active.
+    // Returns the active subscription. If several are active, decides which of them counts. Returns null if none is active.
     virtual const SubscriptionStatus* PickActive() const;
     virtual void OnStatusRecomputed(const SubscriptionStatus* active) {}
     virtual void OnSubscriptionActivated(const SubscriptionStatus& status) {}

@@ -52,7 +52,7 @@ void IAPPurchaseDisplay::SetProductID(ProductID product) {
     if (IsVisible()) OnStateChange();
 }
 
-// Some products are only sold in another store, so that they are missing here without a mistake.
+// Returns whether the game has this product. If it does, the product is missing because only another store sells it, which is no error.
 static bool IsInCatalog(const std::string& productID) {
     auto* catalog = CustomProductCatalog::Instance();
     return catalog && std::ranges::count(catalog->Products(), productID, &CustomProductCatalogItem::ID) > 0;

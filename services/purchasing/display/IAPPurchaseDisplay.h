@@ -41,7 +41,7 @@ private:
     View::ToggleRef _isKnownToggle;  // on if the store has the product
 };
 
-// Also has a button that buys the product. It is disabled if the product isn't available or a purchase is in progress.
+// Shows a product with a button that buys it. The button is disabled if the product isn't available or a purchase is in progress.
 class IAPPurchaseButton : public IAPPurchaseDisplay {
 public:
     static void Describe(Engine::TypeBuilder<IAPPurchaseButton>& type);

@@ -37,7 +37,7 @@ void PurchaseController::SetDefinition(PurchaseDefinition* definition) {
 
 void PurchaseController::OnShow() {
     IAPPurchaseButton::OnShow();
-    if (IsVisible()) RefreshDefinitionVisual();  // otherwise this build doesn't know the product
+    if (IsVisible()) RefreshDefinitionVisual();  // the view may have been hidden, because the store doesn't have the product
 }
 
 void PurchaseController::Show(const ProductTexts& texts) {

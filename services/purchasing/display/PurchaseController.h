@@ -37,7 +37,7 @@ private:
     void RefreshDefinitionVisual();
 
     Engine::Ref<PurchaseDefinition> _definition;
-    int _shownSeed = 0;  // of the reward
+    int _shownSeed = 0;  // seed of the shown reward
     View::TextRef _nameText, _definitionText;
     Engine::Ref<Engine::Image> _iconImage;
     Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay;  // the first currency in the reward

@@ -19,7 +19,7 @@ public:
     const std::vector<View::DialogButtonPreset>& ButtonPresets() const override { return _generic->ButtonPresets(); }
 
 private:
-    const View::DialogSetup* _generic;  // a data sheet
+    const View::DialogSetup* _generic;  // belongs to a data sheet, so the pointer stays valid
     VisualPresets::VisualPresetBundle _visual;
 };
 

@@ -33,12 +33,12 @@ class IAPOfferDefinition : public AOfferDefinition {};
 class VirtualCurrencyOfferDefinition : public AOfferDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type);
-    // Returns the price. If it is defined in nights, it depends on the player's current stage.
+    // Returns the price. If it is defined in nights, it depends on what the player earns in a night at the current stage.
     Currencies::CurrencyAmount GetPrice() const;
 
 private:
     Currencies::CurrencyAmount _price;
-    double _nights = 0;  // if set, the price is the pay of this many nights
+    double _nights = 0;  // if set, the price is what the player earns by winning this many nights
 };
 
 // A list of offers.

@@ -29,8 +29,8 @@ private:
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all that a random reward may be
     std::string _shownProduct;
-    int _shownSeed = 0;  // of the reward
-    Currencies::CurrencyAmount _shownPayOfNight;  // the reward may depend on it
+    int _shownSeed = 0;  // seed of the shown reward
+    Currencies::CurrencyAmount _shownPayOfNight;  // the player's earnings per night when the reward was shown; the reward may depend on them
 };
 
 // Shows an offer for virtual currency, and sells it. The reward is generated once, so that the player gets exactly what is shown. If the

@@ -16,7 +16,8 @@ struct BillingSetup {
     std::string Message;
 };
 
-// Information about the device for choosing a store. A phone's host sets it. `./play --store NAME` simulates another store.
+// Information about the device for choosing a store. On a phone, the program that runs the game sets it. `./play --store NAME` simulates another
+// store.
 struct StoreDevice {
     static StoreDevice& Current();
 
@@ -24,7 +25,7 @@ struct StoreDevice {
     bool HasGooglePlay = true;
     bool IsInstalledFromGooglePlay = true;                       // refers to the game itself
     std::function<Engine::Task<BillingSetup>()> ConnectBilling;  // null if the game doesn't include the billing library
-    std::string WantedStore;                                     // overrides all rules
+    std::string WantedStore;                                     // if set, the only store that can replace the phone's own
 };
 
 // Decides whether another store replaces the phone's own.
@@ -38,9 +39,9 @@ private:
     bool _alwaysUse = false;
     bool _useIfGooglePlayUnavailable = true;
     bool _useIfAppNotInstalledFromGooglePlay = true;
-    std::vector<std::string> _priorityCountryCodes{"RU", "CN"};        // always use the store here
-    bool _useAsFallbackStore = false;                                  // use the store if the phone's own one is missing
-    std::vector<std::string> _fallbackCountryCodes{"BY", "KZ", "UA"};  // the same, but only in these countries
+    std::vector<std::string> _priorityCountryCodes{"RU", "CN"};        // countries in which the phone's own store is always replaced
+    bool _useAsFallbackStore = false;                                  // replaces the phone's own store if that is missing
+    std::vector<std::string> _fallbackCountryCodes{"BY", "KZ", "UA"};  // countries in which a missing store is always replaced
 };
 
 // Checks whether the Play Store's billing works, to explain why purchases fail.

@@ -28,7 +28,7 @@ struct XsollaPurchase {
     int Quantity = 1;
 };
 
-// Xsolla's checkout and accounts, as offered by its SDK on a phone. The component is placed beside the XsollaStore. Its tasks throw an
+// Xsolla's checkout and accounts, as offered by its SDK on a phone. The component belongs to the same object as the XsollaStore. Its tasks throw an
 // XsollaError, and may never finish.
 class IXsollaSdk {
 public:

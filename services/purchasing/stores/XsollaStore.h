@@ -27,7 +27,7 @@ public:
     StoreProductRef GetProduct(const std::string& id) const override;
     std::vector<StoreOrder> GetPurchases() const override;
     void Purchase(const StoreProductRef& product) override { Sell(product); }
-    bool IsAskingPlayer() const override { return _attempts > 0; }  // the SDK reports the end of each purchase
+    bool IsAskingPlayer() const override { return _attempts > 0; }  // in the SDK's checkout, until the purchase ends
     void ConfirmPurchase(const StoreOrder& order) override { Confirm(order); }
     void RestoreTransactions(Engine::Action<bool, const std::string&> completed) override { Restore(std::move(completed)); }
 
@@ -51,7 +51,7 @@ private:
     Engine::Task<> Restore(Engine::Action<bool, const std::string&> completed);
     void OnSignedOut();
 
-    IXsollaSdk* _sdk = nullptr;  // components beside the store
+    IXsollaSdk* _sdk = nullptr;  // another component of the same object
     XsollaAccountService* _account = nullptr;
     std::map<std::string, ProductDefinition> _definitions;  // by SKU
     std::vector<StoreProductRef> _products;
