@@ -5,8 +5,8 @@
 
 namespace Entities::Authentication {
 
-// Invites the player to link the account, and ends when the player has closed the invitation. The cooldown prevents other automatic windows until it
-// has ended.
+// Invites the player to link the account, and ends when the player has closed the invitation. Starts a cooldown in which its queue runs no other task
+// that has a cooldown.
 class AccountLinkPopupTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type);
@@ -15,7 +15,7 @@ public:
 
 Engine::Task<> AccountLinkPopupTask::Execute(std::stop_token cancellation) {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(Orvo::Core::AGame::Service<Orvo::EngineGameServices::AuthenticationManager>());
-    auto isClosed = std::make_shared<bool>(false);  // the window may outlive the queue
+    auto isClosed = std::make_shared<bool>(false);  // shared with the callback, because the window may stay open after this task was cancelled
     if (!manager || !manager->TryToShowAccountLinkPopup([isClosed] { *isClosed = true; })) co_return;
     MarkCooldownSuccess();
     while (!*isClosed && !cancellation.stop_requested()) co_await Engine::NextFrame();

@@ -43,7 +43,8 @@ protected:
     void StartAnew() override;
 
 private:
-    // Shows that the save is still being sent, if the game was closed while its window stays visible.
+    // Shows a message that the save is still being sent. Used when the player closes the game, because its window stays visible until the save is
+    // sent.
     Engine::Task<> TellThatItSends();
 
     Orvo::Localization::EngineLocalizedString _sending, _notLoaded, _serverTrouble, _lost, _lostTitle;
@@ -68,7 +69,7 @@ public:
 protected:
     void TriggerAfterDelay();
     Orvo::DataStructures::UTimeSpan _saveDelay = std::chrono::seconds(20);
-    Orvo::Core::Subscriptions _heard;  // while the trigger is registered
+    Orvo::Core::Subscriptions _heard;  // the events that cause a sync; subscribed while the trigger is registered
 
 private:
     static Engine::Task<> Wait(Engine::Ref<ADelayedSyncTrigger> self, double seconds);
@@ -117,7 +118,7 @@ private:
     bool _isSaving = false;
 };
 
-// The manager
+// SimpleSyncCloudSaveManager and HomeGrantLedger
 
 Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::EngineGameServices::EGSResponse<> response) {
     Debug::LogWarning("[CloudSave] The progress couldn't be loaded: " + response.FailureReason, this);
@@ -143,7 +144,7 @@ Task<std::optional<bool>> SimpleSyncCloudSaveManager::AskWhichGoesOn(Orvo::Cloud
 }
 
 void SimpleSyncCloudSaveManager::StartAnew() {
-    // The public profile still contains what the other device sent last, so all of it is sent again.
+    // The public profile in the cloud may be older than the save that the game loads now, so all of its sections are sent again.
     if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAnew();
     Orvo::Core::GameRebootUtility::Reboot();
 }
@@ -197,7 +198,7 @@ void CurrencySyncTrigger::OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& po
     if (_currencyDefinitions.empty() || std::ranges::any_of(_currencyDefinitions, isMeant)) TriggerAfterDelay();
 }
 
-// The button
+// ForceSaveButton
 
 static SyncCloudSaveManager* Cloud() { return Engine::As<SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>()); }
 

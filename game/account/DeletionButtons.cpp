@@ -22,7 +22,7 @@ public:
     static void Describe(Engine::TypeBuilder<ADeletionButton>& type);
 
 protected:
-    // Returns nullopt if the player cancels.
+    // Deletes the account or the save. Returns false if that fails, and nullopt if the player cancels.
     using Deletion = Engine::Task<std::optional<bool>> (*)();
     void OnCreate() override;
     virtual Deletion WhatDeletes() const = 0;
@@ -103,7 +103,7 @@ static Task<std::optional<bool>> DeleteAccount() {
 }
 ADeletionButton::Deletion AccountDeletionButton::WhatDeletes() const { return DeleteAccount; }
 
-// Deletes the save on this device, and prevents that the current progress is stored or sent to the cloud again.
+// Deletes the save on this device, and prevents the current progress from being stored or sent to the cloud again.
 static Task<std::optional<bool>> DeleteLocalSave() {
     // Purchases that only this device knows of must reach the server first.
     auto* ledger = AGame::Service<Orvo::Rewards::IGrantLedger>();

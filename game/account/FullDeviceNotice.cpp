@@ -47,7 +47,7 @@ void FullDeviceNotice::OnRunEnded(const Level::RunEndedEvent& event) {
     _isTold = false;
 }
 
-// Returns true outside of a level. After a run, waits until the window with its results is open.
+// Returns true if the warning can be shown now: outside of a level, or after a run as soon as the window with its results is open.
 bool FullDeviceNotice::MayTell() const {
     auto* windows = AGame::Service<WindowManager>();
     if (!AGame::IsLoaded() || !windows) return false;

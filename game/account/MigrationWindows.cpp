@@ -24,7 +24,7 @@ private:
     Engine::Ref<Engine::Button> _cancelButton, _loadSavedDataButton;
 };
 
-// Restores the progress of a player whose account was only linked to a platform.
+// Switches to the account that the player has linked to a platform, which restores its progress.
 class QuonMigrationWindowController : public MigrationWindowController {
 protected:
     void OnLoadSavedDataButtonClicked() override { Load(); }

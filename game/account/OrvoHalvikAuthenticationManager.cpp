@@ -22,7 +22,7 @@ using Engine::Task;
 using Orvo::Core::AGame;
 using Orvo::Saving::SavingManager;
 
-// The boot
+// Signing in when the game starts
 
 Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) {
     co_await AuthenticationManager::LoadRoutine(progressCallback);
@@ -65,14 +65,16 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         co_await PreparePlatformAdapter(adapter);
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
         bool isPassing = response.ErrorCode == BackendError::NoConnection || response.ErrorCode == BackendError::Unavailable;
-        if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;  // the platform may know the player
+        // After a temporary error, creates no new player, because the platform account may already belong to one.
+        if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;
     }
     co_return co_await AnonymousSignIn({.CreateAccount = true});
 }
 
 Orvo::View::DialogSetup* OrvoHalvikAuthenticationManager::QuestionFor(int refusal) const {
     switch (refusal) {
-        // A restored backup doesn't know the devices that joined since then. Their players know a name and a password.
+        // After the backend was restored from a backup, it doesn't know sessions that are newer than the backup. If the account is linked, the player
+        // can still sign in, for example with a name and a password.
         case BackendError::NoActiveSession:
         case BackendError::InvalidSessionToken: return Client().IsLinked() ? _forgotten.Get() : nullptr;
         case BackendError::SignedOut: return _signedOut.Get();
@@ -91,7 +93,8 @@ Task<OrvoHalvikAuthenticationManager::Return> OrvoHalvikAuthenticationManager::A
         bool losesSave = answer && *answer == static_cast<int>(Return::BeginAnew) && QuestionFor(refusal) != _forgotten.Get();
         if (losesSave && !co_await GivesUpUnsent()) continue;
         if (answer && *answer >= 0 && *answer <= 2) co_return static_cast<Return>(*answer);
-        if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::BeginAnew;  // there is nothing else
+        // A deleted account leaves no other choice.
+        if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::BeginAnew;
         co_await Engine::UnscaledSeconds(pause);
     }
 }
@@ -162,7 +165,7 @@ void OrvoHalvikAuthenticationManager::DeleteSaves() {
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
     std::string owner = _saveOwner ? _saveOwner->GetValue() : PlayerId();
     if (owner == PlayerId()) co_return EGSResponse<>::GetValidResponse();
-    // Also free if the player's deletion failed, or if a platform has recognized the player again.
+    // The save can also be claimed if the deletion of this player's account has failed, or if a platform has recognized this player again.
     bool isFree = owner.empty() || owner == Leaving + PlayerId() || owner == Forgotten + PlayerId();
     if (!isFree && owner.starts_with(Forgotten)) {
         std::set<std::string> keys = {Orvo::CloudSave::CloudCopy::Key};
@@ -193,13 +196,14 @@ void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string password) {
-    SetSaveOwner(Leaving + PlayerId());  // the game may end before the answer arrives
+    SetSaveOwner(Leaving + PlayerId());  // saved first, because the game may end before the backend answers
     EGSResponse<> answer = co_await Answer(Client().DeleteAccount(std::move(password)));
     if (!answer.Sucessfull) {
         Debug::LogException(answer.Exception, this);
-        // The account may be deleted although the answer got lost. Signing in finds out, so that a deleted player doesn't return with the old save.
+        // The account may have been deleted although the answer was lost. Signs in to check this, so that a deleted player doesn't return with the
+        // old save.
         answer = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
-        if (answer.Sucessfull) {  // without a network, the next start finds out
+        if (answer.Sucessfull) {  // if there is no network, the next start of the game checks it
             SetSaveOwner(PlayerId());
             co_await Answer(Client().GetPlayerInfo());
         }
@@ -212,7 +216,8 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string pa
 
 Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() { return SwitchPlayer(KnownPlatforms()); }
 
-// Returns the platforms up to the first one that asks the player to type something, because that answer decides.
+// Returns the platforms on which an existing account is searched, in order. The list ends with the first platform that asks the player to type
+// something, because the player chooses the account there.
 AuthenticationManager::Platforms OrvoHalvikAuthenticationManager::KnownPlatforms() const {
     Platforms platforms;
     for (AAuthAdapter* adapter : SupportedAdapters()) {
@@ -222,7 +227,7 @@ AuthenticationManager::Platforms OrvoHalvikAuthenticationManager::KnownPlatforms
     return platforms;
 }
 
-// The invitation
+// The invitation to link the account
 
 bool OrvoHalvikAuthenticationManager::TryToShowAccountLinkPopup(Engine::Action<> onCompleted) {
     auto* timers = AGame::Service<Orvo::Timer::ITimerManager>();
@@ -241,8 +246,8 @@ Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onComplet
     onCompleted();
 }
 
-// Shows that linking failed. Shows nothing if the backend didn't refuse it, for example because the player closed the login window, or if the account
-// is linked already, because then the player was asked about it.
+// Shows that linking failed. Shows nothing if the backend didn't refuse the request, for example because the player closed the login window. Also
+// shows nothing if the platform is already linked to another account, because the player is then asked which account to use.
 Task<> OrvoHalvikAuthenticationManager::TellWhyNot(EGSResponse<> response) {
     if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) co_return;
     co_await DisplayWindow(_errorWindow.Get(), EGSError{response.ErrorCode == BackendError::TooManyRequests ? _tooManyTries : _notLinked});

@@ -14,7 +14,7 @@ using Engine::Preferences;
 
 using StringVariable = Orvo::DataStructures::AVariable<std::string>;
 
-// Provides the player's ID from a variable that the account writes.
+// Provides the player's ID from a variable that the account manager writes.
 class VariableUserIdProvider : public Orvo::Core::AService<Orvo::UserIdentification::IOrvoUserIDProvider>,
                                public Orvo::UserIdentification::IOrvoUserIDProvider {
 public:

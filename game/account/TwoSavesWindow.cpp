@@ -35,7 +35,7 @@ std::string TwoSavesWindow::SinceWhen(const Orvo::DateTime& played, const Orvo::
     return ago.WithLocalizedParameter("TIME", _timeFormatter->Format(std::chrono::floor<std::chrono::minutes>(since)));
 }
 
-// Refreshes the window if the player changes the language. Unlike in other windows, this loses no input.
+// Refreshes the window if the player changes the language. This loses no input, because the window has no input fields.
 void TwoSavesWindow::OnCreate() {
     BaseWindowController::OnCreate();
     Orvo::Localization::Locale::Changed().AddListener({this, &TwoSavesWindow::ShowAnew});
