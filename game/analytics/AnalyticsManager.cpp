@@ -57,7 +57,8 @@ void AnalyticsManager::TryLoggingAssignedAbTest() {
         .Param("target_users", Engine::EnumText(test->TargetUsers()))
         .Param("activation_event", test->ActivationEvent())
         .Param("other_segmentation", test->OtherSegmentation())
-        .AddCallbackOnLog([=](const AnalyticsEvent&) { save->SetAssignedAbTest(entry); });  // not called until the player allows analytics
+        // Saves the test only when the event was really logged, because the player may not have allowed analytics yet.
+        .AddCallbackOnLog([=](const AnalyticsEvent&) { save->SetAssignedAbTest(entry); });
 }
 
 void AnalyticsManager::Describe(Engine::TypeBuilder<AnalyticsManager>& type) {
