@@ -20,7 +20,7 @@ public:
     bool TryRegisterPlayedVersion(const Version& version) { return _playedVersionsVariable->TryRegisterPlayedVersion(version); }
     bool HasPlayedVersion(const Version& version, Version::Category precision = Version::Category::Build) override;
 
-    // Both keep their value until the end of the boot.
+    // IsFirstOpen and IsFirstOpenInCurrentVersion don't change until the end of the boot.
     bool IsFirstOpen() override { return AppOpenCount() == 0; }
     bool IsFirstOpenInCurrentVersion() override;
 

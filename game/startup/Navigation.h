@@ -64,7 +64,7 @@ private:
     void Highlight(const std::string& screenId, bool immediate);
 
     Engine::Ref<Engine::StageObject> _root;
-    Engine::Ref<Engine::StageObject> _topPanel;  // shown at the upper edge of the same screens
+    Engine::Ref<Engine::StageObject> _topPanel;  // shown at the upper edge of the screens that have the navigation bar
     std::vector<Engine::Ref<NavigationButton>> _buttons;
     std::vector<Engine::Ref<Orvo::View::ScreenDefinition>> _screensWithNavigation;
     Orvo::Localization::EngineLocalizedString _wayIsBlocked;  // shown if a screen can't be opened

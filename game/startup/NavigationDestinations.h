@@ -65,7 +65,7 @@ private:
     NavigationDestinations _navigationDestinations;
 };
 
-// Opens all valid destinations in order. Doesn't depend on the button, because its window may be closed on the way.
+// Opens all valid destinations in order. Doesn't use the clicked button, because a destination may close the window that contains it.
 Engine::Task<> NavigateTo(NavigationDestinations destinations);
 
 }  // namespace Entities::Global

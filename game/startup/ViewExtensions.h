@@ -17,8 +17,8 @@ public:
     using Currencies = std::vector<Currency*>;
     static void Describe(Engine::TypeBuilder<ViewExtensions>& type);
 
-    // Shows the balances of currencies until source is removed. A currency that several sources require is shown once. If alone is true, hides the
-    // currencies of earlier sources.
+    // Shows the balances of currencies until RemoveFromRequiredCurrencies is called with the same source. A currency that several sources require is
+    // shown once. If alone is true, hides the currencies of earlier sources.
     void AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone = false);
     void RemoveFromRequiredCurrencies(const Engine::Tracked& source);
     Currencies GetCurrentlyRequiredCurrencies() const;
@@ -60,7 +60,7 @@ private:
     void Require(bool isRequired) const;
 
     std::vector<Engine::Ref<ViewExtensions::Currency>> _currencies;
-    bool _alone = false;  // true for a window so tall that it reaches the balances
+    bool _alone = false;  // hides the balances that earlier views require; for windows so tall that they reach the balances
 };
 
 }  // namespace Entities::Global

@@ -11,8 +11,8 @@ namespace Entities::Global {
 
 using namespace Orvo::Rewards;
 
-// Grants a reward once to each player, when this view is first shown. Waits for a later time if the queue of greetings is suspended, because then the
-// player is only passing through to the next run.
+// Grants a reward once to each player, when this view is first shown. If the _greetings queue is suspended, the screen is only visible for a moment
+// between two runs. Then the reward is granted when the view is shown again.
 class WelcomeGift : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<WelcomeGift>& type);
