@@ -49,7 +49,7 @@ private:
     Engine::Signal<IClickableComponent&> _clicked;
 };
 
-// Shows the card as part of an enemy's display.
+// Shows the bestiary card of the enemy that the parent display shows.
 class EnemyBestiaryAtomicDisplay : public Orvo::CustomUI::AChildAtomicDisplay<EnemyDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyBestiaryAtomicDisplay>& type);
@@ -90,7 +90,7 @@ struct BestiarySelection {
     int MinimumEnemiesToShow = 12;  // if there are fewer, empty cards fill the page
 
 private:
-    Engine::Ref<EnemyClassDefinition> _class;  // only used by older data
+    Engine::Ref<EnemyClassDefinition> _class;  // only set in older data, in which a page has a single class
 };
 
 class BestiaryOverviewController : public Orvo::View::ParentViewBehaviour {

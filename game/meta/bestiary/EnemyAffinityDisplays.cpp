@@ -9,7 +9,7 @@
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/level/view/ui/EnemyDetails.h"
 
-// Displays of the damage types to which enemies are weak or resistant.
+// Displays of affinities: the damage types to which enemies are weak or resistant.
 namespace Entities::Bestiary {
 
 using Level::DamageTypeDefinition;
@@ -53,7 +53,7 @@ private:
     ElementTexts _elementTexts;
 };
 
-// Shows one affinity, either of an enemy and with its value, or of most enemies in a stage.
+// Shows one affinity: either that of an enemy, with its value, or that of most enemies in a stage, without a value.
 class EnemyAffinityView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemyAffinityView>& type);
