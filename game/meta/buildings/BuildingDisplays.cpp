@@ -29,7 +29,7 @@ void ABaseBuildingDisplay::DisplayTargetType(BuildingDefinition& building) {
     DisplayBuilding(building);
 }
 
-// A whole building
+// BuildingController and BuildingAssigner
 
 void BuildingController::AssignBuilding(BuildingDefinition& building) {
     _heard.End();

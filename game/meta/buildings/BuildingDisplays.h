@@ -160,7 +160,7 @@ protected:
 private:
     std::vector<LevelObjects> _levelObjects;
 };
-// Uses the total level of all buildings.
+// Shows objects that depend on the total level of all buildings.
 class TotalLevelObjectToggle : public ALevelObjectToggle {
 public:
     static void Describe(Engine::TypeBuilder<TotalLevelObjectToggle>& type);

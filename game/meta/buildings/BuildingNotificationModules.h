@@ -23,7 +23,7 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 };
 
-// Has a notification while one of these badges is shown.
+// Has a notification while one of _notificationHolders shows a badge.
 class NotificationHolderProviderModule : public ABuildingModule, public INotificationProviderModule {
 public:
     static void Describe(Engine::TypeBuilder<NotificationHolderProviderModule>& type);

@@ -16,7 +16,7 @@ void ConstructionModule::Initialize(BuildingDefinition& building) {
     _isNotificationEnabled = false;
     _data = &building.GetOrCreateDataModule<ConstructionModuleData>();
     if (CurrentState() == ConstructionState::Locked) _unlocking.Begin(_unlockRequirement.get(), {this, &ConstructionModule::Unlock});
-    // The building may have become free in an update after this save was written.
+    // An update of the game may have set _autoConstructionWhenUnlocked after this save was written.
     else if (CurrentState() == ConstructionState::ReadyForConstruction && _autoConstructionWhenUnlocked) Complete();
     if (CurrentState() == ConstructionState::Constructed) return;
 

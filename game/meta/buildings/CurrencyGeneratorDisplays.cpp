@@ -17,7 +17,7 @@ namespace Entities::Buildings {
 
 using Orvo::Rewards::FlyInClaimMetaData;
 
-// One slot
+// StorageEntry
 
 void StorageEntry::OnCreate() {
     if (_claimButton) _claimButton->Clicked.AddListener({this, [this] { _clicked.Dispatch(*this); }});
@@ -36,7 +36,7 @@ void StorageEntry::SetExpiration(bool visible, const std::string& timerID) {
     if (_expirationTimer) _expirationTimer->SetTimerID(timerID);
 }
 
-// All slots
+// CurrencyGeneratorDisplay
 
 void CurrencyGeneratorDisplay::OnCreate() {
     ARefreshingModuleDisplay::OnCreate();
@@ -75,7 +75,7 @@ void CurrencyGeneratorDisplay::OnSlotClicked(int index) {
     Module()->TryClaimReward(index, std::make_shared<FlyInClaimMetaData>(&_storageList[index].GetTransform()));
 }
 
-// The next level
+// Preview of the next level
 
 void UpgradePreviewDisplay::SetValues(std::string currentValue, std::string nextValue) {
     GetObject().SetActive(currentValue != nextValue);
@@ -101,7 +101,7 @@ void CurrencyGeneratorUpgradePreviewDisplay::Refresh() {
     if (_rewardDisplay) _rewardDisplay->SetAmount(module.GetRewardForLevel(level));
 }
 
-// Skipping
+// Skipping the wait
 
 void SkipGenerationWithAdDisplay::OnCreate() {
     ASkipGenerationDisplay::OnCreate();
@@ -116,7 +116,7 @@ Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
         co_return;
     }
     if (module && module->IsSkipAvailable()) module->TrySkipNow();
-    // If there is nothing left to skip, the player keeps the reward for another time.
+    // If the portion was completed during the video ad, the player can use the reward of the ad for a later portion.
     else if (auto* ads = Orvo::Core::AGame::Service<Orvo::Adverts::IAds>()) ads->KeepReward(location);
 }
 

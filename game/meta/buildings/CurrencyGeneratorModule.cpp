@@ -84,7 +84,8 @@ void CurrencyGeneratorModule::OnLevelChanged() {
     InvokeStateChanged();
 }
 
-// Moves the start of the current portion back if portions take longer at the new level, so that it is still ready when its running timer ends.
+// If portions take longer at the new level, sets the start of the current portion to an earlier time, so that the portion is still ready when its
+// running timer ends.
 void CurrencyGeneratorModule::KeepCurrentPortion() {
     if (!IsGenerationInProgress()) return;
     Orvo::DateTime now = TimerUtils::UtcNow(), start = now + RemainingGenerationTime() - GetUpgradeTime(CurrentLevel());
@@ -109,7 +110,7 @@ bool CurrencyGeneratorModule::Generate() {
     Engine::Busy busy(_isUpdating);
     Orvo::DateTime now = TimerUtils::UtcNow();
     if (_hasExpiration) RemoveExpired(now);
-    if (!_data) return false;  // a listener of the event may have closed the base
+    if (!_data) return false;  // a listener of CurrencyGeneratorExpiredEvent may have closed the base
     // A running timer is only valid if the saved start time isn't in the future. Otherwise the clock was set back, and the timer would run too long.
     // If the start time is missing, the game was killed after it saved the timer.
     bool isRunning = _generationTimer.IsRunning() && GenerationStart() && *GenerationStart() <= now;

@@ -98,7 +98,7 @@ void OfflineEarningsModule::OnLevelChanged() {
     InvokeStateChanged();
 }
 
-// Continues earning if the maximum has risen. Restarts the timers, because the time until the maximum has changed.
+// Continues earning if the maximum number of intervals has risen. Restarts the timers, because the time until all intervals are complete has changed.
 void OfflineEarningsModule::OnIntervalCountChanged() {
     UpdateGeneration();
     if (_data && _data->GenerationStart) StartTimers();

@@ -40,7 +40,7 @@ void ASkipGenerationModule::RefreshSkips() {
 bool ASkipGenerationModule::Skip(const CurrencyAmount& cost) {
     if (!Generator()->TryGenerateNow()) return false;
     _data->SetSkipsUsed(SkipsUsed() + 1);
-    StateChanged.Dispatch();  // the generator's own notification came before the skip was counted
+    StateChanged.Dispatch();  // sent again, because the generator sent it before the skip was counted
     CurrencyGeneratorSkippedEvent event;
     event.Building = OwnerBuilding();
     event.Cost = cost;

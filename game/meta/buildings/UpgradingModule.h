@@ -13,7 +13,7 @@ struct UpgradeEntry {
     std::vector<CurrencyAmount> Costs;
     Orvo::DataStructures::UTimeSpan BuildTime;
     int UnlockInStageIndex = 0;  // index of the campaign stage that must be unlocked
-    bool IsBreakout = false;     // a breakthrough, which is highlighted
+    bool IsBreakout = false;     // true for a breakthrough: an upgrade that the UI highlights
 };
 
 class AUpgradingConfig {
@@ -51,7 +51,7 @@ private:
     Utils::IncrementalIntValue _requiredStage;
     bool _hasBreakthrough = false;
     int _breakthroughLevelFrequency = 5;
-    Costs _breakthroughCosts;  // by the number of the breakthrough, not by level
+    Costs _breakthroughCosts;  // by the number of the breakthrough (1, 2 and so on), not by level
 };
 
 class BuildingUpgradeData : public ABuildingDataModule {
@@ -95,7 +95,7 @@ public:
     // Takes the price and starts the upgrade. Returns false and takes nothing if it can't start. If requirementsEnabled is false, the upgrade is free
     // and needs no stage.
     Engine::Task<bool> TryStartUpgrade(bool requirementsEnabled);
-    // Asks the player, and finishes the running upgrade for at most the confirmed price.
+    // Asks the player to confirm the price, then finishes the running upgrade. If the price has fallen in the meantime, takes the lower one.
     Engine::Task<bool> TrySkipUpgrade();
 
     Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::OnlyBuilding; }
