@@ -29,7 +29,7 @@ private:
     int _amount = 0;  // the number of blueprints
 };
 
-// The amount depends on the tier in the context.
+// Grants blueprints for a random item. Their number depends on the tier of the reward's context, such as a stage number.
 class ScalingRandomBlueprintRewardPreset : public ARandomBlueprintRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type);

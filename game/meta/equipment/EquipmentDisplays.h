@@ -22,7 +22,7 @@ public:
     // Shows an item of another player's profile. It doesn't update and has no active buttons.
     void SetFromProfile(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems);
     void SetSelectedGem(const GemInstance* gem) const;
-    Engine::Signal<GemDisplay&> SignalGemClicked;  // sent for the gems in the sockets
+    Engine::Signal<GemDisplay&> SignalGemClicked;  // sent when the player taps a gem in a socket
 
 protected:
     void OnCreate() override;
@@ -50,7 +50,7 @@ private:
     Engine::Ref<Engine::Button> _levelUpButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _levelUpAnimation;
     int _shownLevel = 0;  // 0 before the first level is shown
-    bool _hasRisen = false;  // the level-up animation waits until this display isn't covered by a window
+    bool _hasRisen = false;  // true from a level-up until its animation starts, which waits while a window covers this display
     bool _isOfProfile = false;
     std::vector<std::shared_ptr<GemInstance>> _gemsOfProfile;
 };
@@ -76,7 +76,7 @@ private:
     float _countDelay = 0.2f;
 
     float _shownPower = 0;
-    bool _hasShown = false;  // if true, changes since the last time are counted
+    bool _hasShown = false;  // false until the first value is shown, which appears without counting
     bool _isWaiting = false;
     Engine::Ref<Engine::Tween> _counting;
 };

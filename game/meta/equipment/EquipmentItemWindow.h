@@ -72,7 +72,7 @@ private:
     Engine::Ref<Engine::Button> _rerollButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _rerollButtonAnimation;
     Engine::Ref<GemDisplay> _gemDisplay;
-    Orvo::View::ToggleRef _isInteractableToggle;  // on if the player can pay for it
+    Orvo::View::ToggleRef _isInteractableToggle;  // on if the player can pay for another bonus
 };
 
 }  // namespace Entities::Equipment

@@ -39,7 +39,7 @@ void EquipmentItemInstance::RemoveFromSockets(int gem) {
     }
 }
 
-// The save
+// Save data
 
 namespace {
 

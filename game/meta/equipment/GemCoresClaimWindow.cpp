@@ -5,7 +5,7 @@
 
 namespace Entities::Equipment {
 
-// Opens gem cores one after another. Shows the gem in each and the number of remaining cores.
+// Shows the gems of a reward one after another, each in a core that breaks open, and the number of remaining cores.
 class GemCoresClaimWindowController : public Orvo::Rewards::ClaimWindowController {
 public:
     static void Describe(Engine::TypeBuilder<GemCoresClaimWindowController>& type);

@@ -64,7 +64,7 @@ private:
     Engine::Ref<Orvo::Rewards::ResourceSourceController> _sources;
 };
 
-// Opens this window for the reward that _display shows.
+// Opens _window with a GemInfoWindowContext for the reward that _display shows.
 class GemInfoWindowButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GemInfoWindowButton>& type);

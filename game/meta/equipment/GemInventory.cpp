@@ -22,7 +22,7 @@ void Inventory::OnShow() {
 void Inventory::OnHide() {
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
         equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Inventory::RefreshData});
-    if (AGame::HasInstance()) MarkAsSeen();  // when the game ends, the saves are closed before the scenes
+    if (AGame::HasInstance()) MarkAsSeen();  // not possible when the game ends, because the saves are closed before the scenes
     GemScrollerDisplay::OnHide();
 }
 

@@ -23,7 +23,7 @@ RarityDefinition* GemMergeManager::NextRarity(const RarityDefinition& rarity) co
     return next.empty() ? nullptr : next.front();
 }
 
-// Creates a gem of the next rarity with a random bonus. If there is none, logs an error and returns null.
+// Creates a gem of the next rarity with a random bonus. If no such gem exists, logs an error and returns null.
 std::shared_ptr<GemInstance> GemMergeManager::MakeRarerOne(const RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const {
     RarityDefinition* next = NextRarity(rarity);
     GemBonusDefinition* bonus = next ? RandomHelper::RandomItem(GemWish::GetSupportedGemBonuses(*next, item)) : nullptr;

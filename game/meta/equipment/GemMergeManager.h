@@ -23,12 +23,13 @@ public:
     // Returns all groups of at least NumberOfGemsNeeded gems with the same rarity and item, the lowest rarity first. Merging that many gems always
     // succeeds.
     std::vector<Gems> FindMergeableGems() const;
-    // Merges all these groups. If a group has more gems than needed, the remaining ones are chosen randomly.
+    // Merges the gems of all groups that FindMergeableGems returns, NumberOfGemsNeeded at a time. The gems that are left over in a group are chosen
+    // randomly.
     void MergeAll();
 
-    // Returns the chance that merging the chosen gems succeeds, from 0 to 1. It doesn't rise beyond MaxMergeableGems.
+    // Returns the chance (0 to 1) that merging this number of chosen gems succeeds. More than MaxMergeableGems gems don't raise the chance.
     float GetSuccessChance(int gems) const;
-    // Returns the chance that the new gem of chosen ones is for a random item, from 0 to 1.
+    // Returns the chance (0 to 1) that merging chosen gems creates a gem for a random item, instead of one for the same item.
     float OtherItemChance() const { return _otherItemChance; }
     int MaxMergeableGems() const { return static_cast<int>(_successChances.size()); }
     // Returns Undefined if gem can be merged with chosen. If chosen is null, checks only the gem itself.
@@ -50,7 +51,7 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _mergeAvailableNotification;
     Engine::Ref<Orvo::Rewards::RarityDefinition> _highestRarity;  // the highest result of a merge; null: no limit
     std::vector<float> _successChances;  // for one gem, two gems and so on
-    float _otherItemChance = 0.1f;       // chance that the new gem is for a random item
+    float _otherItemChance = 0.1f;       // chance (0 to 1) that merging chosen gems creates a gem for a random item
 };
 
 }  // namespace Entities::Equipment

@@ -50,7 +50,7 @@ public:
     static void Describe(Engine::TypeBuilder<GemRewardPreset>& type);
     Orvo::Rewards::Reward TryGenerateReward(bool simplify, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
     int Amount() const { return _amount; }
-    // If no rarity is set, these return the lowest and the highest existing one.
+    // MinRarity and MaxRarity return the lowest and the highest existing rarity if none is set.
     Orvo::Rewards::RarityDefinition* MinRarity() const;
     Orvo::Rewards::RarityDefinition* MaxRarity() const;
     GemBonusDefinition* SpecificBonusDefinition() const { return _specificBonusDefinition.Get(); }

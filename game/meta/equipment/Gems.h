@@ -31,10 +31,14 @@ public:
 
 private:
     Orvo::VisualPresets::VisualPresetBundle _visual;                                     // name and icon
-    std::vector<Engine::Ref<EquipmentItemTypeDefinition>> _supportedEquipmentItemTypes;  // the equipment into which the rune fits
-    Engine::Ref<Orvo::Rewards::RarityDefinition> _startingRarity;                        // the lowest rarity
-    Templates _rarityModifierTemplates;                                                  // the bonuses; their level is the rarity
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;                 // when players can find the rune
+    // The items whose runes can have this bonus; empty: all items.
+    std::vector<Engine::Ref<EquipmentItemTypeDefinition>> _supportedEquipmentItemTypes;
+    // The lowest rarity of runes that can have this bonus; null: all can.
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _startingRarity;
+    // The modifiers of this bonus; their level is the number of the rune's rarity.
+    Templates _rarityModifierTemplates;
+    // The condition for getting runes with this bonus as random rewards.
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
 };
 
 class GemDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<GemBonusDefinition, GemDefinitionsTranslator> {};
@@ -48,7 +52,7 @@ public:
         : _bonusDefinition(&bonus), _itemType(&item), _rarity(&rarity), _isNew(true) {}
     std::shared_ptr<GemInstance> GetCopy() const;  // without an ID
 
-    // Saves store equal gems as one, with the IDs of the others.
+    // Saves store equal gems as a pile: one gem with the IDs of the others. PileUp creates the piles, and SpreadOut restores the single gems.
     using Gems = std::vector<std::shared_ptr<GemInstance>>;
     static Gems PileUp(const Gems& gems);
     static Gems SpreadOut(const Gems& piles);  // sorted by ID

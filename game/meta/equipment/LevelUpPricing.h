@@ -22,7 +22,7 @@ private:
     int _levelFactor = 1;
 };
 
-// Grows faster with each level.
+// A price that grows faster with each level.
 class EquipmentSoftCurrencyPriceScalingPreset : public AIntLevelingFormula {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSoftCurrencyPriceScalingPreset>& type);
@@ -35,7 +35,7 @@ private:
     int _halfLevelFactor = 1;  // the price rises by this at every second level
 };
 
-// Grows by _valueIncrement after every _levelIncrement levels.
+// A price that grows by _valueIncrement after every _levelIncrement levels.
 class LevelUpPricePreset : public AIntLevelingFormula {
 public:
     static void Describe(Engine::TypeBuilder<LevelUpPricePreset>& type);
