@@ -6,7 +6,7 @@
 
 namespace Entities::Loadout {
 
-// Compares the number of unlocked towers that need no more cards.
+// Counts the unlocked towers that need no more cards, and compares the number with the value in the data.
 class FullTowersCondition : public Orvo::Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<FullTowersCondition>& type) { type.SaveName("FullTowersCondition").Base<Orvo::Conditions::AIntCondition>(); }

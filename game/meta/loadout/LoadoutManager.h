@@ -39,7 +39,7 @@ public:
 
     std::vector<Orvo::Currencies::CurrencyAmount> GetNextUpgradePrices(const ATowerDefinition& tower) const override;
     int GetNextMaterialPrice(const ATowerDefinition& tower) const;
-    // Both return true at the highest level, because there is nothing left to pay.
+    // HasEnoughMaterialForNextUpgrade and HasEnoughForNextUpgrade return true at the highest level, because there is nothing left to pay.
     bool HasEnoughMaterialForNextUpgrade(const ATowerDefinition& tower) const override;
     bool HasEnoughForNextUpgrade(const ATowerDefinition& tower) const;
     // Returns true if the tower has a next level and the player can pay for it.
@@ -78,7 +78,7 @@ private:
     Engine::Ref<LoadoutSaveDataVariable> _save;
     Engine::Ref<Orvo::View::WindowDefinition> _towerWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _towerSkillOverviewWindow;
-    // Currencies that are watched in addition to those in the towers' prices.
+    // Changes of these currencies update the notifications for upgrades, like changes of those in the towers' prices.
     std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _upgradeCurrencies;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
 

@@ -9,8 +9,8 @@ namespace Entities::Loadout {
 
 using namespace Orvo::Rewards;
 
-// For presets with several rewards, such as the reward of a run or cards of random towers. Replaces cards that their tower no longer needs with
-// money.
+// Replaces tower cards that no upgrade needs any more with money. Only changes rewards with several parts, such as the reward of a run or cards of
+// random towers.
 class SurplusCardsModifier : public ARewardModifier {
 public:
     static void Describe(Engine::TypeBuilder<SurplusCardsModifier>& type) {
@@ -26,7 +26,8 @@ public:
     }
 
 private:
-    // Stores the number for the window after the run. The reward is also generated during the run to show it, so the last call counts.
+    // Stores the number of replaced cards, which the window after the run shows. The reward is also generated during the run to show it, so each call
+    // overwrites the last number.
     void Report(int surplus) const {
         auto* run = Level::CurrentLevel::Run();
         if (!run) return;
@@ -52,7 +53,7 @@ private:
     }
 
     Orvo::Currencies::CurrencyAmount _moneyForACard;   // coins for each card that no tower needs
-    Engine::Ref<Level::AfterLevelDataKey> _reportKey;  // for the window after the run, which shows the number of these cards
+    Engine::Ref<Level::AfterLevelDataKey> _reportKey;  // the key under which the number of replaced cards is stored for the window after the run
 };
 
 }  // namespace Entities::Loadout

@@ -8,8 +8,8 @@
 
 namespace Entities::Loadout {
 
-// Compares the number of upgrades that the player's towers can still get. For each tower, counts up to the first one that costs more than the reward
-// of _nights victories.
+// Counts the upgrades that the player's towers can still get, and compares the number with the value in the data. For each tower, counts up to the
+// first upgrade that costs more than the reward of _nights victories.
 class TowerLevelsCondition : public Orvo::Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<TowerLevelsCondition>& type) {

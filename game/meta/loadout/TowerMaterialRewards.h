@@ -101,7 +101,8 @@ protected:
     explicit ATowerMaterialRandomRewardPreset(int maxTowers) : _maxTowers(maxTowers) {}
     Reward Generate(int total, const IRewardGeneratorContext* context) const;
     virtual bool IsEligible(const ATowerDefinition& tower) const;
-    // Returns the plainShare for LuckyShares::Share. towers is the number of even parts.
+    // Returns a number of cards that one tower can get: the parameter plainShare of LuckyShares::Share. total is the number of all cards, and towers
+    // the number of towers that can share them.
     virtual int PlainShare(int total, int towers) const = 0;
 
     int _maxTowers;  // no limit if below 1
@@ -126,7 +127,7 @@ private:
     std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedTowerElements;  // empty: all are allowed
 };
 
-// The amount depends on the tier in the context.
+// Distributes cards among random towers. The number of cards depends on the tier of the reward's context, such as a stage number.
 class ScalingTowerMaterialRandomRewardPreset : public ATowerMaterialRandomRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type);
