@@ -26,7 +26,7 @@ public:
     // Throws if text isn't a valid section.
     virtual Section Read(std::string_view text) const = 0;
 
-    // Follows everything that changes the section, until Unregister is called.
+    // Subscribes to everything that changes the section, until Unregister is called.
     virtual void Register() {}
     virtual void Unregister() { _heard.End(); }
 

@@ -64,7 +64,7 @@ private:
     Engine::Ref<Orvo::Utils::WordGenerator> _nameGenerator;
     Engine::Ref<Orvo::Utils::ProfanityFilter> _profanityFilter;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _resultState;
-    Orvo::View::ToggleRef _sendingRequestToggle;  // on until the account has answered
+    Orvo::View::ToggleRef _sendingRequestToggle;  // on while the name is being sent
     Orvo::View::ToggleRef _isFreeToggle;
     Orvo::View::ToggleRef _openedInLeaderboardsToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
@@ -155,7 +155,7 @@ Engine::Task<bool> ChangeNameWindowController::Pay(std::string name) {
     co_return profile && profile->TrySpendNameChangeCost(name);
 }
 
-// Sends the name. Disables the button until the account has answered.
+// Sends the name to the backend. Disables the button until the backend has answered.
 Engine::Task<NameChangeResult> ChangeNameWindowController::Send(std::string name) {
     Engine::Busy busy(_isSending);
     Engine::SelectableSleep sleep(_confirmButton.Get());

@@ -15,7 +15,7 @@ struct NameChangeResult {
 // Manages the player's name.
 class IProfileManager : public Orvo::Core::IService {
 public:
-    // Sends the name to the account. Call TrySpendNameChangeCost first. If the account refuses the name, refunds the price.
+    // Sends the name to the backend. Call TrySpendNameChangeCost first. If the backend refuses the name, refunds the price.
     virtual Engine::Task<NameChangeResult> TryChangeName(std::string newName) = 0;
     virtual const std::string& GetName() const = 0;
     bool HasChosenName() const;

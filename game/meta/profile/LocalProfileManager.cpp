@@ -149,7 +149,7 @@ bool LocalProfileManager::TryLevelUp() {
 }
 
 void LocalProfileManager::OnExperienceShown() {
-    if (_isLevelingUp) return;  // the change is the price of a level
+    if (_isLevelingUp) return;  // the change is the experience that TryLevelUp has just spent
     int before = Level();
     for (Engine::Busy busy(_isLevelingUp); TryLevelUp();) {}
     _experienceChanged.Dispatch();

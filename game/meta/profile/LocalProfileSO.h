@@ -7,7 +7,7 @@ namespace Entities::Profile {
 
 class AProfileCosmeticDefinition;
 
-// A name that the player has paid for. Stored until the account has answered.
+// A name that the player has paid for. Stored until the backend has accepted or refused it.
 struct PaidName {
     static void Describe(Engine::TypeBuilder<PaidName>& type);
     std::string Name;
@@ -24,7 +24,7 @@ public:
         _name = DefaultName;
     }
 
-    // Both return at least 1, also if a save contains no value.
+    // ProfileLevel and MaxClaimedLvlUpReward return at least 1, even if a save contains no value.
     int ProfileLevel() const { return std::max(_profileLevel, 1); }
     void SetProfileLevel(int level) { Set(_profileLevel, level); }
     int MaxClaimedLvlUpReward() const { return std::max(_maxClaimedLvlUpReward, 1); }

@@ -4,7 +4,7 @@
 
 namespace Entities::Profile {
 
-// Compares the player's level.
+// Compares the player's level with the value in the data.
 class ProfileLevelRequirement : public Unlockables::AProfileLevelRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLevelRequirement>& type);

@@ -57,7 +57,7 @@ private:
     Orvo::CloudSave::BaseCloudSaveManager* Cloud() const;
     Engine::Task<> CheckServer();
     Engine::Task<Orvo::EngineGameServices::EGSResponse<>> Send(Orvo::CloudSave::CloudSaveData payload);
-    // Sends the name in the save to the account, because other players see the name of the account.
+    // Sends the name in the save to the backend, because other players see the name that is stored there.
     Engine::Task<> SendName();
     void InitializeSyncTriggers();
     void OnSyncTriggered();
