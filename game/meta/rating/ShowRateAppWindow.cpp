@@ -11,7 +11,8 @@ namespace Entities::RateApp {
 using Orvo::Core::AGame;
 using Orvo::RateApp::RateAppManager;
 
-// Met for the first time when the player has completed a certain stage, and later after a victory, until the player has rated the app.
+// Before the first request for a rating, met if the player has completed the stage with the index _showAfterWorldIndex. Later, met after each victory
+// until the player has rated the app.
 class ShowRateAppWindowCondition : public Orvo::Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<ShowRateAppWindowCondition>& type) {
