@@ -63,7 +63,7 @@ public:
     bool IsMaxStarLevel() const { return StarLevel() >= MaxStarLevel(); }
     int GetLevelForModifiers() const { return StarLevel(); }
 
-    // Both return -1 if it can't be bought.
+    // GetUnlockCost and GetNextUpgradeCost return -1 if there is nothing to buy.
     int GetUnlockCost() const { return _upgradingConfig ? _upgradingConfig->GetCurrencyCostForLevel(1) : -1; }
     int GetNextUpgradeCost() const { return _upgradingConfig ? _upgradingConfig->GetCurrencyCostForLevel(StarLevel() + 1) : -1; }
     // Returns the shards for all remaining stars.
@@ -78,7 +78,8 @@ public:
 
     bool CanUnlock() const;
     bool CanUpgradeStarLevel() const;
-    // Both take the price and add the star in one step. They return false and change nothing if that isn't possible.
+    // TryUnlockWithCurrency and TryUpgradeStarLevel take the price and add the star in one step. They return false and change nothing if that isn't
+    // possible.
     bool TryUnlockWithCurrency();
     bool TryUpgradeStarLevel();
 

@@ -69,7 +69,7 @@ public:
     void Initialize() override { RegisterNodes(_modulesData); }
     void WriteDefaults() override { _modulesData.clear(); }
 
-    // Replaces the entry if it has another class.
+    // Returns the data of the module. Creates new data if there are none, or if the saved data have another class than T.
     template <std::derived_from<ABaseSkinModuleSaveData> T>
     T& GetOrCreateModuleData(const std::string& moduleID) {
         if (auto* known = TryGetModuleData<T>(moduleID)) return *known;

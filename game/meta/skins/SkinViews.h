@@ -116,7 +116,7 @@ private:
     Engine::Ref<SkinDisplayController> _currentSkinDisplay;
 };
 
-// Shows all skins of the module. A tap previews one, and the player can equip it there.
+// Shows all skins of the module. A tap on a skin shows a preview of it, in which the player can equip it.
 class SkinPreviewSelectorController : public ASkinModuleController {
 public:
     static void Describe(Engine::TypeBuilder<SkinPreviewSelectorController>& type);

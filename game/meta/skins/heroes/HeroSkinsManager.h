@@ -26,7 +26,7 @@ public:
 };
 class HeroSkinsSaveVariable : public Orvo::Saving::APersistentVariableDirty<HeroSkinsSaveData> {};
 
-// Moves the unlocked and equipped heroes from that save to the skins once.
+// Moves the unlocked and equipped heroes once from HeroSkinsSaveData to the save data of skins.
 class HeroSkinsManager : public Orvo::Loader::ALoadableServiceManager<HeroSkinsManager> {
 public:
     static void Describe(Engine::TypeBuilder<HeroSkinsManager>& type);

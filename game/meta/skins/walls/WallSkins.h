@@ -56,13 +56,13 @@ class WallSkinModule : public ASkinModule<WallSkinDefinition, WallSkinModuleSave
 public:
     static void Describe(Engine::TypeBuilder<WallSkinModule>& type);
     Buildings::BuildingDefinition* AssociatedBuilding() const override { return _associatedBuilding.Get(); }
-    int BuildingLevel() const;  // 0 if there is no building level
+    int BuildingLevel() const;  // 0 if the building is missing, not constructed or has no levels
     Buildings::TalentModule* TalentModule() const;
 
     void Load(SkinSystemSaveData& data) override;
 
 private:
-    // Moves data of older saves as soon as its new place exists.
+    // Converts data of older saves as soon as the building and the service that receive them are loaded.
     void WatchForNewPlaces();
     void MoveOldThings();
     void MoveOldTalents();
