@@ -92,7 +92,7 @@ private:
 
     float _minDelay = 1;          // seconds in which presses are ignored, so that the player reads the text
     bool _unpauseOnPress = true;  // ends the pause of a step that has paused the game
-    float _minDistance = 1.2f;    // to the left or right
+    float _minDistance = 1.2f;    // distance to the left or right, in units of the scene
     bool _endsWithChoice = true;
 };
 

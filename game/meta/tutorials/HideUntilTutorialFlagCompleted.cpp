@@ -18,7 +18,7 @@ using Level::GameplayEvents::SkillChoiceSelectedEvent;
 using Orvo::Core::AGame;
 using Orvo::Tutorials::TutorialsManager;
 
-// Hides parts of a screen from a new player until one of the tutorials is completed or a skill is chosen.
+// Hides _targets from a new player until one of the tutorials in _flags is completed or a skill is chosen.
 class HideUntilTutorialFlagCompleted : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HideUntilTutorialFlagCompleted>& type);
@@ -30,7 +30,7 @@ private:
     void OnTutorialFlagCompleted(Orvo::Tutorials::TutorialFlag& flag);
     void Reveal();
 
-    std::vector<Engine::Ref<Orvo::Tutorials::TutorialFlag>> _flags;  // one of them is enough
+    std::vector<Engine::Ref<Orvo::Tutorials::TutorialFlag>> _flags;  // completing one of these tutorials is enough
     std::shared_ptr<Orvo::Conditions::ICondition> _hideOnlyIf;
     std::vector<Engine::Ref<Engine::RectTransform>> _targets;
     float _fadeInDuration = 0.3f;

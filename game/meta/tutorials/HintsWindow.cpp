@@ -5,7 +5,7 @@
 #include "framework/ui/window/WindowBehaviours.h"
 #include "game/meta/world/WorldManager.h"
 
-// The window with hints for players who have lost. It is worth opening again after each lost run.
+// The window with hints for players who have lost. After each lost run, a badge on its button invites the player to open it again.
 namespace Entities::Tutorials {
 
 using Orvo::Core::AGame;
