@@ -64,7 +64,8 @@ static std::string AutoPlay(const RunInstance& run) {
     return fmt::format("{:.0f}:{:d}:{:d}", run.AutoPlayElapsedTime, PlaysItself(run), goesOn);
 }
 
-// Returns the results of the magic button and of the drones. If they are too long for one parameter, removes the last ones.
+// Returns how the player used the MagicButton, and which drones were killed or have escaped. If the text is too long for one parameter, removes the
+// last entries.
 static std::string Extras(const RunInstance& run) {
     std::string extras = run.MagicButtonResult + (run.MagicButtonResult.empty() || run.DroneResult.empty() ? "" : ",") + run.DroneResult;
     if (extras.size() > AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH) extras.resize(extras.rfind(',', AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH));
@@ -92,7 +93,7 @@ static void AddFloor(const AnalyticsEventBuilder<T>& builder, const RunInstance&
 class GameplayAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<RunStartedEvent>([this](const RunStartedEvent& event) {
-            if (event.GoesOn) return;  // already logged when the run started
+            if (event.GoesOn) return;  // a run that continues on the next floor was already logged when it started
             AddFloor(LogProgressionStart(Analytics(), Attempt(*event.Run))
                          .Param("equipped_skins", EquippedSkins())
                          .Param("autoplay_on_start", PlaysItself(*event.Run))

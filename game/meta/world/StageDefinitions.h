@@ -17,7 +17,7 @@ struct StarRequirementEntry {
     static void Describe(Engine::TypeBuilder<StarRequirementEntry>& type);
 
     float HealthFractionRequirement = 0;                          // fraction of the health that the hero must keep
-    Engine::Ref<Orvo::Rewards::ChestDefinition> ChestDefinition;  // the chest for it
+    Engine::Ref<Orvo::Rewards::ChestDefinition> ChestDefinition;  // the chest that the player gets for this star
 };
 
 class StarRequirementDefinition : public Orvo::Core::EnhancedDataSheet {
@@ -43,7 +43,7 @@ public:
 
 private:
     Engine::Ref<StarRequirementDefinition> _starChestRequirements;          // the stars and their chests
-    Engine::Ref<StarRequirementDefinition> _hardModeStarChestRequirements;  // the same on hard
+    Engine::Ref<StarRequirementDefinition> _hardModeStarChestRequirements;  // the stars and their chests in Hard mode
     // The experience that each level of a run costs in this stage. Null means the usual costs.
     Engine::Ref<Level::InGameLevelDefinition> _overrideInGameLevelingDefinition;
 };
@@ -82,7 +82,7 @@ public:
     bool HasStage(int index) const { return index >= 0 && (index < std::ssize(_stages) || !_loopingStages.empty()); }
     // Throws if the stage doesn't exist.
     AStageDefinition* GetStageDefinition(int index) const;
-    // Both ignore the looping stages, and return null if there is no such stage.
+    // TryGetNextStageDefinition and TryGetPreviousStageDefinition ignore the looping stages, and return null if there is no such stage.
     AStageDefinition* TryGetNextStageDefinition(int index) const { return At(index + 1); }
     AStageDefinition* TryGetPreviousStageDefinition(int index) const { return At(index - 1); }
 

@@ -8,12 +8,12 @@ namespace Entities::WorldProgress {
 
 using Level::StageDiffMode;
 
-// Connects a switcher with its screen: returns the current mode, and requests another one.
+// Connects a StageDiffModeSwitcher with the screen that contains it: returns the current mode, and requests another one.
 struct StageScrollerContext {
     std::function<StageDiffMode()> GetStageMode;
     Engine::Action<StageDiffMode> SetStageModeCallback;
     Engine::Ref<Engine::Signal<StageDiffMode>> StageModeChangedSignal;
-    bool OnlyShowsChests = false;  // true while the carousel visits new chests
+    bool OnlyShowsChests = false;  // true while the carousel scrolls to stages with new chests
 
     StageDiffMode Mode() const { return GetStageMode ? GetStageMode() : StageDiffMode::Normal; }
 };

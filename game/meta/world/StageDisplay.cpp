@@ -108,7 +108,7 @@ void StageEnemiesDisplay::DisplayEnemies(const std::vector<Level::EnemyDefinitio
 
 void StageEnemiesDisplay::Describe(Engine::TypeBuilder<StageEnemiesDisplay>& type) { type.Field<&StageEnemiesDisplay::_enemies>(); }
 
-// The card
+// StageDisplay
 
 void StageDisplay::OnCreate() {
     if (_claimAllStarChestsButton) _claimAllStarChestsButton->Clicked.AddListener({this, &StageDisplay::OnClaimAllClicked});

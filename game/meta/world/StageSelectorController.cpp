@@ -74,9 +74,9 @@ void StageSelectorController::ChooseFirstStage() {
     bool returnsToLastWin = _focusLastWinLevel && HasReturnedFromVictory() && levels->PreviousLevelStageIndex != -1;
     int index = returnsToLastWin ? levels->PreviousLevelStageIndex : world.SaveData().CurrentStageIndex();
     int highest = std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()));
-    // True if the game ended while the player visited an old chest.
+    // True if the game ended while the player had only scrolled to an old stage to open its chest.
     bool wasOnVisit = !screens->PreviousScreenDefinition() && world.SaveData().VisitedStageNumber() == index + 1;
-    // The last stage may be one that the player can't select here, because developers can start any stage directly.
+    // The player may not be able to select the last played stage here, because developers can start any stage directly.
     Stage stage = world.GetStageInstance(wasOnVisit ? highest : std::clamp(index, 0, highest));
     world.SetCurrentStage(stage);
     ShowBiome(stage);
@@ -114,7 +114,7 @@ void StageSelectorController::OnCarouselMoved(const StageScrollerItemData* item)
     if (!world || !item || !item->Stage) return;
     Stage stage = item->Stage;
     if (_isPlayingArrivals) return ShowBiome(stage);
-    // Removes the listener during the change, because the change comes from the carousel, which may still be scrolling.
+    // Removes the listener while the stage is set, because RefreshCurrentStage would interrupt the carousel, which may still be scrolling.
     world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
     world->SetCurrentStage(stage);
     ShowBiome(stage);
@@ -268,7 +268,7 @@ static const Engine::Described<StarChestArrivalTask> described;
 void UnclaimedStarChestNotificationController::OnCreate() {
     if (_stageScroller) _stageScroller->CurrentStageChanged.AddListener({this, &UnclaimedStarChestNotificationController::Refresh});
     if (_scrollShortcutButton) _scrollShortcutButton->Clicked.AddListener({this, &UnclaimedStarChestNotificationController::OnClicked});
-    // Also refreshes after a change of mode, because the carousel then contains other stages.
+    // Also refreshes after a change of mode, because StageSelectorController then selects another stage.
     if (auto* world = AGame::Service<WorldManager>())
         world->CurrentStageChangedSignal.AddListener({this, &UnclaimedStarChestNotificationController::Refresh});
     AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &UnclaimedStarChestNotificationController::OnChestClaimed});

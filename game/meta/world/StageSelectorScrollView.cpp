@@ -131,7 +131,7 @@ StageSelectorItemDisplay* StageSelectorScrollView::TryGetCurrentCellDisplay() co
 }
 
 Engine::Tween& StageSelectorScrollView::ScrollToIndex(int index) {
-    index = std::max(0, std::min(index, ItemCount() - 1));  // Hard mode has fewer stages
+    index = std::max(0, std::min(index, ItemCount() - 1));  // the requested stage may be missing in Hard mode, which has fewer unlocked stages
     return Scroller().ScrollTo(static_cast<float>(index), _scrollToTweenTime, _scrollToEase);
 }
 

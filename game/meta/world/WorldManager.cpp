@@ -30,8 +30,9 @@ void WorldManager::OnSaveReplaced() {
     CurrentStageChangedSignal.Dispatch();
 }
 
-// The mode isn't restored with the save, but the current stage is. If it was selected in another mode, selects the last stage that is unlocked in the
-// current mode: one from Hard mode was completed in Normal mode long ago, and one from Normal mode may still be locked in Hard mode.
+// Called after a save was loaded, because that restores the current stage, but not the mode. If the stage was selected in the other mode, selects the
+// highest stage that is unlocked in the current mode: a stage from Hard mode is an old one in Normal mode, and a stage from Normal mode may still be
+// locked in Hard mode.
 void WorldManager::LeaveStageOfOtherMode() {
     if (SaveData().CurrentStageMode() == _currentStageDiffMode) return;
     SaveData().SetCurrentStageIndex(std::max(0, GetHighestUnlockedStageIndex(_currentStageDiffMode)));

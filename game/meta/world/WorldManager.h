@@ -33,7 +33,7 @@ public:
     // Returns the stages that are unlocked in Normal mode.
     Stages UnlockedStageInstances();
     bool IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const override;
-    // Both return -1 if there is none.
+    // GetHighestCompletedStageIndex and GetHighestUnlockedStageIndex return -1 if there is no such stage.
     int GetHighestCompletedStageIndex(StageDiffMode mode) const;
     int GetHighestUnlockedStageIndex(StageDiffMode mode) const;
 
@@ -51,7 +51,7 @@ public:
     Orvo::Utils::SafeSignal<StageDiffMode> StageModeChangedSignal;
     Orvo::Utils::SafeSignal<> LostCountChangedSignal;
 
-    // Used by levels.
+    // The functions of IWorldProgress, which levels use.
     Level::AStageDefinition* GetStageDefinition(int stageIndex, StageDiffMode mode) override;
     void SetCurrentStage(const Stage& stage, StageDiffMode mode) override;
     std::string CurrentStageGroupID() const override;

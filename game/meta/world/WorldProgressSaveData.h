@@ -31,7 +31,7 @@ public:
 
 private:
     friend class StageSaveData;
-    using Flags = std::vector<bool>;  // false beyond the end
+    using Flags = std::vector<bool>;  // one for each star; missing ones count as false
 
     static bool Get(const Flags& flags, int index) { return index >= 0 && index < std::ssize(flags) && flags[index]; }
     void SetFlag(Flags& flags, int index, bool value);

@@ -24,7 +24,7 @@ protected:
     bool GetValue() const override;
 };
 
-// Compares the index of the highest unlocked stage, which starts at 0.
+// Compares the index of the highest unlocked stage with the value in the data. The first stage has the index 0.
 class StageIndexUnlockedRequirement : public FollowsProgress<Unlockables::AStageIndexRequirement> {
 public:
     static void Describe(Engine::TypeBuilder<StageIndexUnlockedRequirement>& type);
@@ -34,7 +34,7 @@ protected:
     std::optional<int> TryGetValue() const override;
 };
 
-// Compares the index of the stage that the player has selected.
+// The value that WorldProgressRequirement compares: the index of the stage that the player has selected.
 struct WorldProgress {
     static void Describe(Engine::TypeBuilder<WorldProgress>& type);
     auto operator<=>(const WorldProgress&) const = default;
@@ -58,7 +58,7 @@ protected:
     bool GetValue() const override;
 };
 
-// Compares how often the player has lost the current stage in the current mode.
+// Counts how often the player has lost the current stage in the current mode, and compares the number with the value in the data.
 class CurrentStageLostCountRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
     void RegisterListeners() override;
@@ -67,7 +67,7 @@ protected:
     std::optional<int> TryGetValue() const override;
 };
 
-// Compares how many runs the player has lost in total.
+// Compares the total number of lost runs with the value in the data.
 class MatchesLostRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
     void RegisterListeners() override;
