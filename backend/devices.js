@@ -8,8 +8,8 @@ import { wordsFor } from './notifications.js';
 import { keepAccount, noticeRestore } from './restores.js';
 
 const mostDevices = 100;
-// Former passwords are kept, so that a change of the name or password can be undone. The number of changes is limited, so that an attacker
-// can't push the first ones out of the list.
+// Former passwords are kept for 14 days, so that a change of the name or password can be undone. If there are this many, further changes are refused.
+// If the oldest password were deleted instead, an attacker could use that to delete the owner's.
 const mostChanges = 10;
 const isRecent = `"createdAt" > now() - interval '14 days'`;
 

@@ -27,12 +27,13 @@ const finishDeletion = async ({ objectId: player, createdAt }) => {
 // Continues deletions that were interrupted. Any node can run this at any time.
 export const finishDeletions = async (which = {}) => {
   for (const deletion of await find('Deletion', which)) {
-    const isStillThere = (await find('_User', { objectId: deletion.objectId })).length; // the player is just being deleted, or the deletion failed
+    // True while the player is being deleted, and if that has failed.
+    const isStillThere = (await find('_User', { objectId: deletion.objectId })).length;
     if (!isStillThere) await finishDeletion(deletion);
   }
 };
 Parse.Cloud.beforeDelete(Parse.User, async ({ object }) => {
-  await remove('Deletion', { objectId: object.id });  // an earlier attempt may have failed
+  await remove('Deletion', { objectId: object.id });  // left over if an earlier attempt to delete the player has failed
   await create('Deletion', { objectId: object.id });
   await endSessions(object.id);
 });
@@ -49,7 +50,7 @@ Parse.Cloud.define('player', async ({ user }) => {
   return { id: user.id, createdAt: user.createdAt.toISOString(), identities: name ? { name } : {} };
 }, { requireUser: true });
 
-const password = { type: String };  // the current one, if the account has a name
+const password = { type: String };  // the current password; required if the account has a name
 Parse.Cloud.define('deletePlayer', async ({ user, ip, params }) => {
   await confirmPassword(user, ip, params.password);
   await user.destroy(asMaster);

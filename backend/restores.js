@@ -1,6 +1,6 @@
-// Handles the restore of a backup. It must not bring back deleted accounts, former names and passwords, or devices that were signed out. So
-// the last state of each such account is also stored in a second database, which isn't part of this one's backups. The first node
-// that detects a restore applies it again.
+// Handles the restore of a backup. It must not bring back deleted accounts, former names and passwords, or devices that were signed out. So the last
+// state of each such account is also stored in a second database, which isn't part of this one's backups. The first node that detects a restore
+// copies these states back.
 import { inTurn, sql, unless } from './database.js';
 
 // Returns the ID of the database's history. A restore changes it, because all tables are created again. Recovery from an archive changes

@@ -15,8 +15,8 @@ const cycleAt = (days, time) => {
 const daysOf = board => (Object.hasOwn(boards.days, board) ? boards.days[board] : refuse(Code.notFound, `There is no leaderboard ${board}`));
 const within = (value, least, most, otherwise) => Math.min(Math.max(Number.isFinite(value) ? Math.trunc(value) : otherwise, least), most);
 
-// Scores of new players are hidden from others for some days, so that invented players can't push others down. Until then a new player only
-// sees the own score among the others. These scores are stored as a separate cycle.
+// Scores of new players are hidden from others for some days, so that invented players can't push others down. Until then, new players only see their
+// own score among the others. These scores are stored as a separate cycle.
 const apart = ' new';
 const isNewcomer = (user, board) => Date.now() - user.createdAt < (boards.rankedAfter?.[board] ?? 0) * day;
 export const rankNewcomers = async () => {

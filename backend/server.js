@@ -19,7 +19,7 @@ const masterKey = setting('MASTER_KEY');
 // The addresses of this machine. "0.0.0.0" and "::" are left out, because they would allow all addresses.
 const ownAddresses = ['127.0.0.1', '::1', ...(isIP(host) && !/^[0.:]+$/.test(host) ? [host] : [])];
 
-// The leaderboards and codes are read from the same files as the game's.
+// The server reads the leaderboards and codes from the game's content, so that both use the same files.
 const read = name => JSON.parse(readFileSync(`${setting('CONTENT')}/data/cloud/${name}.json`));
 globalThis.boards = read('boards');
 globalThis.promoCodes = read('codes').promoCodes;

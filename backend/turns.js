@@ -1,5 +1,5 @@
-// Limits how many requests of each player and each address run at the same time. The others wait in a queue. So a player who sends many
-// requests only delays the own ones.
+// Limits how many requests of each player and each address run at the same time. The others wait in a queue. So players who send many requests only
+// delay their own.
 const player = { atOnce: 4, mostWaiting: 200 };
 const address = { atOnce: 8, mostWaiting: 1000 };  // many players may share an address, but a request only takes some milliseconds
 const lines = new Map();
