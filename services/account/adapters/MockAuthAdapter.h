@@ -22,7 +22,7 @@ public:
     std::string AdapterName() const override { return "Mock Adapter"; }
 
     bool SimulateAuthFailure = false;
-    bool SimulateAccountAlreadyLinked = false;  // ignored if the link is forced
+    bool SimulateAccountAlreadyLinked = false;  // ignored if LinkOptions::ForceLink is set
     bool SimulateAlreadySignedIn = false;
     float SimulateDelaySeconds = 1;
 
