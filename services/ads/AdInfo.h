@@ -14,7 +14,7 @@ enum class RewardedAdOptimizationType {
     Undefined = 0,
     NoOptimization = 1,             // the video had the highest revenue
     InterstitialPreference = 2,     // interstitials are preferred for this player
-    InterstitialFallback = 3,       // there was no video
+    InterstitialFallback = 3,       // no video was available, so an interstitial was shown
     InterstitialBetterRevenue = 4,  // an interstitial had a higher revenue than the videos
     VideoFallback = 5,              // an interstitial was preferred, but none was available
 };

@@ -27,7 +27,7 @@ struct AdEvent {
 class IAdNetwork {
 public:
     virtual ~IAdNetwork() = default;
-    // Set before Initialize.
+    // Called for each event. Must be set before Initialize is called.
     std::function<void(const AdEvent&)> OnEvent;
 
     // Called before Initialize, and again after changes. Without consent the network must not receive data about the player.
@@ -42,7 +42,7 @@ public:
 
     // Creates or moves a banner. It is then loaded like other adverts, and is updated regularly if auto refresh is on.
     virtual void PlaceBanner(const std::string& unit, BannerPosition position) = 0;
-    // Before a banner is created: whether its height adapts to the screen, and the colour behind it.
+    // Called before a banner is created. Sets whether its height adapts to the screen, and the colour behind it.
     virtual void SetBannerLook(const std::string& unit, bool isAdaptive, const Engine::Color& background) = 0;
     virtual float GetBannerHeight(const std::string& unit) const = 0;  // in pixels
     virtual void SetBannerAutoRefresh(const std::string& unit, bool refreshes) = 0;

@@ -18,7 +18,7 @@ struct OfferWallEvent {
 class IOfferWallNetwork {
 public:
     virtual ~IOfferWallNetwork() = default;
-    // Set before Connect.
+    // Called for each event. Must be set before Connect is called.
     std::function<void(const OfferWallEvent&)> OnEvent;
 
     // Without consent the network may only use the data needed to pay rewards.

@@ -26,7 +26,7 @@ protected:
 private:
     struct CurrencyIDToDefinition {
         static void Describe(Engine::TypeBuilder<CurrencyIDToDefinition>& type);
-        std::string ID;  // the wall's ID of the currency
+        std::string ID;  // ID of the currency on the offer wall
         Engine::Ref<Currencies::ABaseCurrencyDefinition> CurrencyDefinition;
     };
     struct Earnings {

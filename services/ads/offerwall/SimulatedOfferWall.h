@@ -12,7 +12,7 @@ class SimulatedOfferWall : public Engine::Component, public IOfferWallNetwork {
 public:
     static void Describe(Engine::TypeBuilder<SimulatedOfferWall>& type);
 
-    const std::vector<int>& Credits() const { return _credits; }  // one per task
+    const std::vector<int>& Credits() const { return _credits; }  // earnings for each task
     bool IsDone(std::size_t offer) const;
     void Do(std::size_t offer);
 

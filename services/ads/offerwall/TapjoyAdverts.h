@@ -40,7 +40,7 @@ private:
     bool _checkRewardsOnClose = true;
 
     Engine::Ref<IOfferWallNetwork> _network;  // set once it is connected
-    std::shared_ptr<Answer> _answer;          // the current request
+    std::shared_ptr<Answer> _answer;          // answer to the current request, for all callers that wait for it
     bool _isVisible = false;
 };
 

@@ -64,7 +64,7 @@ private:
     std::unique_ptr<Orvo::Unlockables::IRequirement> _requirement;
     bool _hasUseLimit = false;
     PeriodUsageLimitConfig _useLimit;
-    Orvo::DataStructures::UTimeSpan _cooldownAfterUse;  // used if there is no limit
+    Orvo::DataStructures::UTimeSpan _cooldownAfterUse;  // time between two uses; only applies if the number of uses isn't limited
 
     Engine::Ref<MonetizationDataVariable> _data;
     Orvo::Timer::TimerHandler _usagePeriod;
