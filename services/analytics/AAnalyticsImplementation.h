@@ -14,7 +14,7 @@ enum class AvailabilityState { Uninitialized = 0, Initialized = 1, Failed = 2 };
 // Sends analytics events to one destination.
 class AAnalyticsImplementation : public Engine::Component {
 public:
-    // Implementations decide what happens to events that are logged before they are initialized.
+    // Each implementation decides what happens to events that are logged before its initialization.
     virtual AvailabilityState Availability() const = 0;
     virtual Engine::Task<> Initialize() { co_return; }
     // Sets whether the player allows analytics. It is called before anything is logged. When consent is withdrawn, events that aren't sent

@@ -28,7 +28,7 @@ private:
     struct Batch {
         std::string id;
         Engine::Json events;
-        bool wasTried = false;  // a batch that the backend may know isn't extended
+        bool wasTried = false;  // set when the batch is sent; no events are added after that, because the backend may have stored it already
         int failures = 0;       // failed attempts while other batches succeeded
     };
     enum class Outcome { Done, Failed, Offline };
