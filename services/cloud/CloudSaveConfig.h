@@ -7,7 +7,7 @@
 
 namespace Orvo::CloudSave {
 
-// Defines which variables are uploaded, in addition to storages that are marked for it, and when. Remote data can replace the triggers.
+// Defines which variables are uploaded and when. Storages that are marked with ServerSync are uploaded as well. Remote data can replace the triggers.
 class CloudSaveConfig : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<CloudSaveConfig>& type);

@@ -41,7 +41,7 @@ struct ProgressPart {
     static void Describe(Engine::TypeBuilder<ProgressPart>& type);
     Engine::Ref<Saving::IPersistentDataContainer> Variable;
     std::vector<std::string> Only, Without;  // names of members on any level; if Only is empty, all members count
-    bool IsSum = false;                      // two devices may have earned the same amount separately
+    bool IsSum = false;                      // for amounts such as gold: equal values on two devices can still be different progress
 };
 
 }  // namespace Orvo::CloudSave

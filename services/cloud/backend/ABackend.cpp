@@ -192,7 +192,7 @@ static const char* NameOf(PlayerArea area) { return area == PlayerArea::Public ?
 
 Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
     Json items = Json::array();
-    // Items with a revision replace an existing one, so they are sent last, after its backup copies.
+    // Items with a revision are sent last, so that a backup copy of a stored item is saved before the item is replaced.
     for (bool hasRevision : {false, true}) {
         for (const auto& [key, value] : data) {
             if ((value.is_object() && value.contains("revision")) != hasRevision) continue;
