@@ -40,7 +40,7 @@ private:
     // If true, the game can't be played without an answer from the platform.
     bool _tcfConsentRequired = false;
     Engine::Ref<View::WindowDefinition> _troubleWindow;
-    // The text for the player. A reason without a text of its own is shown as a missing connection.
+    // The texts of _troubleWindow, one for each reason. If the text for a reason isn't set, _trouble is shown.
     Engine::Ref<View::ConfirmationWindowSetup> _trouble;            // no connection
     Engine::Ref<View::ConfirmationWindowSetup> _timeoutTrouble;     // no answer within _platformTimeout
     Engine::Ref<View::ConfirmationWindowSetup> _unansweredTrouble;  // the player closed the form
