@@ -42,7 +42,7 @@ void ABugReportWindowController::OnSubmitClicked() {
     if (_isEmailValid && _isDescValid && !_isSending) SubmitBug();
 }
 
-// The window may be gone before the report has arrived.
+// Sends the report in the background. Doesn't use the window, because that may be destroyed before the report has arrived.
 static Engine::Task<> SendAndForget(DiscordBugReportBuilder report, Engine::Ref<DiscordBugReportBuilder::Channel> channel) {
     co_await report.SendToWebhook(channel);
 }
