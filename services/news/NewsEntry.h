@@ -15,7 +15,7 @@ namespace Orvo::News {
 
 class NewsConfig;
 
-// The texts of a letter. Plain text is used as the fallback of a string without a term.
+// The texts of a letter. Each is the ID of a localized text (a term), or plain text that is the same in all languages.
 struct NewsTextConfig {
     static void Describe(Engine::TypeBuilder<NewsTextConfig>& type);
     static NewsTextConfig Plain(std::string title, std::string description, std::string shortText);
@@ -28,7 +28,7 @@ struct NewsTextConfig {
     std::map<std::string, std::string> Parameters;  // used in all three texts
 
 private:
-    // Remote data often contain plain text instead of a term.
+    // Remote data often contains plain text instead of the ID of a localized text.
     template <Localization::EngineLocalizedString NewsTextConfig::* text>
     void SetPlain(std::string plain) {
         (this->*text).SetFallback(std::move(plain));
@@ -36,7 +36,7 @@ private:
 };
 
 struct NewsTimeConfig {
-    // Includes both ends. Dates without a time zone are UTC.
+    // A period that includes its first and its last moment. Dates without a time zone are UTC.
     struct Interval {
         static void Describe(Engine::TypeBuilder<Interval>& type);
         bool Contains(const DateTime& utc) const;
@@ -75,14 +75,14 @@ struct NewsEntry {
     std::vector<std::shared_ptr<ANewsComponent>> Components;
     std::string MainGraphicUrl;
     std::string VideoUrl;
-    Engine::Ref<Engine::Sprite> MainGraphic;  // used if there is no URL
+    Engine::Ref<Engine::Sprite> MainGraphic;  // used if MainGraphicUrl is empty
     float Priority = 0;                       // letters with a higher priority are listed first
     bool OnlyForDevs = false;
     std::shared_ptr<Conditions::ICondition> DisplayCondition;
 
 private:
     std::string PictureID() const;
-    void SetPictureID(const std::string& id);  // null if the asset no longer exists
+    void SetPictureID(const std::string& id);  // sets MainGraphic to null if the image no longer exists
 };
 
 }  // namespace Orvo::News
