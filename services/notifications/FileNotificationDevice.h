@@ -36,7 +36,7 @@ private:
     static void PlanNext(const std::string& id, const DateTime& shown);
 
     Engine::Task<> _watch;         // runs while the game is in the background
-    std::set<std::string> _shown;  // each with its time, so that a repeated one is shown again
+    std::set<std::string> _shown;  // ID and time of each shown notification; with the time, repeated ones are shown again
     NotificationPermissionStatus _permission = NotificationPermissionStatus::Granted;
     NotificationPermissionStatus _answer = NotificationPermissionStatus::Granted;  // the answer to the next request
 };
