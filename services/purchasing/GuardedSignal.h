@@ -14,7 +14,7 @@ public:
     GuardedSignal(PurchaseLog& log, const char* event) : _log(log), _event(event) {}
 
     void Dispatch(Engine::Passed<Args>... args) override {
-        // A listener may destroy the manager, but its memory stays valid until the end of the frame.
+        // A listener may destroy the purchasing manager, which owns this signal, but its memory stays valid until the end of the frame.
         auto guarded = [&, &log = _log, event = _event](const Engine::AnyAction& listener) {
             try {
                 listener.Call<Engine::Passed<Args>...>(args...);

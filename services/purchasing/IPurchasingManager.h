@@ -50,7 +50,7 @@ public:
     virtual Engine::Signal<const SubscriptionStatus&>& OnSubscriptionStatusChanged() = 0;
     virtual void ChangeSubscription(const std::string& fromProductId, const std::string& toProductId) = 0;
 
-    // Dispatched before the store is asked.
+    // Dispatched when a purchase begins, before the store is asked.
     virtual Engine::Signal<const std::string&, const StoreProduct&>& OnInitiatingPurchaseEvent() = 0;
     // Dispatched for each product of an order: whether it was sold, whether it was granted, and the reason if it wasn't sold.
     virtual Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason>& OnPurchaseResultEvent() = 0;

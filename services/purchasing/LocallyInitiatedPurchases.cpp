@@ -8,7 +8,7 @@ using Tracker = LocallyInitiatedPurchasesTracker;
 
 void Tracker::OnCreate() { Core::AGame::OnServiceWeak<IPurchasingManager>({this, &Tracker::OnPurchasing}); }
 
-// Registers the service only now, so that it already tracks purchases when others find it.
+// Adds the listeners before the service is registered, so that it already tracks purchases when other code finds it.
 void Tracker::OnPurchasing(IPurchasingManager& purchasing) {
     purchasing.OnInitiatingPurchaseEvent().AddListener({this, &Tracker::OnInitiated});
     purchasing.OnPurchaseResultEvent().AddListener({this, &Tracker::OnResult});

@@ -22,7 +22,7 @@ public:
     static void End(const std::string& offerID);
 
 private:
-    std::optional<Engine::Random::State> _before;  // the state of the game's random numbers
+    std::optional<Engine::Random::State> _before;  // the previous state of the game's random numbers, which is restored at the end
 };
 
 }  // namespace Orvo::Offers

@@ -23,7 +23,7 @@ struct StoreDevice {
 
     std::string Country;  // two letters; empty if unknown
     bool HasGooglePlay = true;
-    bool IsInstalledFromGooglePlay = true;                       // refers to the game itself
+    bool IsInstalledFromGooglePlay = true;                       // whether the game was installed from Google Play
     std::function<Engine::Task<BillingSetup>()> ConnectBilling;  // null if the game doesn't include the billing library
     std::string WantedStore;                                     // if set, the only store that can replace the phone's own
 };
