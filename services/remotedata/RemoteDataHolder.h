@@ -9,7 +9,8 @@ using RemoteValues = std::map<std::string, Engine::Json, std::less<>>;
 // Stores values that the game requests by key. Designers define default values here, which remote data can replace.
 class RemoteDataHolder : public ADataParser {
 public:
-    enum class CacheStrategy { None = 0, Unconsumed = 1, All = 2 };  // which other keys are stored as well
+    // Keys without a default value that are stored as well: none, those that no other parser has used, or all.
+    enum class CacheStrategy { None = 0, Unconsumed = 1, All = 2 };
     static void Describe(Engine::TypeBuilder<RemoteDataHolder>& type);
 
     const Engine::Json* TryGetValue(std::string_view id) const;
