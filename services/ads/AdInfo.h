@@ -37,7 +37,7 @@ public:
     void OnAdShow();
     void UpdateAdDuration();
     int AdDuration() const { return _adDuration; }
-    // Returns the duration in seconds, rounded up, or -1 if the advert wasn't shown.
+    // Returns the seconds since the advert was shown, rounded up, or -1 if it wasn't shown.
     int GetCurrentAdDuration() const;
 
     std::string PrintInfo(std::string_view divider) const;
