@@ -58,6 +58,7 @@ public:
     static std::filesystem::path SessionFile(std::string_view profile = DefaultProfile);
 
     // Loads the player that is stored on this device. Throws if the file exists but can't be read, so that no new player replaces the old one.
+    // If its content is damaged, logs an error and continues without a player.
     void ReadPlayer();
     virtual Engine::Task<> Initialize(std::string environment) = 0;
     bool IsInitialized() const { return _isInitialized; }
