@@ -17,7 +17,7 @@ struct ComparedNumber {
     Engine::Ref<Orvo::Saving::IPersistentDataContainer> Variable;
     std::string Member;          // empty if the variable itself is the number
     int Added = 0;               // 1 for a number that counts from 0
-    bool IsAlwaysShown = false;  // also if both saves have the same value
+    bool IsAlwaysShown = false;  // if false, hidden while both saves have the same value
 };
 
 // Shows two saves of one player side by side. Closes with true if the player chooses the save of this device, and with false for the other one.
