@@ -66,7 +66,7 @@ public:
 
     // Claims the reward of the next tier. Returns false if it can't be claimed; then it stays available.
     bool TryClaimReward(EnemyDefinition& enemy, Orvo::Rewards::ClaimMetaData claimMetaData = nullptr);
-    // Claims all available rewards without showing them, so that the caller can show them as one. Returns false if there are none.
+    // Claims all available rewards without showing them, so that the caller can show them as one reward. Returns false if there are none.
     bool TryClaimAllSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Reward& claimed);
     void AddKills(const EnemyDefinition& enemy, int kills);
 

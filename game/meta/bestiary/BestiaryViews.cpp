@@ -194,7 +194,7 @@ void BestiaryOverviewController::OnSelected(BestiarySelectionButton& button) {
     Refresh();
 }
 
-// Also called when rewards change, because they can be claimed in the window of an enemy above this view.
+// Also called when rewards change, because the player can claim them in the window of an enemy, which opens above this view.
 void BestiaryOverviewController::Refresh() {
     RefreshSelectionButtons();
     if (!_selections.empty()) ShowPage(_selections[_current]);
