@@ -101,7 +101,7 @@ int UpgradingModule::LevelOf(const BuildingDefinition* building, int levelWithou
     return upgrading ? upgrading->CurrentLevel() : levelWithoutModule;
 }
 
-// The next level
+// Upgrading to the next level
 
 std::optional<UpgradeEntry> UpgradingModule::GetNextUpgradeEntry() const {
     if (CurrentLevel() <= 0 || IsMaxLevel() || !_upgradingConfig) return std::nullopt;
