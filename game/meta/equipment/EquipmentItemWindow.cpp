@@ -92,7 +92,8 @@ void ItemWindow::OnGemClicked(GemDisplay& display) {
         gem = _selectedGem.Get();
         Say(_termGemReplaced);
     }
-    if (isInSocket) SetGemReplaceModeActive(false);  // after a tap on a gem in the inventory, the player can still choose the socket for it
+    // A tap on a gem in the inventory doesn't end this mode, so that the player can still choose a socket for that gem.
+    if (isInSocket) SetGemReplaceModeActive(false);
     SetSelectedGem(gem);
 }
 

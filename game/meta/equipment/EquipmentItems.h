@@ -58,7 +58,7 @@ public:
     // Returns the IDs of the gems in the item's sockets in one equipment set.
     const std::vector<int>& Sockets(const EquipmentSetDefinition& set);
     void SetSockets(const EquipmentSetDefinition& set, std::vector<int> gems);
-    bool IsInSocket(int gem) const;   // checks all sets, including those that are locked without a membership
+    bool IsInSocket(int gem) const;   // checks all sets, including those that are locked because the player is no VIP member
     void RemoveFromSockets(int gem);  // in all sets
 
 private:

@@ -13,13 +13,13 @@ namespace Entities::Equipment {
 class EquipmentSetDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSetDefinition>& type);
-    // If true, only VIP members can activate the set. If their membership ends, it stays active until they choose another one.
+    // If true, only VIP members can activate the set. If the membership ends, the set stays active until the player chooses another one.
     bool RequireVIP() const { return _requireVIP; }
     bool IsClosed() const;
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
 private:
-    bool _requireVIP = false;                         // only members can use the set
+    bool _requireVIP = false;                         // only VIP members can activate the set
     Orvo::VisualPresets::VisualPresetBundle _visual;  // name and icon
 };
 

@@ -34,7 +34,8 @@ public:
     int MaxMergeableGems() const { return static_cast<int>(_successChances.size()); }
     // Returns Undefined if gem can be merged with chosen. If chosen is null, checks only the gem itself.
     CannotMergeReason GetCannotMergeReason(const GemInstance& gem, const GemInstance* chosen) const;
-    // Merges the chosen gems and returns true if that succeeds. If it fails, the gems are lost. If they can't be merged, they are kept.
+    // Merges the chosen gems and returns true if that succeeds. Merging can fail by chance. Then the gems are lost. Gems that aren't allowed to be
+    // merged are kept.
     bool TryMergeGems(const Gems& chosen);
 
 protected:

@@ -50,7 +50,7 @@ public:
     Prices GetLevelUpPricing(EquipmentItemTypeDefinition& type) const { return GetLevelUpPricing(type, GetEquipmentByType(type).Level()); }
     Prices GetLevelUpPricing(EquipmentItemTypeDefinition& type, int level) const;
     static std::vector<Orvo::Currencies::CurrencyDefinitionInt*> BlueprintCurrencies();
-    // Returns the currency that represents the blueprints of all items while the item isn't known yet.
+    // Returns the currency that stands for the blueprints of a random item until the item is chosen.
     Orvo::Currencies::CurrencyDefinitionInt* UnknownBlueprintCurrency() const { return _unknownBlueprintCurrency.Get(); }
     // Returns the part of the prices in soft currency.
     static double SoftPrice(const Prices& prices);
