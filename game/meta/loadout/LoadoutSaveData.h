@@ -32,7 +32,7 @@ public:
     // Returns the data of the tower. Also finds data that was saved under a former ID of the tower.
     std::shared_ptr<TowerSaveData> GetOrCreateTowerData(const ATowerDefinition& tower);
 
-    // Returns one entry for each slot. It is null if the slot is empty or its tower was removed from the game.
+    // Returns one entry for each slot. An entry is null if the slot is empty or its tower was removed from the game.
     Towers GetSlots(const TowerCategoryDefinition& category, const EquipmentSetDefinition& set);
     // Puts the tower into the slot. If it was in another slot, the two towers are swapped.
     void SetTowerEquipped(int index, ATowerDefinition& tower, const EquipmentSetDefinition& set);
