@@ -12,7 +12,7 @@ class ProfileCosmeticSaveData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<ProfileCosmeticSaveData>& type);
     bool IsUnlocked = false;
-    bool IsNew = false;  // true until the player has looked at it
+    bool IsNew = false;  // true until the player has looked at the cosmetic
 };
 
 class CosmeticModuleSaveData : public Orvo::Saving::APersistentSaveNode {

@@ -22,7 +22,7 @@ protected:
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Orvo::View::ToggleRef _lockedToggle, _isEquippedToggle, _isNewToggle, _selectedToggle, _hasUnlockLevelToggle;
-    Orvo::View::TextRef _unlockLevelText;  // the player level that unlocks it, if there is one
+    Orvo::View::TextRef _unlockLevelText;  // the player level that unlocks the cosmetic, if there is one
     Engine::Ref<Engine::Button> _selectionButton;
     Engine::Ref<AProfileCosmeticDefinition> _cosmetic;
 };

@@ -60,8 +60,8 @@ Engine::Task<> PublicProfileManager::SendName() {
         auto* profile = AGame::Service<IProfileManager>();
         return profile && profile->HasChosenName() ? profile->GetName() : account->FallBackUserName();
     };
-    // Repeats if the player has chosen another name meanwhile. Stops if the account is being left, because its name must not be given to the next
-    // player's account.
+    // Repeats if the player has chosen another name meanwhile. Stops while the player is switching to another account, because that account must not
+    // get this name.
     for (std::string sent; sent != ownName() && !account->IsLeaving();) {
         sent = ownName();
         if (account->HasChangedName() && account->PlayerName() == sent) co_return;
