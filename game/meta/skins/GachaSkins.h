@@ -52,13 +52,13 @@ public:
     std::vector<const VisualPresetBundle*> GetVisuals() const override;
     const VisualPresetBundle* GachaCurrencyVisuals() const;
 
-    Orvo::Utils::SafeSignal<> OnCurrencyChanged;  // sent when the number of its shards changes
+    Orvo::Utils::SafeSignal<> OnCurrencyChanged;  // sent when the number of the skin's shards changes
     Orvo::Utils::SafeSignal<> OnStarLevelChanged;
 
     int GachaCurrency() const { return GachaSaveData() ? GachaSaveData()->GachaCurrency() : 0; }
     void SetGachaCurrency(int amount);
     void AddGachaCurrency(int amount);  // stops at the largest int
-    int StarLevel() const { return GachaSaveData() ? GachaSaveData()->StarLevel() : 0; }  // 0 while it is locked
+    int StarLevel() const { return GachaSaveData() ? GachaSaveData()->StarLevel() : 0; }  // 0 while the skin is locked
     int MaxStarLevel() const { return _upgradingConfig ? _upgradingConfig->MaxLevel() : 0; }
     bool IsMaxStarLevel() const { return StarLevel() >= MaxStarLevel(); }
     int GetLevelForModifiers() const { return StarLevel(); }

@@ -18,7 +18,7 @@ class ABaseSkinDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ABaseSkinDefinition>& type);
     virtual std::vector<const VisualPresetBundle*> GetVisuals() const { return {&_visuals}; }
-    // Returns the shop offer that sells the skin, or null. Code that uses offers can cast it.
+    // Returns the shop offer that sells the skin, or null. The classes of offers aren't known in this folder, so callers must cast the result.
     SavedDefinition* DefaultOffer() const { return _defaultOffer.Get(); }
     ASkinModuleDefinition* OwnerModule() const { return _ownerModule.Get(); }
     // Returns null until its module is loaded. Until then, the skin counts as locked.

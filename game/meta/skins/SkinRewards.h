@@ -90,7 +90,7 @@ public:
     explicit SkinRewardInstance(ABaseSkinDefinition* skin = nullptr) : _skin(skin) {}
     ABaseSkinDefinition* Skin() const { return _skin.Get(); }
     Reward GetCopy() const override { return std::make_shared<SkinRewardInstance>(Skin()); }
-    bool IsOwned() const override;  // also true if the player has enough shards to unlock it
+    bool IsOwned() const override;  // also true if the player has enough shards to unlock the skin
 
 private:
     Engine::Ref<ABaseSkinDefinition> _skin;

@@ -38,7 +38,7 @@ void SkinDisplayController::Follow(ABaseSkinDefinition* skin) {
     Listen();
 }
 
-// Listens to the module if there is one, because it is also notified when another skin is equipped or universal currency changes.
+// Listens to the signal of the module if there is one, because it is also sent when another skin is equipped or universal currency changes.
 void SkinDisplayController::Listen() {
     _heardOfSkin.End();
     if (!_skin || !IsVisible()) return;

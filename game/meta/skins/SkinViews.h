@@ -90,7 +90,7 @@ private:
     Engine::Ref<Engine::Button> _prevButton, _nextButton;
 };
 
-// Shows something about one type of skins, and updates when it changes.
+// Base class of views that show one type of skins. Calls Refresh when this view is shown and when the skins change.
 class ASkinModuleController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ASkinModuleController>& type);

@@ -44,7 +44,7 @@ protected:
     ArtifactSkinModule* Artifacts() const { return Engine::As<ArtifactSkinModule>(Module()); }
 };
 
-// Shows the slots. A tap on one lists the relics that fit, even if it isn't empty.
+// Shows the slots. A tap on a slot lists the relics that fit into it, even if the slot isn't empty.
 class ArtifactSlotsController : public AArtifactController {
 public:
     static void Describe(Engine::TypeBuilder<ArtifactSlotsController>& type);
