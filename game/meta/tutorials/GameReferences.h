@@ -102,7 +102,7 @@ protected:
     bool GetValue() const override;
 };
 
-// Met if the stage selector shows this stage.
+// Met if the stage selector shows the stage with the index _targetStageIndex.
 class IsStageIndexSelectedCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<IsStageIndexSelectedCondition>& type);

@@ -75,7 +75,7 @@ void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelS
 
 void TriggerTutorialOnBattleStart::OnStateChanged(Level::ALevelState* state) {
     if (!state || state->StateType() != _stateType || std::exchange(_isTriggered, true)) return;
-    // Waits one frame, because another tutorial that ends with the same change may be notified after this one.
+    // Waits one frame, because the same change of state may end another tutorial, which may be notified after this one.
     Orvo::Core::SceneComponentExtensions::InvokeNextFrame(*this, {this, &TriggerTutorialOnBattleStart::TryStartTutorial});
 }
 
