@@ -66,7 +66,7 @@ private:
     Engine::Task<> _visits;  // shows the stages with new chests one after the other; a tap cancels it
 };
 
-// After a victory, scrolls to the stage that it has unlocked.
+// After a victory, scrolls to the stage that the victory has unlocked.
 class AutoScrollToNewStageTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type);
