@@ -204,6 +204,21 @@ TEST_F(TheGame, GivesTheTradersFirstCardsOnceHoweverOftenItStarts) {
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/variables/gamesPlayed")->GetValue(), 1);
 }
 
+TEST_F(TheGame, SellsNothingInANightThatIsLost) {
+    using namespace Entities::Level;
+    auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
+    config->ChanceToDisplay = 1;
+    config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    BeginNight();
+    AnswerDrafts();
+    CurrentLevel::Run()->Player()->TakeDamage(1e6f);
+    Tap(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button", 0.05);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
 TEST_F(TheGame, IsShownByTheTraderWhatHeBrings) {
     using namespace Entities::Level;
     auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");

@@ -61,11 +61,12 @@ void MagicButtonController::OnWaveStarted(int waveIndex) {
     _stay = StayWhileCardsHelp();
 }
 
-static bool IsMuchToFight() {
-    LevelScene* scene = CurrentLevel::Scene();
-    ALevelState* state = scene && scene->StateController() ? scene->StateController()->CurrentState() : nullptr;
-    return !state || state->HasMoreToFight();
+static ALevelState* LevelState() {
+    LevelStateController* states = CurrentLevel::States();
+    return states ? states->CurrentState() : nullptr;
 }
+
+static bool IsMuchToFight() { return !LevelState() || LevelState()->HasMoreToFight(); }
 
 Engine::Task<> MagicButtonController::StayWhileCardsHelp() {
     Show(true);
@@ -77,8 +78,10 @@ void MagicButtonController::Report(MagicButtonType use) {
     _run->MagicButtonResult = fmt::format("MagicButton:{}:{}", _displayWave, static_cast<int>(use));
 }
 
+// Sells nothing while the battle is suspended, because it may be lost, and then the player couldn't use the card.
 void MagicButtonController::OnClicked() {
-    if (_run && _window && _offer.IsDone()) _offer = OfferChoice();
+    bool isSuspended = LevelState() && LevelState()->IsSuspended();
+    if (!isSuspended && _run && _window && _offer.IsDone()) _offer = OfferChoice();
 }
 
 std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
