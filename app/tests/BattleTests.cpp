@@ -682,6 +682,17 @@ TEST_F(TheGame, LeavesTheWindowsOfHomeThereWhenANightBegins) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
+TEST_F(TheGame, ClosesAWindowThatOpensAsTheNightEnds) {
+    BeginNight();
+    AnswerDrafts();
+    Entities::Level::CurrentLevel::States()->OnBeforeCurrentStateChangedSignal().AddOnce(
+        [](Entities::Level::ALevelState*) { Assets::Load<Orvo::View::WindowDefinition>("data/windows/letters")->OpenWindow(); });
+    Entities::Level::CurrentLevel::Run()->Surrender();
+    Play(5);
+    ASSERT_EQ(AGame::Service<WindowManager>()->OpenedWindows().size(), 1);
+    EXPECT_EQ(TopWindow()->Name(), "AfterLevel(Clone)");
+}
+
 TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
     using namespace Entities::Level;
     auto pocket = [](const std::string& currency) {

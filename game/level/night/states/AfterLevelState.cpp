@@ -125,7 +125,8 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
 Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     auto context = std::make_shared<AfterLevelWindowContext>();
     Engine::Guarded("The end of a run could not be completed", [&] { Settle(*run, *context); });
-    if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindows();
+    // Closes them immediately, because a window that is still opening would otherwise stay open.
+    if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindowsImmediately();
     ResumeTime();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedHook>()) {
         if (hook) co_await Attempt("A hook after a run failed", hook->OnRunFinished(run));
