@@ -24,7 +24,7 @@ constexpr double LongestBacklog = 1.0 / 3;
 bool isRunning;
 bool isPaused;
 bool hasQuit;
-std::optional<double> waitsUntil;  // the time at which it stops waiting for errands
+std::optional<double> waitsUntil;  // set when the game quits: the real time at which it ends even if errands are unfinished
 
 void SavePreferences() {
     Preferences::Save();

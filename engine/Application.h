@@ -25,8 +25,9 @@ public:
     ~Application();
     Application(const Application&) = delete;
 
-    // Runs one frame: time; start hooks; fixed steps (hooks, tasks, tweens, contacts, tasks after physics); update (start hooks, frame hooks, tasks,
-    // tweens); late update (hooks, tasks, tweens); drawing; end of frame (tasks); destruction.
+    // Runs one frame in this order: clocks; OnStart of new components; fixed steps (each with OnFixedStep, tasks, tweens, contacts, and tasks after
+    // physics); update (OnStart, OnFrame, tasks, tweens); late update (OnLateFrame, tasks, tweens); drawing; tasks at the end of the frame;
+    // destruction of objects.
     void Frame(double seconds);
 
     // Called when the game goes to the background or returns.

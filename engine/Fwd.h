@@ -6,7 +6,7 @@
 namespace Engine {
 
 template <class T>
-class TypeBuilder;  // for classes that have a Describe function
+class TypeBuilder;  // the parameter type of all Describe functions
 
 class Animation;
 class AnimationClip;

@@ -40,7 +40,7 @@ public:
 
 void ReportGuarded(std::string_view what, const std::exception_ptr& error);
 
-// Calls a function and logs its exceptions, with a name for what has failed. Returns false after an exception. Cancelled is caught, too, but not
+// Calls run. If it throws, logs the exception together with `what`, the name of the failed work, and returns false. Cancelled is caught, too, but not
 // logged.
 template <class F>
 bool Guarded(std::string_view what, F&& run) {

@@ -23,7 +23,7 @@ public:
     static double FixedDelta() { return _fixedDelta; }
     static double FixedNow() { return _fixedNow; }
 
-    // These clocks advance during a frame.
+    // Unlike the clocks above, these also advance during a frame.
     static double RealSinceStart() { return _realClock(); }
     static WallTime UtcNow() { return _wallClock(); }
 

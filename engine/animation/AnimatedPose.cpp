@@ -63,7 +63,7 @@ void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
         if (part < 0) next = value;
         else next[part] = value[part];
     }
-    // Setting a property may run other code, which may call Bind again.
+    // The loop uses an index, because setting a property may run other code, which may call Bind again and change the list.
     for (std::size_t i = 0; i < _targets.size(); ++i) {
         Target& target = _targets[i];
         if (faded < 1) {

@@ -22,7 +22,7 @@ private:
     struct Target {
         Ref<Object> owner;
         const AnimatedProperty* property = nullptr;
-        std::array<bool, 4> isAnimated{};  // the numbers that any of the clips animates
+        std::array<bool, 4> isAnimated{};  // true for each number of the property that a clip animates
         Vector4 designed{0, 0, 0, 0};
         Vector4 shown{0, 0, 0, 0};
         Vector4 fadedFrom{0, 0, 0, 0};
@@ -54,7 +54,7 @@ public:
     const AnimationClip* Clip() const { return _clip.Get(); }
     bool Loops() const { return _loops; }
     float TimeInClip() const;
-    double NormalisedTime() const { return _time / Length(); }  // above 1 in later rounds of a loop, and after the end
+    double NormalisedTime() const { return _time / Length(); }  // in lengths of the clip; above 1 in later rounds of a loop, and after the end
 
     // Notifies all listeners on the object of the events since the last call.
     void TellEvents(const Component& animator);

@@ -31,7 +31,7 @@ void WriteJson(JsonWriter& writer, const AnimationKey& key) {
     writer.EndArray();
 }
 
-// A single number sets all components, so that "scale" can be 1.2.
+// Reads the value of a key. A single number is used for all numbers of the property, so that "scale" can be 1.2.
 static Vector4 ReadValue(const JsonReader& reader) {
     const Json& json = reader.Value();
     if (json.is_string()) return Numbers<Color>::From(reader.Read<Color>());

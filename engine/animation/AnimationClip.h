@@ -44,7 +44,7 @@ private:
 
     std::string _object;
     PropertyName _property;
-    std::vector<AnimationKey> _keys;  // by time
+    std::vector<AnimationKey> _keys;  // sorted by time
 };
 
 // An event at a time of a clip, such as a shot or the end of a window's opening.

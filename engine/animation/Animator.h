@@ -21,7 +21,8 @@ public:
     void Play(std::string_view state, std::optional<float> normalisedTime = {}) { CrossFade(state, 0, normalisedTime); }
     void CrossFade(std::string_view state, float seconds, std::optional<float> normalisedTime = {});
     std::string_view CurrentState() const { return _controller && _state ? std::string_view(_state->name) : ""; }
-    double NormalisedTime() const { return _progress.NormalisedTime(); }  // above 1 in later rounds of a loop, and after the end
+    // In lengths of the clip; above 1 in later rounds of a loop, and after the end.
+    double NormalisedTime() const { return _progress.NormalisedTime(); }
     // Returns true while the animator fades into a state, or hasn't shown the requested state yet.
     bool IsInTransition() const { return _request || _fadeLength > 0; }
 

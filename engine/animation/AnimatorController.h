@@ -34,7 +34,7 @@ struct AnimatorTransition {
     static void Describe(TypeBuilder<AnimatorTransition>& type);
     std::string to;
     std::vector<AnimatorCondition> when;  // all must be met
-    std::optional<float> after;           // rounds of the clip before the transition happens; 1 if `when` is empty, too
+    std::optional<float> after;           // rounds of the clip that must be played before; if empty, 0, or 1 if `when` is empty, too
     float fade = 0;                       // seconds
 };
 
@@ -43,7 +43,7 @@ struct AnimatorState {
     std::string name;
     Ref<AnimationClip> clip;  // if null, the state has the pose that designers gave the object
     float speed = 1;
-    std::string speedParameter;  // multiplies the speed
+    std::string speedParameter;  // the name of a parameter whose value multiplies the speed
     std::vector<AnimatorTransition> transitions;
 };
 

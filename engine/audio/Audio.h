@@ -12,7 +12,7 @@ public:
 
     // Opens the audio output of the device. If there is none, as in tests, clips play silently and take the same time.
     static void Open();
-    // Writes all sounds to a file instead. The recording follows the game's time, even if frames take longer to draw.
+    // Writes all sounds to a file instead of playing them. The recording follows the game's time, even if frames take longer to draw.
     static void Record(const std::filesystem::path& file);
     static void Close();
 

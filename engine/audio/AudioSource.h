@@ -24,7 +24,7 @@ public:
     void SetLoop(bool loop) { _loop = loop; }
     AudioMixerGroup* MixerGroup() const { return _mixerGroup.Get(); }
     void SetMixerGroup(AudioMixerGroup* group) { _mixerGroup = group; }
-    // Also heard while Audio::IsPaused.
+    // If true, the sound is also heard while Audio::IsPaused is true.
     void SetIgnoresPause(bool ignores) { _ignoresPause = ignores; }
 
     // Returns the playing position in seconds.
@@ -54,7 +54,7 @@ private:
     bool _ignoresPause = false;
     bool _playing = false;
     bool _paused = false;
-    bool _isNew = false;  // true until the end of the frame in which it was started; then it is heard
+    bool _isNew = false;  // true from a call of Play or SetTime until the end of the frame, when the sound starts
     float _time = 0;
     Voice* _voice = nullptr;  // null while the source can't be heard
 };

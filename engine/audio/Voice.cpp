@@ -20,7 +20,8 @@ namespace Engine {
 namespace {
 
 constexpr int VoiceCount = 32;
-// A long clip is decoded far enough ahead to play through the longest frames, for example when a scene is opened.
+// The number of chunks of a long clip that are decoded in advance, and the number that is decoded before it starts. They must last through the
+// longest frames, for example when a scene is opened.
 constexpr int ChunkCount = 6, FirstChunkCount = 2;
 constexpr float ChunkSeconds = 0.5f;
 // A sound that starts or stops abruptly makes a click. So a voice is silent for some frames if it starts in the middle of a clip, and before it is

@@ -27,7 +27,7 @@ public:
     // Updates the voice. Must be called in every frame.
     void GoOn(const Look& look);
     void Stop();
-    // The caller stops updating the voice. The rest of its clip is still played.
+    // Releases the voice, which still plays the rest of its clip. The caller must not use it any more.
     void Release() { _isTaken = false; }
 
     // Ends the voices that were stopped and have faded out. Called in every frame.

@@ -32,7 +32,7 @@ void JsonWrite(benchmark::State& state) {
 }
 BENCHMARK(JsonWrite);
 
-// The same with the JSON library alone.
+// Does the same work with the JSON library alone, for comparison.
 void JsonWrite_Floor(benchmark::State& state) {
     for (auto _ : state) {
         Json all = Json::array();
@@ -52,7 +52,7 @@ void JsonRead(benchmark::State& state) {
 }
 BENCHMARK(JsonRead);
 
-// Only parses the text.
+// Only parses the same text with the JSON library, for comparison.
 void JsonRead_Floor(benchmark::State& state) {
     std::string text = Engine::JsonSerializer().Write(save);
     for (auto _ : state) benchmark::DoNotOptimize(Json::parse(text));

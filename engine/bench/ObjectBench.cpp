@@ -59,7 +59,7 @@ void MoveTree_Floor(benchmark::State& state) {
 }
 BENCHMARK(MoveTree_Floor);
 
-// Measures the cost per object, which should not depend on the number of siblings.
+// Measures the cost of destroying one object, which should not depend on the number of its siblings.
 void FreeSiblings(benchmark::State& state) {
     Application application;
     StageObject& root = StageObject::Create("Root");

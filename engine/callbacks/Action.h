@@ -74,7 +74,8 @@ private:
 //     signal.AddListener({this, &Shop::OnPriceChanged});
 template <class... Args>
 class Action : public AnyAction {
-    // Listeners that get the signal itself take all arguments, or a method without parameters would fit both kinds of listeners.
+    // True if a method without parameters can be bound. It can't if the signal itself is an argument, because AddListener would then accept the
+    // method both as a typed and as an untyped listener.
     static constexpr bool MayIgnoreArguments = !(std::is_same_v<Args, BaseSignal&> || ...);
     template <class Method, class Owner>
     static constexpr bool Fits =

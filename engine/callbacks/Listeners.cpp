@@ -12,8 +12,8 @@ std::size_t ListenerList::CountLiving() const {
 
 bool ListenerList::Contains(const AnyAction& listener) const { return std::find(begin(), end(), listener) != end(); }
 
-// Removes callbacks whose object was destroyed before a long list would grow. Otherwise signals that exist as long as the game would collect the
-// listeners of all windows that were ever open. Checking all callbacks is slow, so it doesn't happen more often.
+// The minimum length at which a full list first removes the callbacks of destroyed objects before it grows. Otherwise signals that exist as long as
+// the game would collect the listeners of all windows that were ever open. Checking all callbacks is slow, so it doesn't happen more often.
 static constexpr std::size_t Long = 256;
 static void MakeRoom(std::vector<AnyAction>& listeners) {
     if (listeners.size() < std::max(listeners.capacity(), Long)) return;

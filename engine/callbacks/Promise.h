@@ -20,7 +20,7 @@ public:
     BasePromise& Finally(Action<> listener);
     BasePromise& Progress(Action<float> listener);
 
-    // Also possible after the promise was fulfilled.
+    // Makes the promise fail, even if it was fulfilled before.
     void ReportFail(std::exception_ptr error);
     void ReportProgress(float progress) { _onProgress.Call(progress); }
 

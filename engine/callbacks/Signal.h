@@ -26,10 +26,10 @@ public:
     virtual void RemoveAllListeners();
     virtual std::vector<std::type_index> GetTypes() const = 0;
 
-    // Only calls the untyped listeners.
+    // Only calls the untyped listeners, which were added by AddListener and AddOnce of this class.
     void Dispatch(Values values);
 
-    // Removes a listener that was added by AddListener, without knowing its arguments.
+    // Removes a listener that was added by Signal::AddListener. The caller needn't know the types of its arguments.
     void Remove(const AnyAction& listener) {
         if (_audience) _audience->always.Remove(listener);
     }

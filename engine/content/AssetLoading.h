@@ -35,7 +35,7 @@ public:
     explicit LoadOperation(std::vector<std::string> keys) : _keys(std::move(keys)) {}
     virtual ~LoadOperation() = default;
 
-    // Continues over the next frames, unless all assets are in memory.
+    // Loads the assets over the next frames. If all are already in memory, finishes immediately.
     void Start();
     void LoadNext();
 

@@ -21,8 +21,8 @@ public:
     using Names = std::map<Object*, std::string>;  // all assets and their ids, such as data/enemies/walker
 
     struct File {
-        bool isIntact = true;  // false if it could not be read without mistakes
-        bool isNamed = true;   // by other files than the lists of all assets of a kind
+        bool isIntact = true;  // false if mistakes were found while the file was read
+        bool isNamed = true;   // true if other files refer to the asset, apart from the lists of all assets of a kind
     };
 
     AssetReview(Object& asset, const File& file, const Names& all, TellMistake tell) : _asset(asset), _file(file), _all(all), _tell(tell) {}
@@ -39,7 +39,7 @@ public:
     std::string NameOf(const Object* asset) const;
     const Names& All() const { return _all; }
 
-    // Adds rules for all reviews to come.
+    // Registers a rule. All later reviews call it for their asset and its parts.
     using Rule = std::function<void(const Tracked& object, AssetReview& review)>;
     static void AddRule(Rule rule);
 

@@ -15,8 +15,8 @@ T* AssetAs(Object* asset);
 
 enum class LoadStatus : std::uint8_t { NotStarted, Running, Done, Failed };
 
-// Keeps assets loaded that are being loaded or have been. When the last copy of the handle is released, the next Assets::UnloadUnused unloads
-// them.
+// Refers to assets that are being loaded or have been loaded, and keeps them loaded. After the last copy of the handle was released, the next
+// Assets::UnloadUnused unloads them.
 class LoadHandle {
 public:
     using Listener = Action<LoadHandle>;

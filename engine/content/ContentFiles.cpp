@@ -46,7 +46,7 @@ private:
 
 // The files in memory, by their path below content/.
 struct Loaded {
-    bool isAll = false;  // true if no other files can exist, because all come from the package
+    bool isAll = false;  // true if the files come from the package of a released game, so that no others exist
     std::unique_ptr<MappedFile> package;
     std::vector<std::string> texts;
     std::map<std::string, std::string_view, std::less<>> files;
@@ -150,7 +150,7 @@ void ContentFiles::FinishReading() {
     if (!started.valid()) return;
     std::shared_ptr<const Loaded> all = started.get();
     std::scoped_lock lock(guard);
-    if (reading.valid()) loaded = all;  // Open resets it, because then these files belong to another folder
+    if (reading.valid()) loaded = all;  // if Open was called meanwhile, it has reset `reading`, and these files belong to the previous folder
 }
 
 std::optional<std::string> ContentFiles::Read(const fs::path& file) {

@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// Suggests files in the same folder and files with the same name elsewhere, because usually only one of both is misspelt.
+// Suggests files in the same folder and files with the same name in other folders, because usually only the name or only the folder is misspelt.
 std::string DidYouMeanAsset(const std::string& id) {
     std::filesystem::path written(id);
     std::vector<std::string> beside, namesakes;

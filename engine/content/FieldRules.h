@@ -31,7 +31,7 @@ struct FieldRules {
     static void Add(const Type& (*type)(), FieldRules rules);
 };
 
-// Registers rules when the program starts. They stand below the description of the class:
+// Registers rules when the program starts. Define such a variable below the Describe function of the class:
 // static const Engine::RulesOf<Lamp> rules({.needed = {{"socket", "data/sockets/wall"}}});
 template <class T>
 struct RulesOf {

@@ -75,7 +75,7 @@ public:
 
     const std::string& Shader() const { return _shader; }
     void SetShader(std::string shader);
-    Texture* MainTexture() const;  // "_MainTex"
+    Texture* MainTexture() const;  // the value of "_MainTex"
     void SetMainTexture(Texture* texture);
 
     // Returns true if the shader has this property, or if the value was set.

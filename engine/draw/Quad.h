@@ -17,7 +17,7 @@ struct Quad {
         Tiled = 8,
         Gradient = 16,
         HasWedge = 32,
-        PaintedIn = 64,   // partly visible, as the map defines
+        PaintedIn = 64,   // only a part is visible, which the map texture defines
         Colorized = 128,  // only the brightness of the texture is used
         InsideMask = 256,
         OutsideMask = 512,

@@ -38,7 +38,7 @@ public:
 
 protected:
     static void Changed();
-    void ShowItself(Texture& texture);  // for textures, which are their own sprite
+    void ShowItself(Texture& texture);  // makes a texture its own sprite
 
 private:
     Ref<Texture> _texture;

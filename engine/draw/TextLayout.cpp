@@ -168,7 +168,7 @@ void TextLayout::EndLine(const TextStyle& style) {
     _lines.back().last = _glyphs.size();
 }
 
-// Returns the hyphen that a soft one becomes at the end of a line, or the glyph itself if it is none.
+// Returns the glyph as it is shown at the end of a line: a soft hyphen becomes visible there, and all others stay the same.
 static TextLayout::Glyph AtLineEnd(TextLayout::Glyph glyph) {
     if (!glyph.isSoftHyphen) return glyph;
     for (const FontFace::Glyph& hyphen : glyph.face->Shape("-")) {

@@ -37,7 +37,7 @@ struct IPointerClickHandler {
     virtual ~IPointerClickHandler() = default;
     virtual void OnPointerClick(PointerEvent& event) = 0;  // sent if the object was pressed and released
 };
-// These two are sent to the object under the pointer and to all its ancestors.
+// The handlers of the next two interfaces are notified if the pointer enters or leaves their object or one of its descendants.
 struct IPointerEnterHandler {
     virtual ~IPointerEnterHandler() = default;
     virtual void OnPointerEnter(PointerEvent& event) = 0;
@@ -54,7 +54,7 @@ struct IBeginDragHandler {
     virtual ~IBeginDragHandler() = default;
     virtual void OnBeginDrag(PointerEvent& event) = 0;
 };
-struct IDragHandler {  // needed for dragging
+struct IDragHandler {  // an object without this handler can't be dragged
     virtual ~IDragHandler() = default;
     virtual void OnDrag(PointerEvent& event) = 0;
 };

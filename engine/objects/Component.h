@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// The repeated hooks that a class overrides, so that the others aren't called.
+// Tells which of the hooks that run in every frame or fixed step a class overrides. The engine doesn't call the others.
 struct FrameHooks {
     bool frame = false;
     bool fixedStep = false;
@@ -41,7 +41,7 @@ public:
     void SetEnabled(bool enabled);
     bool IsActiveAndEnabled() const;
 
-    // Cancels the task when the object is deactivated.
+    // Returns the given task, which is already running. It is cancelled when the object is deactivated.
     Task<> StartRoutine(Task<> task) const {
         task.LapseWhenInactive();
         return task;

@@ -86,7 +86,7 @@ private:
     bool IsAwake() const { return _active && _life == Life::Standing; }
     std::vector<std::unique_ptr<StageObject>>* Siblings() const;
     std::unique_ptr<StageObject> Detach();
-    void HangOn(StageObject* parent);  // null for no parent
+    void HangOn(StageObject* parent);  // only sets the pointers to the parent; null for a root object
 
     StageObject* _parent = nullptr;
     Scene* _scene = nullptr;  // only set for root objects

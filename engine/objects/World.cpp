@@ -325,7 +325,7 @@ void World::Clear() {
     while (!scenes.empty()) Close(*scenes.back());
     while (!sheets.empty()) DestroyNow(*sheets.back());
     while (!templates.empty()) DestroyNow(*templates.back());
-    Tweens::Clear();  // cleared last, so that nobody mistakes the end of a tween for an event of the game
+    Tweens::Clear();  // cleared after all objects were destroyed, so that the callbacks of ended tweens don't reach them
     FrameQueue::Clear();
     DestroyMarked();
     hasOpenedScene = false;

@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// The components with one kind of repeated hook, sorted by execution order, then by the time at which they were added. Components can be added and
-// removed while the hooks run. Added ones are called from the next pass on.
+// The components that override one of the hooks OnFixedStep, OnFrame and OnLateFrame, sorted by execution order, then by the time at which they were
+// added. Components can be added and removed while the hooks run. Added ones are called from the next pass on.
 class HookList {
 public:
     explicit HookList(int kind) : _kind(kind) {}

@@ -280,7 +280,7 @@ void Contacts::Compare() {
         auto slotsBefore = isKnown ? _before.Of(*before) : std::span<const std::uint32_t>();
         if (now.wantsStay || !std::ranges::equal(slotsBefore, _now.Of(now))) Compare(now, slotsBefore);
     }
-    // The last contacts with these slots were reported, so the slots can be reused.
+    // These slots belonged to disabled colliders. No list of contacts refers to them any more, so they can be reused.
     _freeSlots.insert(_freeSlots.end(), _restingSlots.begin(), _restingSlots.end());
     _restingSlots.clear();
 }

@@ -55,7 +55,7 @@ private:
         bool hasFarBody = false;  // true if its Rigidbody is on an ancestor
         float reach = 0;  // the radius of the sphere around it
         Vector3 extent{0, 0, 0};  // half the size of the axis-aligned box around it
-        bool isPlaced = false;  // true if the following values are valid, except after more than a move
+        bool isPlaced = false;  // false if the following values must be calculated again, even if the transform hasn't changed
         Quaternion rotation{1, 0, 0, 0};
         Vector3 scale{1, 1, 1};
         Vector3 offset{0, 0, 0};  // from the object's position to the middle of the shape
@@ -72,7 +72,7 @@ private:
         bool listens;
         bool hasBody;
     };
-    // Belongs to a collider while that is enabled. It is reused in the step after that at the earliest.
+    // Identifies a collider while it is enabled. Another collider can use the slot after the next step at the earliest.
     struct Slot {
         Collider* collider = nullptr;
         std::uint32_t record = 0;

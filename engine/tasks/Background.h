@@ -12,7 +12,7 @@ namespace Engine {
 class BackgroundWork {
 public:
     virtual ~BackgroundWork() = default;
-    // Runs the work on another thread. It is skipped if nobody refers to it any more when its turn comes.
+    // Runs the work on another thread. If all other references to it were released before the thread begins it, the work is skipped.
     static void Begin(const std::shared_ptr<BackgroundWork>& work);
     // Waits until the work is done, or runs it on the calling thread if it hasn't begun.
     void Finish() {

@@ -36,7 +36,7 @@ bool FrameQueue::IsDue(std::size_t place) {
 }
 
 void FrameQueue::Add(std::coroutine_handle<> handle, Coroutine& coroutine) {
-    if (_running == &coroutine) _running = this;  // no longer counts as running, so that Remove finds its new entry; Run removes the old one
+    if (_running == &coroutine) _running = this;  // the coroutine waits again: Run still removes its old entry, and Remove finds the new one
     coroutine._placeInFrame = static_cast<std::uint32_t>(_entries.size());
     _entries.push_back({handle, &coroutine});
 }

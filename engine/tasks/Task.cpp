@@ -111,7 +111,7 @@ void Coroutine::ThrowCancelled() {
 void Coroutine::CancelWithNested() {
     if (Coroutine* nested = _wait ? _wait->Awaited() : nullptr; nested && !nested->_cancelled && _owner && nested->_owner == _owner) {
         _cancelled = true;
-        nested->CancelWithNested();  // its end resumes this one, which then ends too
+        nested->CancelWithNested();  // the end of the nested coroutine resumes this one, which then ends, too
         return;
     }
     Cancel();

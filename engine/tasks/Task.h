@@ -144,12 +144,12 @@ public:
 
     bool IsCancelled() const { return _cancelled; }
 
-    // Called by awaiters. A cancelled coroutine doesn't wait...
+    // Called by an awaiter if the coroutine was cancelled. Returns false, so that the coroutine doesn't wait, but continues with GoOn.
     static bool RefuseToStand() {
         Cancelling = true;
         return false;
     }
-    // ... but throws Cancelled when it continues.
+    // Called by an awaiter when the coroutine continues. Throws Cancelled if the coroutine was cancelled.
     static void GoOn() {
         if (Cancelling) [[unlikely]] ThrowCancelled();
     }

@@ -53,7 +53,7 @@ template <class T>
 ValueTween<T>& Animate(std::function<T()> get, std::function<void(const T&)> set, std::type_identity_t<T> end, float duration) {
     return Tweens::Add(std::make_unique<ValueTween<T>>(std::move(get), std::move(set), std::move(end), duration));
 }
-// The same for a property of an object. The tween ends when the object is destroyed.
+// Changes a property of an object to an end value, through its getter and setter. The tween ends when the object is destroyed.
 //
 //     Animate(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, 0.2f);
 template <class Target, class Get, class Set, class T = std::remove_cvref_t<std::invoke_result_t<Get, Target&>>>

@@ -21,7 +21,7 @@ Sequence& Sequence::Insert(float time, Tween& tween) {
     auto after = std::upper_bound(_steps.begin(), _steps.end(), time, [](float t, const Step& step) { return t < step.start; });
     auto step = _steps.insert(after, {time, Tweens::Take(tween)});
     _lastStart = time;
-    if (tween._callbacks) OnKill({&tween, &Tween::End});  // Waiters for the end of the tween are also notified if the whole sequence is interrupted
+    if (tween._callbacks) OnKill({&tween, &Tween::End});  // if the sequence is killed, its tweens end, too, so that their callbacks run
     if (float end = step->End(); std::isfinite(end)) SetDuration(std::max(Duration(), end));
     return *this;
 }
@@ -56,7 +56,7 @@ void Sequence::Show(float time) {
     float from = std::exchange(_shown, time);
     if (time >= from) {
         for (std::size_t i = 0; i < _steps.size() && _steps[i].start <= time; ++i) {
-            Tween& tween = *_steps[i].tween;  // not the step, because callbacks may insert others
+            Tween& tween = *_steps[i].tween;  // a reference to the step would become invalid if a callback inserts others
             if (tween._killed || tween._completed) continue;
             float end = _steps[i].End();
             tween.Place(std::min(time - _steps[i].start, tween.FullDuration()));

@@ -318,7 +318,7 @@ public:
     TypeMember& Saved(std::string_view name, V C::* variable) {
         return Registered().Add(DataForm::Saved, name, KindOf<V>(), OffsetOf(variable));
     }
-    // Describes a variable that has the same name in both.
+    // Describes a variable that has the same name in designers' data and in saves.
     template <auto variable>
     TypeMembers Both() {
         return Both(Type::NameOfVariable(__PRETTY_FUNCTION__), variable);

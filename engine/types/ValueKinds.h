@@ -161,7 +161,7 @@ protected:
     void Add(void* sequence, FunctionRef<void(void*)> fill) const override {
         Item item{};
         fill(&item);
-        if constexpr (requires { At<T>(sequence).emplace_back(std::move(item)); }) {  // compiles twice as fast
+        if constexpr (requires { At<T>(sequence).emplace_back(std::move(item)); }) {  // compiles twice as fast as insert
             At<T>(sequence).emplace_back(std::move(item));
         } else {
             At<T>(sequence).insert(At<T>(sequence).end(), std::move(item));

@@ -53,7 +53,8 @@ private:
         Vector2 distance = glm::abs(point - area.Center()) * 2.f * scale, size = area.size * scale;
         return !area.IsEmpty() && distance.x <= std::max(Thumb, size.x) && distance.y <= std::max(Thumb, size.y);
     }
-    // Returns true if the object can be touched outside its rectangle, because only its own parents are there.
+    // Returns true if the object can be touched outside its rectangle, because no other element that handles touches is there. Its own ancestors
+    // don't count.
     bool IsFreeFor(const StageObject& object) const {
         if (!object.GetComponent<Selectable>()) return false;
         StageObject* below = _hits.empty() ? nullptr : _hits.back();

@@ -182,7 +182,7 @@ void CanvasPainter::UpdateNode(Node& node, bool isFilm) {
         node.hasMoved = parent->hasMoved || poseChanges != node.poseChanges;
         if (node.hasMoved) node.place = parent->place * node.transform->LocalToParent();
     } else {
-        // The position of the canvas doesn't affect its elements, but its size does.
+        // Elements are placed relative to the canvas. So a new position of the canvas doesn't move them, but a new size does.
         Rect rect = As<RectTransform>(node.transform)->GetRect();
         node.hasMoved = rect != _rect || node.poseChanges == Never;
         _rect = rect;
@@ -342,7 +342,7 @@ void CanvasPainter::Prepare() {
 }
 
 void CanvasPainter::DrawMask(Clip& clip) {
-    bool hasOuter = clip.outer >= 0;  // an outer mask may have changed
+    bool hasOuter = clip.outer >= 0;  // inside another mask, it is always drawn again, because that one may have changed
     if (!hasOuter && clip.drawnFor == _toClipSpace && clip.picture.IsAlive()) return;
     clip.drawnFor = _toClipSpace;
     Vector2 from(1), to(0);

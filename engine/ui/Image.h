@@ -18,7 +18,7 @@ public:
 
     Sprite* GetSprite() const { return _sprite.Get(); }
     void SetSprite(Sprite* sprite);
-    // Replaces the sprite if it isn't null.
+    // A sprite that is shown instead of GetSprite, unless it is null.
     Sprite* OverrideSprite() const { return _overrideSprite.Get(); }
     void SetOverrideSprite(Sprite* sprite);
     Sprite* ShownSprite() const { return _overrideSprite ? OverrideSprite() : GetSprite(); }

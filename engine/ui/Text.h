@@ -67,7 +67,7 @@ public:
     void Paint(Painter& painter) const override;
 
 private:
-    // For a property that changes how much space the text needs.
+    // Sets a property that affects how much space the text needs.
     template <class T>
     void Change(T& property, const T& value) {
         property = value;

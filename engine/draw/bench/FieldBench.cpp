@@ -83,7 +83,7 @@ void DrawField(benchmark::State& state) {
 }
 BENCHMARK(DrawField)->Unit(benchmark::kMicrosecond);
 
-// Uploads the same amount of data from prepared arrays.
+// Uploads the same amount of data from prepared arrays, for comparison.
 void DrawField_Floor(benchmark::State& state) {
     Gpu::Device::Open();
     Field field;

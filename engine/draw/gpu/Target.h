@@ -58,7 +58,7 @@ private:
     bool _needsResolve = false;
 };
 
-// Restores the current target and its viewport when it is destroyed.
+// Stores the current target and its viewport, and restores both when this object is destroyed.
 class Detour {
 public:
     Detour();

@@ -86,7 +86,7 @@ void WriteLook(const BodyValues& values, Look look, BodyInstance& instance) {
     float flash = std::clamp(values.Get(Damage), 0.0f, 1.0f);
     Color flashing = flash > 0 ? values.GetColor(DamageColor, Color::White) : Color::White;
     shine = shine * shine.a;
-    if (flashing != Color::White) {  // the shader draws white flashes
+    if (flashing != Color::White) {  // the shader only draws white flashes, so other colours are mixed in here
         tint = (tint * (1 - flash) + flashing * flash).WithAlpha(tint.a);
         shine = shine + flashing * std::exchange(flash, 0);
     }
@@ -111,7 +111,7 @@ void WriteLook(const BodyValues& values, Look look, BodyInstance& instance) {
         };
         instance.values[0] = std::max<std::uint8_t>(whole(Columns, 0), 1);
         instance.values[1] = std::max<std::uint8_t>(whole(Rows, 0), 1);
-        instance.values[2] = whole(FrameIndex, 1);  // 0: the frame depends on the time
+        instance.values[2] = whole(FrameIndex, 1);  // the index of the shown frame plus 1; 0 if the frame depends on the time
         instance.moves[0] = glm::packHalf1x16(values.Get(Speed));
         instance.moves[1] = glm::packHalf1x16(values.Get(PhaseOffset));
     }
@@ -242,7 +242,7 @@ public:
         EndBatch(_seen.solid, {group.mesh.Get(), group.texture.Get(), group.look, group.light}, next);
     }
 
-    // Debris that fades is drawn after all solid bodies.
+    // With fading, adds only the pieces that are fading, otherwise only the others, because fading pieces are drawn after all solid bodies.
     void Add(const Debris& debris, bool fading) {
         const Mesh* mesh = debris.GetMesh();
         if (!mesh || debris.Pieces().empty() || !_view.Sees(debris.GetObject())) return;

@@ -308,7 +308,8 @@ Gpu::Program& SimpleProgram(bool hasPicture) {
 Gpu::Program& ProgramFor(const Bodies::Batch& batch, bool isOnlyDepth) {
     static Gpu::Program fine = MakeProgram("bodies", "const bool IsSpared = false; uniform int look; uniform int hasPicture; uniform int isOnlyDepth;");
     if (!IsSpared()) return fine;
-    // Light that is only calculated at the vertices would look wrong on a wide floor.
+    // The maximum width of meshes without a texture for the simple program. It calculates light only at the vertices, which would look wrong on a
+    // wide floor.
     constexpr float Widest = 4;
     Vector3 size = batch.mesh->GetBounds().Size();
     bool isSimple = batch.look == Bodies::Look::Solid && !isOnlyDepth && (batch.texture || std::max(size.x, size.z) < Widest);

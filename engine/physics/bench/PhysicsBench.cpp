@@ -9,7 +9,7 @@ namespace Engine {
 namespace {
 
 constexpr int Movers = 1000, Zones = 60;
-constexpr float WorldWidth = 40, Depth = 60;  // about 30 movers in each zone
+constexpr float WorldWidth = 40, Depth = 60;  // so that each zone contains about 30 movers
 
 class Counter : public Component, public IContactListener {
 public:
@@ -46,7 +46,7 @@ void PhysicsStep(benchmark::State& state) {
 }
 BENCHMARK(PhysicsStep);
 
-// The same spheres in plain arrays, with the same grid.
+// Does the same work for the same spheres in plain arrays, for comparison.
 void PhysicsStep_Floor(benchmark::State& state) {
     constexpr float Cell = 2;
     constexpr int Columns = static_cast<int>(WorldWidth / Cell) + 2, Rows = static_cast<int>(Depth / Cell) + 2;
