@@ -206,7 +206,7 @@ protected:
 };
 
 TEST_F(Accounts, AreMadeOnceWhicheverRequestBreaks) {
-    int requests = 3;  // starting the game, creating the player, and searching for a save
+    int requests = 3;  // the requests that start the game, create the player, and search for a save
     for (int broken = 1; broken <= requests; ++broken) {
         SCOPED_TRACE(broken);
         ForgetWorld();
@@ -246,7 +246,7 @@ TEST_F(Accounts, WaitForWhateverKeepsThemOutAndReadWhatItIs) {
         BackendTrouble trouble;
         const char* words;
     };
-    // While the player is created.
+    // The errors happen while the player is created.
     for (const auto& [trouble, words] : {Case{{.FailWith = BackendError::Forbidden, .OnlyWrites = true}, "doesn't let you in"},
                                          Case{{.FailWith = BackendError::NoConnection}, "There is no connection"},
                                          Case{{.FailWith = BackendError::Unavailable}, "Our server doesn't answer"}}) {
@@ -301,7 +301,7 @@ TEST_F(Accounts, GoOnWhereTheBackendHasForgottenThem) {
     Earn(777);
     double coins = Coins();
     forget();
-    // The platform doesn't know the player either, and the answer to the first link request is lost.
+    // No player is linked to the platform yet, so the game links the new account to it. The answer to the first link request is lost.
     Start({.OnlyRequest = 3, .LosesAnswers = true}, &phone);
     PlayUntilLoaded();
     EXPECT_EQ(Coins(), coins);
@@ -471,7 +471,7 @@ TEST_F(Accounts, HearThatTheyAreStillThereWhereTheDeviceIsFull) {
     Play(3);
     EXPECT_TRUE(World().Players.contains(player));
     Tap("Close");  // closes the message that nothing is saved on this device
-    Tap("Left");  // confirms it
+    Tap("Left");  // closes the message that the account wasn't deleted
     EXPECT_FALSE(application->HasQuit());
 }
 
@@ -494,7 +494,7 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWithThePlugPulled) {
     }
 }
 
-// A player who loses progress by a restart gets it back from the cloud.
+// The player can delete the progress on this device, and get the last save back from the cloud.
 TEST_F(Accounts, LoadTheirSaveAnew) {
     Start();
     BeginToPlay();
@@ -580,7 +580,7 @@ TEST_F(Accounts, AreFoundByNameWhereThePlatformLeadsToThemselves) {
     EXPECT_EQ(PlayerId(), first);
 }
 
-// The server needs a moment, and the player may never open the game on this device again.
+// The game must finish the upload before it ends, because the player may never open it on this device again.
 TEST_F(Accounts, AreSavedWhenTheGameIsClosed) {
     Start();
     BeginToPlay();
@@ -863,7 +863,7 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     EXPECT_LT(Coins(), 1000);
 }
 
-// The backup was made before the tablet joined.
+// The tablet signed in after the backup was made, so the restored backup doesn't contain its session.
 TEST_F(PutOut, WhomARestoredBackupDoesntKnowSignsInAndKeepsTheEvening) {
     BeginOnTwoDevices();
     DeviceWorld backup = World();

@@ -88,7 +88,7 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     auto remaining = [](const char* place) { return Entities::Monetization::MonetizationManager::Find(place)->GetRemainingUses(); };
     config->ChanceToDisplay = 1;
     config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
-    config->TakenCount->SetValue(1);  // the first one is free
+    config->TakenCount->SetValue(1);  // the first magic button is free, so this one costs a video ad
     KnowTheWay();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -308,7 +308,7 @@ TEST_F(TheGame, HidesNoButtonUnderABanner) {
     Play(0.5);
     float menu = RectTransform::Of(*Find(Bar(), "Bar")).WorldCorners()[2].y;
     for (const char* button : {"Play", "Weapon", "Quests"}) EXPECT_GT(RectTransform::Of(*Find(Home(), button)).WorldCorners()[0].y, menu) << button;
-    application.reset();  // before the clock of the test is destroyed
+    application.reset();  // ends the game first, because it uses the clock of this test
 }
 
 TEST_F(TheGame, PaysGemsForWorkInOtherGames) {

@@ -14,7 +14,7 @@ namespace {
 using namespace App;
 using Orvo::NotificationIcons::GlobalNotificationHolder;
 
-// Collects which content files set each badge, without those that only show it or pass it on.
+// Collects which content files set each badge. Ignores components that only show a badge, or that provide it to other components.
 class BadgeOwners {
 public:
     BadgeOwners() {
@@ -71,7 +71,7 @@ TEST(Badges, LeadOnWhereTheyHaveLedTo) {
     Content::SetRoot("content");
     struct Place {
         std::string badge, file;
-        Names endingHere;  // badges that are turned off when they are seen, or that each item of a list shows
+        Names endingHere;  // badges that `file` needn't show: they are turned off when they are seen, or each item of a list shows them
     };
     const Place places[]{{"profile", "templates/windows/profile"},
                          {"season", "templates/windows/season"},
@@ -128,7 +128,7 @@ int CountDots(const StageObject& root) {
     }));
 }
 
-// In a week in which all events are running.
+// Tests a week in which all events are running.
 TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
@@ -149,7 +149,8 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     light("none");
     Play(1);  // collapsed sections need some frames to count their badges
     int others = light("none");
-    // Badges for things without a reward aren't shown at Home. Beside the stages, a chest leads to those on hard.
+    // Home doesn't show badges for things without a reward. It also needs none for the chests of hard stages, because a chest icon beside the stages
+    // leads to them.
     const Names onlyNew{"hardStarChests", "armory", "pictures", "frames", "packs", "passNew", "sharing"};
     for (const auto& [id, _] : badges) {
         if (onlyNew.contains(id.substr(12)) || newChallenges.contains(id)) EXPECT_EQ(light(id), others) << id;

@@ -153,7 +153,7 @@ TEST_F(TheGame, PlaysTheNextNightWhileTheChestsOfTheLastArrive) {
     EXPECT_EQ(night(), 6);
 }
 
-// The cards of Home belong to one difficulty, and "hard" has fewer of them.
+// Home shows the stages of one difficulty, and "hard" has fewer stages. So a shortcut to a chest must first switch to the difficulty of the chest.
 TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
     using Entities::Level::StageDiffMode;
     KnowTheWay();
@@ -246,7 +246,8 @@ TEST_F(TheGame, BringsTheChestsOfAVictoryWheneverHeIsHome) {
     EXPECT_NE(Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->TryGetCurrentCellDisplay(), nullptr);
 }
 
-// Phones end games in the background.
+// The player leaves the game while Home shows an old stage, and the phone ends it in the background. At the next start, Home must show the next
+// night.
 TEST_F(TheGame, ComesHomeToTheNextNightAfterItEndedAtAnOldChest) {
     KnowTheWay();
     auto world = [] { return AGame::Service<Entities::WorldProgress::WorldManager>(); };
@@ -258,7 +259,7 @@ TEST_F(TheGame, ComesHomeToTheNextNightAfterItEndedAtAnOldChest) {
     EXPECT_EQ(world()->GetCurrentStage()->StageIndex(), world()->HighestStageIndexCompleted() + 1);
 }
 
-// Developers can start any night, and the save remembers it.
+// The save can name a stage that isn't unlocked, because developers can start any stage. Then the game must offer an unlocked one.
 TEST_F(TheGame, OffersANightThatIsOpenAfterOneThatIsNot) {
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetCurrentStage(world->GetStageInstance(4));
@@ -290,7 +291,7 @@ TEST_F(TheGame, KeepsTheLastRayForAGiantWhileItPlaysItself) {
     EXPECT_EQ(ray.UseCount(), 2);
 }
 
-// For example, a card that the player has kept from an earlier attempt.
+// A tower can be built after its card was taken, for example if the player has kept the card from an earlier attempt.
 TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
     using namespace Entities::Level;
     BeginNight();
@@ -330,7 +331,7 @@ TEST_F(TheGame, GivesTheEnergyBackWhereANightIsLeftBeforeTheLanternsBurn) {
 
 TEST_F(TheGame, PaysCoinsInPlaceOfCardsOnceTheLastGiantIsDown) {
     using namespace Entities::Level;
-    expected.push_back("was not preloaded");  // she doesn't appear in the first night
+    expected.push_back("was not preloaded");  // the brood mother doesn't appear in the first night, so she isn't preloaded
     BeginNight();
     AnswerDrafts();
     RunInstance& run = *CurrentLevel::Run();
@@ -452,7 +453,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         std::filesystem::remove(device / "links");  // the socket on which the running game receives links; sockets can't be copied
         std::filesystem::copy(device, moment, std::filesystem::copy_options::recursive);
     };
-    auto startAfterKill = [&](const std::string& moment) {  // starts the game with the files of that moment
+    auto startAfterKill = [&](const std::string& moment) {  // starts the game with the files that remember(moment) has copied
         application.reset();
         std::filesystem::remove_all(device);
         std::filesystem::copy(moment, device, std::filesystem::copy_options::recursive);
@@ -782,7 +783,7 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     scene.PlayerController()->IsImmortal = true;
     for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
     Play(16);
-    // No choice of skills may open: enemies that explode at the wall leave experience, too.
+    // Prevents drafts, because they would stop the battle. The player gets experience even for enemies that explode at the wall.
     auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
     constexpr float Tough = 1e6f;
     auto& enemies = CurrentLevel::Run()->Enemies().Enemies();

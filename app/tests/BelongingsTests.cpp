@@ -88,7 +88,7 @@ TEST_F(TheGame, ShowsAChestThatWaitsWhenHeIsHomeAgain) {
     auto* levels = AGame::Service<Entities::Level::LevelManager>();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     levels->StartLevel(std::make_shared<Entities::Level::StageLevelContext>(world->GetStageDefinition(0, Entities::Level::StageDiffMode::Normal), 0));
-    Play(0.5);  // the first one disappears together with Home
+    Play(0.5);  // the window of the first chest closes together with Home
     for (int i = 0; i < 60; ++i) {
         Play(0.05);
         EXPECT_EQ(TopWindow(), nullptr);
@@ -311,7 +311,7 @@ TEST_F(TheGame, CelebratesNewLevelsWhereTheyAreSeen) {
 }
 
 TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
-    KnowTheWay(0);  // the first night doesn't bring runes yet
+    KnowTheWay(0);  // only the first night is won, which brings no runes
     Tap(Home(), "Next", 1);
     auto* stages = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
     Tap(stages->TryGetCurrentCellDisplay()->GetObject(), "Info");
@@ -337,7 +337,7 @@ TEST_F(TheGame, ChangesNothingWhileItEnds) {
     auto before = newOnes();
     ASSERT_GT(before, 0);
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/runes")->OpenWindow();
-    Play(0.5);  // too short for the player to read it
+    Play(0.5);  // too short for the player to read the window, so the rune must stay new
     ASSERT_EQ(TopWindow()->Name(), "Runes(Clone)");
     Start();
     EXPECT_EQ(newOnes(), before);
@@ -443,7 +443,7 @@ TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {
         }
         return all;
     };
-    // On most days, the season has already given the player some.
+    // Removes the currency of the season, because on most days the player has already received some.
     AGame::Service<ICurrencyManager>()->SetCurrency({Assets::Load<ABaseCurrencyDefinition>("data/currencies/fireflies"), 0});
     Tap(Home(), "Bag");
     ASSERT_NE(TopWindow(), nullptr);

@@ -34,7 +34,7 @@ using Level::CurrentLevel;
 class Bonuses : public TheGame {
 protected:
     Bonuses() {
-        expected.push_back("was not preloaded");  // the enemies of this test aren't known in advance
+        expected.push_back("was not preloaded");  // the game can't preload the enemies of this test, because they aren't part of a wave
         KnowTheWay();
         GoToTheRange();
     }
@@ -70,7 +70,7 @@ protected:
         for (const auto& [stat, value] : expected) EXPECT_NEAR(found.at(stat), value, 1e-4 * std::abs(value) + 1e-5) << why << ": " << stat;
     }
 
-    // The bonuses that a window shows for a level, and for the level before.
+    // Bonuses whose values depend on a level. At returns those that a window shows for `level`.
     using Templates = std::vector<std::shared_ptr<ILevelableModifierTemplate>>;
     static ModifierList At(int level, const Templates& bonuses) {
         ModifierList shown;
@@ -213,7 +213,7 @@ TEST_F(Bonuses, AreInABattleAsTheirWindowsShowThem) {
         expectShown(Level::GlobalAttributes::Cooldown(), weapon->Cooldown().CurrentValue());
     }
 
-    // If the building is improved during a battle, the talents that were learned there are kept.
+    // Improving a building during a battle must keep its learned talents. So the rule of the talent "parry" is still active, and can be removed.
     talents = school().TryGetBuildingModule<TalentModule>();
     raise(school(), 14);
     EXPECT_TRUE(

@@ -145,7 +145,7 @@ TEST_F(Boot, TakesNoTouchesWhileItStartsAnew) {
     ExpectFirstScreen();
 }
 
-// Only the load items define the order.
+// Services are loaded in the order that the dependencies of their load items define. The player must be asked for consent before analytics start.
 TEST_F(Boot, AsksThePlayerBeforeAnybodyMeasuresHim) {
     using Item = Orvo::Loader::ALoadItemDefinition;
     auto get = [](const std::string& name) { return Assets::Load<Item>("data/boot/" + name); };

@@ -56,7 +56,7 @@ TEST_F(Cheating, BeginsANightAtAnyWave) {
     EXPECT_EQ(run->LevelContext().StageNumber(), 3);
     EXPECT_EQ(run->WaveIndex(), 3);
     Read("Night");
-    expected.push_back("was not preloaded");  // this enemy appears in other nights
+    expected.push_back("was not preloaded");  // this enemy only appears in other nights, so it isn't preloaded
     Do("Night/Send an enemy/bossOgre");
     Play(0.1);
     EXPECT_EQ(run->Enemies().Count(), 1);

@@ -31,7 +31,8 @@ protected:
 
     SeveralDevices() : GameTest("devices") {
         accepted = LogLevel::Exception;  // lost connections cause many warnings
-        content.Write("data/variables/startsAtHome", R"({"$type": "BoolVariable", "initialValue": true})");  // also if the game restarts
+        // Lets the game begin at Home, also if it restarts by itself.
+        content.Write("data/variables/startsAtHome", R"({"$type": "BoolVariable", "initialValue": true})");
         EngineGameServicesManager::Server = device / "world.json";
         passed = {};
         clockWrong = 0;
@@ -109,9 +110,9 @@ protected:
     }
     DeviceBackend& Backend() { return *As<DeviceBackend>(AGame::Service<ABackend>()); }
 
-    // static, because the game reads the time until after this object was destroyed.
+    // Time that was added to the clock. Static, because the game reads the clock until after this object was destroyed.
     static inline std::chrono::duration<double> passed{};
-    static inline int clockWrong = 0;  // hours
+    static inline int clockWrong = 0;  // hours by which the device's clock is wrong
     ContentCopy content;
     std::optional<DeviceWorld> backup;
     Evenings givenUp = 0;

@@ -44,7 +44,7 @@ protected:
         std::fflush(stdout);
     }
 
-    // A phone at work
+    // Functions that run in the process of a phone
 
     static Bits Here() { return static_cast<Bits>(Pocket("stardust").Value()); }
     std::optional<Bits> InCloud() {
@@ -130,7 +130,7 @@ protected:
         for (int i = Luck(100); i > 0; --i) Slowly();
     }
 
-    // He who has them
+    // Functions that run in the process of the test, which controls the phones
 
     void Start(int phone) {
         if (games[phone]) return;
@@ -207,7 +207,7 @@ TEST_F(Evenings, AreNeverLostWithoutHisChoice) {
             Kill(phone);
         } else {
             bool isPlayed = Do(phone, Order::Play, evening, 15);
-            if (!isPlayed) fs::remove(Tunnel(phone));  // the game had to restart or to ask a question, and has no connection for it
+            if (!isPlayed) fs::remove(Tunnel(phone));  // restores the connection, because the game needs it to restart or to ask which save to keep
             ASSERT_TRUE(isPlayed || Do(phone, Order::Play, evening));
             LayDown(phone);
         }

@@ -205,7 +205,8 @@ TEST_F(TheGame, TeachesHowToMoveAsTheFirstNightBegins) {
     EXPECT_EQ(lesson(), "warden");
 }
 
-// Otherwise, passes would pay for nights that end before they begin and give their energy back.
+// Energy only counts as spent when the night begins. Otherwise, passes would give points for nights that the player leaves before they begin,
+// although their energy is returned.
 TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
     KnowTheWay();
     Play(1);

@@ -95,7 +95,7 @@ protected:
         GoTo("home");
         LookAround();
     }
-    // Returns false if it is still disappearing since the last call.
+    // Records that `what` is shown. Returns false if the previous call has recorded it too, because it may still be disappearing.
     bool Note(const std::string& what) {
         if (std::exchange(last, what) == what) return false;
         seen[what].push_back(night);

@@ -75,7 +75,7 @@ protected:
     static float Excess(const Engine::Text& text) {
         Engine::Vector2 room = Engine::RectTransform::Of(text.GetObject()).Size();
         float scale = text.IsAutoSize() ? text.MinFontSize() / text.FontSize() : 1;
-        if (room.x <= 0 || text.GetText().empty()) return 0;  // it has no size yet, or no text
+        if (room.x <= 0 || text.GetText().empty()) return 0;  // the text is empty, or its size isn't known yet
         return text.Wraps() ? text.PreferredSize(room.x / scale).y * scale - room.y : text.PreferredSize().x * scale - room.x;
     }
     static void ExpectRoom(const Engine::StageObject& made, const std::string& where) {
@@ -123,14 +123,15 @@ TEST_F(Words, HaveRoomInEachLanguage) {
         for (const std::string& code : Locale::Available()) {
             Locale::Select(code);
             relicRule.GetComponent<Entities::Level::ModBehaviourDisplay>()->SetModBehaviourTemplate(*relic->BehaviourTemplate());
-            for (Engine::Vector2 size : {Engine::Vector2(960, 62), Engine::Vector2(820, 80)}) {  // in the collection, and in the relic's window
+            // The size of the text in the collection, and in the relic's window.
+            for (Engine::Vector2 size : {Engine::Vector2(960, 62), Engine::Vector2(820, 80)}) {
                 Engine::RectTransform::Of(relicRule).SetSizeDelta(size);
                 Play(2 * frame);
                 ExpectRoom(relicRule, relic->UniqueID() + " in " + code);
             }
         }
     }
-    // Bubbles explain currencies and buttons with these texts.
+    // Checks the texts with which bubbles explain currencies and buttons.
     Engine::StageObject& bubble = Engine::Instantiate(Engine::Assets::GetTemplate("templates/ui/bubble"), &canvas);
     auto* explanation = bubble.FindChild("Text")->GetComponent<Orvo::Localization::LocalizeStringEvent>();
     std::vector<std::string> terms{"Pass/PointsText"};
@@ -144,7 +145,7 @@ TEST_F(Words, HaveRoomInEachLanguage) {
             ExpectRoom(bubble, term + " in " + code);
         }
     }
-    // The bubble of a card can have a note.
+    // Checks the notes that the bubbles of some cards contain.
     Engine::StageObject& cardBubble = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills/bubble"), &canvas);
     Engine::StageObject& note = *cardBubble.FindChild("Note")->FindChild("Text");
     note.SetActive(true);
@@ -157,7 +158,7 @@ TEST_F(Words, HaveRoomInEachLanguage) {
             ExpectRoom(note, "Skills/" + name + " in " + code);
         }
     }
-    // The same holds for the cards of a battle.
+    // Checks the texts on the cards of a battle.
     auto& card = Engine::StageObject::Create("Card", &canvas);
     card.AddComponent<Engine::RectTransform>().SetSizeDelta({960, 270});
     Engine::StageObject& face = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills/face"), &card);

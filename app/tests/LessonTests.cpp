@@ -30,7 +30,7 @@ protected:
     static Orvo::Tutorials::TutorialsManager& Tutorials() { return *AGame::Service<Orvo::Tutorials::TutorialsManager>(); }
 };
 
-// Otherwise, no greeting and no other lesson would appear any more.
+// A lesson must end if the player leaves the screen at any of its steps. Otherwise, no greeting and no other lesson would appear any more.
 TEST_F(Lessons, EndWhereverThePlayerLeavesThem) {
     const std::pair<std::string, std::string> lessons[] = {{"home", "firstStage"},
                                                            {"home", "towers"},
@@ -89,7 +89,7 @@ TEST_F(Lessons, CoverNoButtonThatCostsEnergy) {
     }
 }
 
-// Whichever way the player has learned it.
+// A lesson must not start if the player has already done what it teaches.
 TEST_F(Lessons, AreNotForWhoKnowsThem) {
     auto isReady = [&](const std::string& screen, const std::string& lesson) {
         if (AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen()->ScreenDefinition() !=
@@ -117,7 +117,7 @@ TEST_F(Lessons, AreNotForWhoKnowsThem) {
     EXPECT_FALSE(isReady("home", "base"));
 }
 
-// The player may never have looked at the towers.
+// This lesson must also start if the player has never seen the lesson about towers. It must grant its coins only once.
 TEST_F(Lessons, HelpWhoLosesAgainAndAgain) {
     Tutorials().SetAllTutorialFlagsCompleted(false);
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
@@ -144,7 +144,7 @@ TEST_F(Lessons, LeadFromTheGiftToTheTowerThatItImproves) {
     EXPECT_FALSE(Tutorials().IsTutorialActive());
 }
 
-// The last window may still be closing when the player continues.
+// The player may leave Home while the last window is still closing. Then new features must not be presented before the player returns.
 TEST_F(TheGame, PresentsWhatHasOpenedOnlyAtHome) {
     auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
     auto* overlay = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
@@ -187,7 +187,7 @@ TEST_F(TheGame, SaysNothingOfTheFirstNightToWhoHasLeftIt) {
     EXPECT_NE(list ? list->AnalyticsID() : "", "firstNight");
 }
 
-// The advice before a night and the next lesson are triggered by the same change.
+// The start of the battle ends the advice for players who have lost, and also triggers the next lesson. This lesson must start all the same.
 TEST_F(TheGame, TeachesAlsoWhoNeededAdviceBefore) {
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
     for (int lost = 0; lost < 2; ++lost) AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = 0});

@@ -88,7 +88,7 @@ TEST_F(TheGame, GivesWhatWasLeftInALetterUntilItsTimeWasOver) {
     Play(1);
     EXPECT_FALSE(TopWindow() && TopWindow()->Name() == "Letter(Clone)") << "He has read it";
     EXPECT_EQ(Pocket("coins").Value(), coins + 30);
-    application.reset();  // before the clock of the test is destroyed
+    application.reset();  // ends the game first, because it uses the clock of this test
 }
 
 TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {

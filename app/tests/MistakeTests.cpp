@@ -8,7 +8,8 @@ namespace {
 
 using namespace Engine;
 
-// A typical mistake: a designer copies a file, or with "=" edits it, and changes some fields. An empty text removes the field.
+// A typical mistake: a designer copies a file and changes some fields. If the file name begins with "=", the original file is changed. An empty
+// string removes the field.
 struct Mistake {
     std::string file;
     std::vector<std::pair<const char*, const char*>> changes;

@@ -33,7 +33,7 @@ protected:
         expected.insert(expected.end(), {"example.com", "state change in progress", "already visually claimed"});
         frame = 0.05;
     }
-    ~OpenWindows() override { application.reset(); }  // before the clock of the test is destroyed
+    ~OpenWindows() override { application.reset(); }  // ends the game first, because it uses the clock of this test
 
     using Changes = std::vector<std::pair<std::string, std::function<void()>>>;
     using Looks = std::map<std::string, std::vector<std::string>>;
@@ -143,7 +143,7 @@ protected:
     // A season, a dice round and a challenge begin on this day.
     Time::WallTime now = std::chrono::sys_days(std::chrono::February / 1 / 2027) + std::chrono::hours(12);
     static inline const std::set<std::string> OfNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
-    // These windows are animated, depend on chance, or only answer once.
+    // These windows aren't compared, because they are animated, depend on chance, or can only be used once.
     static inline const std::set<std::string> Restless{"afterLevel",    "claim",         "luckyWheel",  "patrol", "publicProfile",
                                                        "revive", "runeCombining", "runeMerging", "video"};
 };

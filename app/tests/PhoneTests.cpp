@@ -50,7 +50,7 @@ protected:
     void Redeem(int phone) {
         auto answer = AGame::Service<Entities::PromoCodes::PromoCodeManager>()->ValidateAndClaimCode(Code(Luck(Wanted())));
         for (int i = 0; i < 200 && !answer.IsDone(); ++i) Frames(1);
-        bool isAnswered = answer.Status() == TaskStatus::Succeeded;  // it has none if the game has restarted
+        bool isAnswered = answer.Status() == TaskStatus::Succeeded;  // false if the game has restarted meanwhile, because then no answer arrives
         if (isAnswered && answer.Result().Code == Entities::PromoCodes::ResponseCode::SUCCESS) Note(phone, "redeemed");
     }
     int CodesRedeemed() {
@@ -70,7 +70,8 @@ protected:
         auto purchase = PurchaseOffer(*OfferDefinitionsTranslator::Instance()->TryGetOfferProvider("film")->GetCurrentBaseOffer(), "film");
         Note(phone, "begun");
         for (int i = 0; i < 200 && !purchase.IsDone(); ++i) Frames(1);
-        bool hasEnded = purchase.Status() == TaskStatus::Succeeded;  // or the game has restarted, with the rewards of another device
+        // False if the game has restarted meanwhile; then the new rewards may come from another device.
+        bool hasEnded = purchase.Status() == TaskStatus::Succeeded;
         UntilSaved();
         if (hasEnded && Films() > before) Note(phone, "seen");
     }
@@ -201,8 +202,8 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
         ASSERT_LT(round, 20 + Wanted());
         std::vector<pid_t> games;
         for (int phone = 0; phone < Count; ++phone) games.push_back(Begin([&] { Misuse(phone, server, round * Count + phone); }));
-        // The number of results per round is limited, because it would take too long on a slow machine. Long test runs need more results per round,
-        // because starting three games is slow.
+        // Ends a round after a few granted rewards, because more would take too long on a slow machine. Long test runs need more rewards per round,
+        // because starting three games for each round is slow.
         int enough = granted + 1 + Wanted() / 100;
         for (int i = 0; i < 600 && Granted() < enough; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
         std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 1000)));

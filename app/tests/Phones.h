@@ -158,7 +158,8 @@ protected:
         };
         change("data/offers/all.json", "\"definitions\": [", "\"definitions\": [\"data/shop/film\",");
         change("templates/services/purchasing.json", R"("dialog": "data/windows/store",)", "");
-        change("data/variables/startsAtHome.json", "\"BoolVariable\"", "\"BoolVariable\", \"initialValue\": true");  // also if the game restarts
+        // Lets the game begin at Home, also if it restarts by itself.
+        change("data/variables/startsAtHome.json", "\"BoolVariable\"", "\"BoolVariable\", \"initialValue\": true");
         WriteFile(own / "data/shop/film.json",
                   R"({"$type": "OfferDefinitionProvider", "uniqueID": "film", "pricing": {"type": "Advert", "adSkip": "Video"},
             "reward": {"$type": "CurrencyRewardPreset", "currency": "data/currencies/stardust", "amount": 1}})");
@@ -174,7 +175,7 @@ protected:
 
     fs::path Device(int phone) const { return folder / fmt::format("phone {}", phone); }
 
-    // At work, in a process of its own
+    // Functions that run in the process of a phone
 
     void StartGame(int phone, const std::string& server) {
         Log::PrintFrom(LogLevel::Exception);
@@ -230,7 +231,7 @@ protected:
         }
     }
 
-    // The one who watches over them
+    // Functions that run in the process of the test, which controls the phones
 
     template <class Work>
     static pid_t Begin(Work work) {

@@ -61,7 +61,7 @@ using Orvo::VisualPresets::LocalizedStringVisualPreset;
 
 enum class Whom { Warden, Weapons, Crossbow, Helpers, Towers, FireTowers, StormTowers, FrostTowers, Foes, Moles, Moths, Giants, Run };
 
-// Which units a text means. Cards of a single tower mean that tower, unless they are listed here.
+// Defines which units a text means. Cards of a single tower mean that tower, unless they are listed here.
 const std::map<std::string, Whom> Named{
     {"Skills/OilAndSteelText", Whom::Weapons},   {"Skills/SteadyRhythmText", Whom::Weapons},
     {"Skills/WeakSpotsText", Whom::Weapons},     {"Skills/CruelHitsText", Whom::Weapons},
@@ -144,7 +144,7 @@ std::string OwnerOf(IModifierReceiver& receiver) {
     }
     if (Engine::Is<PlayerVariables>(&receiver)) return "run";
     if (Engine::Is<IHeroPowerVariableOwner>(&receiver)) return "warden";
-    if (Engine::Is<IPlayerVariableOwner>(&receiver)) return "";  // only used to show values in windows
+    if (Engine::Is<IPlayerVariableOwner>(&receiver)) return "";  // ignored, because it is only used to show values in windows
     auto* filtered = Engine::As<IModifierReceiverFilter>(&receiver);
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         if (filtered && filtered->HasModifierFilter(tower->UniqueID())) return tower->UniqueID();
@@ -193,7 +193,7 @@ class Promises : public TheGame, public Engine::Tracked {
 protected:
     Promises() {
         frame = 0.04;                             // two fixed steps per frame
-        expected.push_back("was not preloaded");  // the enemies of this test aren't known in advance
+        expected.push_back("was not preloaded");  // the game can't preload the enemies of this test, because they aren't part of a wave
         KnowTheWay();
         auto* levels = AGame::Service<LevelManager>();
         levels->StartLevel(std::make_shared<DpsTestLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/range"), 0));
@@ -229,7 +229,7 @@ protected:
     PlayerController& hero() { return *run().Player(); }
     SkillManager& skills() { return *AGame::Service<SkillManager>(); }
 
-    // Who stands where
+    // Functions that place towers and enemies
     void Clear(CellController& cell) {
         TowerController* tower = cell.OccupiedTower();
         if (!tower) return;
@@ -275,7 +275,7 @@ protected:
         for (int i = 0; i < 50; ++i) application->Frame(0.12);  // waits until burning and explosions have ended
     }
 
-    // What a fight shows
+    // Functions that record the results of a fight
     void BeforeHit(AttackProcessingData& hit) { open.push_back(hit); }
     void AfterHit(AttackProcessingData& hit) {
         if (open.empty()) return;
@@ -345,7 +345,8 @@ protected:
             return isOther || std::abs(a.all - b.all) > (a.isRegular ? 0 : 2.1) * std::max(a.greatest, b.greatest) + 0.02 * std::abs(b.all);
         });
     }
-    // Returns the results after each second, until they differ from the other fight. Then the tower stops shooting, and lasting effects continue.
+    // Returns the results after each second. The tower shoots for `seconds`. Then it stops for `rest` seconds, in which lasting effects continue. If
+    // `other` is set, the fight ends as soon as its results differ from those and all values in `text` were shown.
     std::vector<Deeds> Fight(bool isCrowd, const std::vector<Deeds>* other = nullptr, const std::string& text = "", Action<> atTheEnd = {},
                              std::size_t seconds = 14, std::size_t rest = 0) {
         Random::Seed(7);
@@ -389,7 +390,7 @@ protected:
         Disperse();
         return course;
     }
-    // Returns the text of a card, and its term.
+    // Returns the localization key of a card's text, and the text itself.
     static std::pair<std::string, std::string> TextOf(const ASkillInstance& card) {
         for (const auto* visuals : card.GetVisuals()) {
             const auto* text = visuals->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");

@@ -344,7 +344,7 @@ TEST_F(TheGame, GivesAStarForEachPurchase) {
     }
 }
 
-// Includes the current discounts and doubled rewards.
+// If the player lacks coins, the game offers one of the merchant's packs of coins, with its current discount or doubled reward.
 TEST_F(TheGame, OffersWhoLacksCoinsWhatTheMerchantSells) {
     changeContent = [] {
         const JsonSerializer designers({.form = DataForm::Fields, .replaceLists = true});

@@ -112,7 +112,7 @@ TEST_F(TheGame, SaysAtWhomATowerAimsAndWhatItCantHit) {
     }
 }
 
-// The row of levels begins at the next one, and a touch there shows the same bonus as the list of levels.
+// The tower's window shows the bonus of the next level. A touch on that level in the row of all levels must show the same bonus.
 TEST_F(TheGame, ShowsWhatTheNextLevelOfATowerAdds) {
     KnowTheWay();
     auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
@@ -126,7 +126,7 @@ TEST_F(TheGame, ShowsWhatTheNextLevelOfATowerAdds) {
     EXPECT_NE(shown.find(next), std::string::npos) << next << " isn't in " << shown;
 }
 
-// Each window can be opened at any time, so that designers can look at it. Windows of a battle need one.
+// Each window can be opened at any time, so that designers can look at it. Windows of a battle can only be opened during a battle.
 TEST_F(TheGame, ShowsEachWindowWithoutWaitingForItsMoment) {
     static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
     HasSpectators = true;
@@ -411,7 +411,7 @@ TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
     Tap(Home(), "Settings");
     Tap(*Find(*TopWindow(), "Frame rate"), "Switch");
     Tap(*Find(*TopWindow(), "Quality"), "Switch");
-    Find(*Find(*TopWindow(), "Ripples"), "Switch")->GetComponent<Button>()->Click();  // it is further down in the list
+    Find(*Find(*TopWindow(), "Ripples"), "Switch")->GetComponent<Button>()->Click();  // clicked directly, because it is further down in the list
     Input::KeyDown(Key::Escape);
     Input::KeyUp(Key::Escape);
     Play(0.5);

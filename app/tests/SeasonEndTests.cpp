@@ -61,7 +61,7 @@ protected:
         Time::SetWallClock([this] { return now; });
         BeginAnew();
     }
-    ~Seasons() override { application.reset(); }  // before the clock of the test is destroyed
+    ~Seasons() override { application.reset(); }  // ends the game first, because it uses the clock of this test
     void BeginAnew() {
         application.reset();
         std::filesystem::remove_all(device);
@@ -134,7 +134,7 @@ protected:
         for (auto* wheel : season.GetModulesImplementing<LuckyDrawModule>()) wheel->SetDrawCount(50);
         for (auto* ladder : season.GetModulesImplementing<LuckyDrawProgressRewardsModule>()) senders.push_back(run + ladder->UniqueID());
         for (auto* chain : season.GetModulesImplementing<OfferChainModule>()) {
-            // The second offer was bought, and includes the third.
+            // The player has bought the second offer of the chain, and hasn't taken the third one, which is free.
             chain->ParentSeason()->GetOrCreateModuleData<OfferChainModuleData>(chain->ID()->SaveID()).SetPurchasedOffers(2);
             senders.push_back(run + chain->UniqueID());
         }
@@ -221,7 +221,7 @@ TEST_P(EndOfASeason, PaysForAllThatHeHad) {
 INSTANTIATE_TEST_SUITE_P(While, EndOfASeason, testing::Values("ANightRuns", "ItsWindowIsOpen", "HeIsAwayForTwoMonths"),
                          [](const auto& how) { return std::string(how.param); });
 
-// The season ends while the player buys something, or before it is paid.
+// The season ends while the player buys something, or between the order and the payment.
 class EndOfASale : public Seasons, public testing::WithParamInterface<const char*> {
 protected:
     bool IsAway() const { return GetParam() == std::string("HeIsAwayForTwoMonths"); }
@@ -364,7 +364,7 @@ TEST_F(Seasons, MeasureTheOgreToTheEndOfAFightThatBeganInTime) {
     EXPECT_TRUE(std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isFromHim)) << "He has broken two bars";
 }
 
-// The measured result of an attempt with towers of level 4 and 5 is 11 to 13 levels in three floors, and 7 in two.
+// In measured attempts with towers of levels 4 and 5, the hero reached level 11 to 13 if the challenge has three floors, and level 7 if it has two.
 TEST_F(Seasons, HaveNoChallengeWithARewardOutOfReach) {
     StartAt(now);
     int found = 0;
@@ -374,7 +374,8 @@ TEST_F(Seasons, HaveNoChallengeWithARewardOutOfReach) {
         if (!challenge || !best) continue;
         ++found;
         bool countsLevels = Is<ChallengeStageProgressRewardsModule>(best);
-        int reached = countsLevels ? static_cast<int>(std::ceil(3.5 * challenge->StagesPerAttempt())) : 5;  // the health bars of the ogre
+        // The progress counts the levels of the hero, or the broken health bars of the boss, which has 5.
+        int reached = countsLevels ? static_cast<int>(std::ceil(3.5 * challenge->StagesPerAttempt())) : 5;
         best->SetDisplayLimit(1000);
         ASSERT_FALSE(best->Rewards().empty());
         EXPECT_LE(best->Rewards().back().Goal, reached) << season->IDText();

@@ -62,7 +62,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     EXPECT_EQ(Pocket("coins").Value(), coins + 10 * forOne);
     EXPECT_EQ(time(), "3d");
 
-    Pocket("fireflies").Add(4, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // as for a quest of the old season
+    Pocket("fireflies").Add(4, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // simulates the reward of a quest of the old season
     *now += days(3);
     Play(2);
     Tap(*TopWindow(), "Take");
@@ -155,7 +155,7 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
     for (int i = 0; i < 5 && !Find(*TopWindow(), "Ladder"); ++i) TakeWhatCame();  // the reward may contain more rewards
     EXPECT_FALSE(wheel->IsFreeDrawAvailable());
 
-    // The rewards of its ladder include coins for another wheel.
+    // The rewards for the number of draws include a spin of another wheel, which grants coins.
     wheel->SetDrawCount(3);
     Play(0.5);
     Tap(*Find(*TopWindow(), "Ladder"), "Take");
@@ -256,7 +256,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
         Play(0.3);
     }
     for (int i = 0; i < 5 && TopWindow() != &window; ++i) TakeWhatCame();  // the reward may contain more rewards
-    constexpr int before = 5;  // no result of the dice leads from there to the shortcut, and so back to the start
+    constexpr int before = 5;  // no roll from this tile ends on the shortcut, so the token can't return to this tile
     board->ForceSetBoardPosition(before);
     Tap(window, "Roll");
     for (int i = 0; i < 20; ++i) {
@@ -295,7 +295,7 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
         Play(0.5);
         Tap(*Find(Home(), "Round"), "Button");
         Play(1);
-        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) {  // the daily gift
+        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) {  // closes the windows of the daily gift
             StageObject* done = Find(*TopWindow(), "Done");
             if (done && done->IsActive()) Tap(*TopWindow(), "Done", 2);
             else TakeWhatCame();
@@ -346,7 +346,7 @@ TEST_F(TheGame, KeepsWhatARoundBringsAfterItsEnd) {
     KnowTheWay(25);
     setTime(December / 31 / 2026);  // the dice board has ended
     Start();
-    Pocket("dice").Add(6, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // as from a letter
+    Pocket("dice").Add(6, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // simulates dice from a letter
     Play(1);
     setTime(January / 12 / 2027);  // the next round begins
     Start();
@@ -384,7 +384,7 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     auto challenge = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>(); };
     auto* attempts = challenge()->TryGetModule<Entities::Seasonality::ChallengeEntryCostModule>();
     Tap(*TopWindow(), "Play");
-    Tap(Home(), "Challenges");  // tests a second touch
+    Tap(Home(), "Challenges");  // a second touch while the battle opens must have no effect
     Play(4);
     EXPECT_EQ(attempts->RemainingAttempts(), 2);
     auto run = [] { return Entities::Level::CurrentLevel::Run(); };
@@ -432,7 +432,7 @@ TEST_F(TheGame, CountsNoAttemptAtAChallengeThatDoesNotBegin) {
     Start();
     KnowTheWay(25);
     int begun = 0;
-    Action<const ChallengeRunStartedEvent&> count = [&](const ChallengeRunStartedEvent&) { ++begun; };  // passes give points for this event
+    Action<const ChallengeRunStartedEvent&> count = [&](const ChallengeRunStartedEvent&) { ++begun; };  // battle passes give points for this event
     AGame::GlobalEventAggregator().Register<ChallengeRunStartedEvent>(count);
     auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
     for (const char* root : {"content", "nowhere"}) {
@@ -443,7 +443,7 @@ TEST_F(TheGame, CountsNoAttemptAtAChallengeThatDoesNotBegin) {
         EXPECT_EQ(begun, 1);
         bool isThere = Scene::Find("Level");
         EXPECT_EQ(challenge->TryGetModule<ChallengeEntryCostModule>()->RemainingAttempts(), isThere ? 2 : 3);
-        AGame::Service<Entities::Level::LevelManager>()->CloseLevel();  // before the night begins
+        AGame::Service<Entities::Level::LevelManager>()->CloseLevel();  // leaves the level before the battle begins
         Play(3);
     }
     EXPECT_NE(std::exchange(trouble, ""), "");

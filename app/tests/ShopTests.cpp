@@ -153,7 +153,8 @@ TEST_F(TheGame, ShowsOneThingByItselfADayAndAnotherTheNext) {
     BeginInASeason();
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
-    Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);  // the player was already asked often enough
+    // The player isn't invited to link an account any more.
+    Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);
     KnowTheWay(9);
     std::set<std::string> all;
     for (int day = 0; day < 5; ++day) {

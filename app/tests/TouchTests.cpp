@@ -91,7 +91,7 @@ protected:
                                                  "Reroll(Clone)/Panel/Carve", "Sharing(Clone)/Panel/Tell",   "SkinUnlocked(Clone)/Panel/Skip"};
         return known.contains(path);
     }
-    // Returns true if the button selects one of several options and is already selected. It must answer after another one was selected.
+    // Returns true if the button selects one of several options and is already selected. Then it must react after another option was selected.
     bool IsChosen(Orvo::View::WindowDefinition& window, const std::string& path) {
         for (std::size_t other = 0;; ++other) {
             StageObject* root = Open(window);
@@ -144,7 +144,8 @@ protected:
         return seen;
     }
 
-    // Windows of a battle need one, and adverts are drawn by others.
+    // These windows aren't tested. Windows of a battle can only be opened during a battle, and "video" stands for ads, whose buttons belong to the ad
+    // networks.
     std::set<std::string> othersWait{"magicButton",       "pause",     "skillChoice", "skillChoiceElite", "skillChoiceMulti",
                                      "skillTierUnlocked", "towerInfo", "video"};
 };
@@ -189,7 +190,7 @@ TEST_F(Fingers, HearWhatARewardIs) {
     }
 }
 
-// The balances are shown above all windows, and the shop has many of them.
+// The player's balances are drawn above all windows, and the shop shows many of them. They must not cover the buttons of a window.
 TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
     GoTo("shop");
     othersWait.insert("afterLevel");  // this window is never opened above a screen

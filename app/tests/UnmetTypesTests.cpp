@@ -121,7 +121,7 @@ std::set<std::string> Excused() {
     return excused;
 }
 
-// The types that are described when the program starts. Other tests may add more.
+// Stores the types that exist when the program starts, because other tests may add more.
 class TypesFromTheStart final : public testing::Environment {
 public:
     void SetUp() override { All = Type::All(); }

@@ -26,7 +26,7 @@ public:
         return answer.Result().Value[CloudCopy::RevisionKey].value;
     }
 
-    // static, because the game reads the time until after this object was destroyed.
+    // Time that was added to the clock. Static, because the game reads the clock until after this object was destroyed.
     static inline std::chrono::duration<double> later{};
 };
 

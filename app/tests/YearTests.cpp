@@ -50,7 +50,7 @@ protected:
         CloseWhatCame();
     }
     ~Calendar() override {
-        application.reset();  // before the clock of the test is destroyed
+        application.reset();  // ends the game first, because it uses the clock of this test
         Fly(nullptr);
     }
     static void Fly(const char* zone) {
