@@ -84,7 +84,7 @@ constexpr const char* LongText =
     "The night was long, and the watch held. Take what the frontier has left for you, rest a little, and come back before the lanterns go out. "
     "Whoever reads this far knows that a letter may be longer than a phone is high.\n\n";
 
-// The save of a long plane journey and that of a long evening.
+// The two saves between which the player must choose: one on this device, and one in the cloud.
 Param TwoSaves() {
     CloudSave::TwoSaves saves{.Now = DateTime::UtcNow()};
     saves.Here.Texts = {{"world", R"({"hcWI":33})"}, {"wallets", R"({"coins":77123,"gems":5})"}, {"gamesPlayed", "61"}, {"loadout", R"({"CurrentLevel":88})"}};
@@ -272,7 +272,7 @@ Param SeasonsEnd() {
                                                         draw ? draw->ParentSeason() : nullptr};
 }
 
-// The player was second.
+// The end of a leaderboard in which the player was second.
 Param RanksEnd() {
     auto* ranks = Assets::Load<Leaderboards::LeaderboardDefinition>("data/leaderboards/season");
     auto* manager = AGame::Service<Leaderboards::LeaderboardsManager>();
@@ -376,9 +376,9 @@ void WindowSamples::Open(const std::string& id) {
     bool isDialog = Engine::Is<View::DialogSetup>(asset), isQuestion = Engine::Is<View::ConfirmationWindowSetup>(asset);
     auto* window = isDialog || isQuestion ? Assets::Load<View::WindowDefinition>(isDialog ? "data/windows/question" : "data/windows/confirmation")
                                           : Engine::As<View::WindowDefinition>(asset);
-    // The window after a level opens when the level ends, so this surrenders.
+    // The window after a level only opens when the level ends, so the player surrenders here.
     if (auto* run = Level::CurrentLevel::Run(); run && window && window->ID() == "afterLevel") return run->Surrender();
-    // The chance that runes merge.
+    // The question before runes are merged shows their chance of success.
     if (isQuestion) Engine::As<View::ConfirmationWindowSetup>(asset)->MainTextTerm().SetParameterValue("CHANCE", "60%");
     if (window) window->OpenWindow(isDialog || isQuestion ? Param(asset) : For(window->ID()));
 }

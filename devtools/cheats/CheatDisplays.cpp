@@ -15,7 +15,7 @@ namespace Orvo::Debugging::Cheats {
 
 using Core::AGame;
 
-// One entry
+// The base of all displays
 
 void CheatDisplayBase::Show(CheatEntry entry, const CheatsUIPreset& preset) {
     bool isNew = !_preset;
@@ -31,7 +31,7 @@ void CheatDisplayBase::Show(CheatEntry entry, const CheatsUIPreset& preset) {
     Engine::Guarded(_entry.Path, [this] { Refresh(); });
 }
 
-// Shows whether the entry is on the developer's own panel.
+// Shows whether the entry is on the custom panel that the developer is editing.
 void CheatDisplayBase::ShowSelection() {
     auto* cheats = AGame::Service<EngineCheats>();
     if (!cheats || !SelectionModeToggle()) return;

@@ -39,7 +39,7 @@ void CheatsBaseToggle::RefreshGraphic() const {
     if (Engine::Graphic* mark = _selectionModeToggle->CheckMark()) mark->SetAlpha(!_selectionModeToggle->IsOn() ? 0 : _selectionModeEnabled ? 1 : 0.2f);
 }
 
-// What is drawn
+// Elements that can be dragged
 
 void SimpleDragHandler::OnDrag(Engine::PointerEvent& event) {
     Engine::Canvas* canvas = Engine::Canvas::Of(GetObject());

@@ -10,7 +10,7 @@ namespace Orvo::Debugging::Cheats {
 
 using Core::AGame;
 
-// The way
+// The path to the current page
 
 void CheatCategoryPathDisplay::OnCreate() { _button->Clicked.AddListener({this, &CheatCategoryPathDisplay::GoThere}); }
 
@@ -34,7 +34,7 @@ void CheatPathView::Show(std::string_view path) const {
     }
 }
 
-// The page
+// The main panel
 
 void CheatsCategoryHierarchyView::OnCreate() {
     if (_hideOnBkgClick) _clickBlocker->Clicked.AddListener({this, &CheatsCategoryHierarchyView::Close});

@@ -109,7 +109,7 @@ void EngineCheats::ResetPanelPositions() {
     for (const auto& view : _panelViews) view->MoveToItsPlace();
 }
 
-// The ways to it
+// The button and the shaking gesture that open the panel
 
 void CheatsOpenButton::OnCreate() {
     if (!AreThereCheats() || !EngineCheats::HasButton) return Engine::Destroy(&GetObject());
