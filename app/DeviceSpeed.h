@@ -2,7 +2,7 @@
 
 namespace App {
 
-// Switches to the simpler picture if this device draws too slowly, unless the player has chosen the quality.
+// Lowers the picture quality if this device draws too slowly, unless the player has chosen the quality.
 class DeviceSpeed {
 public:
     // frame is the duration of a visible frame, in seconds.

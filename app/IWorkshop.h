@@ -17,7 +17,7 @@ public:
     virtual bool TakesPictures() const { return false; }
 };
 
-// The tools that the room workshop/ adds to the player for developers and designers. A released game is linked without that room.
+// The tools for developers and designers in the folder workshop/. Released games are built without that folder.
 class IWorkshop {
 public:
     virtual ~IWorkshop() = default;
@@ -25,12 +25,12 @@ public:
     // Does what the options ask for instead of playing, such as a check of all data, and returns the exit status. Returns nullopt if the
     // game should start.
     virtual std::optional<int> WorkInsteadOfPlaying(const Options& options) = 0;
-    // Returns null if the person plays.
+    // Returns null if the options don't ask for an automatic player.
     virtual std::unique_ptr<StandIn> CreateStandIn(const Options& options) = 0;
-    // Returns false if the options don't ask for it.
+    // If the options ask for it, plays the game by commands from the standard input. Otherwise returns false.
     virtual bool PlayByHand(Engine::Application& application, const Options& options) = 0;
 
-    static inline IWorkshop* Current = nullptr;  // set when the program starts, if the room is there
+    static inline IWorkshop* Current = nullptr;  // set when the program starts; null in released games
 };
 
 }  // namespace App

@@ -8,8 +8,8 @@ namespace App {
 
 using Orvo::Utils::MemoryTrimHookProcessor;
 
-// The file contains the percentage of the last ten seconds in which some programs had to wait, and in which all had to: "some avg10=0.00 avg60=…",
-// "full avg10=…"
+// The kernel's file has two lines, "some avg10=0.00 avg60=…" and "full avg10=…". After avg10=, they contain the percentage of the last ten seconds
+// in which some programs had to wait for memory, and in which all had to.
 int MemoryPressure::FindLevel() const {
     constexpr float much = 10;  // percent
     std::ifstream file(_source);

@@ -9,11 +9,11 @@ class MemoryPressure {
 public:
     explicit MemoryPressure(std::filesystem::path source = "/proc/pressure/memory") : _source(std::move(source)) {}
 
-    // Must be called in every frame. Reads the file every two seconds.
+    // Must be called in every frame. Reads the kernel's file every two seconds.
     void Look(double now);
 
 private:
-    int FindLevel() const;  // returns the level as defined by the game, or 0 for none
+    int FindLevel() const;  // returns a level of MemoryTrimHookProcessor, or 0 if there is enough memory
 
     std::filesystem::path _source;
     double _nextLook = 0;

@@ -36,7 +36,7 @@ void Set(Options& options, std::string_view value) {
     else member = value;
 }
 
-// Sets a place to play instead of a stage.
+// Sets a challenge or the shooting range, which is played instead of a stage.
 template <auto Member, long Largest = 1000>
 void SetPlace(Options& options, std::string_view value) {
     Set<Member, Largest>(options, value);

@@ -8,7 +8,7 @@
 
 namespace App {
 
-// The command line options of the player.
+// The command line options of the game.
 struct Options {
     bool help = false;
     bool check = false;  // checks designers' data instead of playing
@@ -17,7 +17,7 @@ struct Options {
     long frames = Endless;
     std::filesystem::path content = "content";
     std::string scene;  // if empty, the first scene of the game
-    std::string link;   // opens a place in the game
+    std::string link;   // a link that opens a place in the game
     std::filesystem::path screenshot;
     std::filesystem::path sound;
     int stage = 0;  // the number of a campaign stage to play, from 1 on; the player's own save isn't changed
@@ -25,24 +25,24 @@ struct Options {
     bool automatic = false;
     bool hard = false;
     int towerLevel = 1;
-    int range = 0;  // how often the range is shot at, instead of a stage
+    int range = 0;  // if above 0, plays the shooting range this many times instead of a stage
     std::string challenge;  // the name of a challenge to play, instead of a stage
     std::string backend;         // if empty, the backend of the device
     std::filesystem::path save;  // if empty, the player's own save
     std::string store;           // the store for purchases with real money; if empty, a simulated one
     std::vector<std::string> tour;  // the elements to touch one after another; a picture is taken after each
-    int won = 10;                   // the number of stages that the player of the tour has won
-    int evening = 0;                // the seconds for which a new player's first evening is played
+    int won = 10;                   // the number of stages that are already won when a tour starts
+    int evening = 0;                // if above 0, plays the first evening of a new player for this number of seconds
     bool byHand = false;            // follows commands from the standard input
     bool hidesCheats = false;       // hides the cheats of a development build
-    int visit = 0;          // the number of the visit to play; there are three per day
-    std::string player = "eager";  // the kind of player who plays the visits
+    int visit = 0;          // if above 0, simulates the visit with this number of a player who comes three times a day
+    std::string player = "eager";  // the kind of player whose visit is simulated: see tools/month
     bool types = false;             // lists all types that data can name, instead of playing
     std::string table;              // a table of the game's data that is printed, or replaced by `import`
     std::filesystem::path import;   // a file with the new rows of the table
     int width = 540;
     int height = 960;
-    int notch = 0;         // the height of a covered area at the top, in points
+    int notch = 0;         // the height of a simulated notch, in points
     std::string language;  // the language of the tour; if empty, that of the device
 
     bool HasEnd() const { return frames != Endless; }

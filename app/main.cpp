@@ -194,7 +194,8 @@ std::filesystem::path FindContent(const App::Options& options) {
     return !std::filesystem::exists(options.content) && std::filesystem::exists(packed) ? packed : options.content;
 }
 
-// Hides cheats and debug messages from players. Tours and evenings keep the messages, because they report their results with them.
+// Hides cheats and debug messages from players. Automatic tests that touch the screen (--tour, --evening) keep the messages, because they report
+// their results with them.
 void HideDevelopment(const App::Options& options) {
     if (!options.hidesCheats) return;
     Orvo::Debugging::Cheats::EngineCheats::AreHidden = true;
