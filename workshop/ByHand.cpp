@@ -97,7 +97,7 @@ private:
         words.exceptions({});
         int count = 1;
         if (int wanted; words >> wanted) count = wanted;
-        TakeScreenshot();  // the first picture creates objects that only exist while somebody looks
+        TakeScreenshot();  // some images are only rendered after they were drawn for the first time, so the next picture contains them
         do Play(FrameSeconds);
         while (Orvo::Render::PrerenderManager::IsBehind());
         for (int i = 1; i <= count; ++i, Play(0.1)) SavePicture(file, count > 1 ? i : 0, 2);

@@ -13,7 +13,7 @@ void FindUnlisted(const CheckedContent& content, TellMistakeIn tell);
 void FindForgotten(const CheckedContent& content, TellMistakeIn tell);
 void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell);
 void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell);
-// Returns the IDs of all files that other files refer to, except complete lists.
+// Returns the IDs of all files that other files refer to. References from the lists of all definitions of a kind don't count.
 std::set<std::string> NamedOutsideLists(const std::map<std::string, Engine::Json>& files);
 
 // Find content that conflicts with other content: equal IDs, shared stars or blueprints, unsuitable cards, and variables with the same place in the

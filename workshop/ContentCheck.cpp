@@ -123,7 +123,7 @@ private:
         LinkCheck links(_content);
         for (const auto& [id, data] : _content.files) {
             auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
-            // The mistake may have been reported when the file was read.
+            // Skips mistakes that were already reported when the file was read.
             auto tellOfName = [&](const std::string& name, std::string_view what, std::string_view path) {
                 auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.find(name) != mistake.npos; };
                 if (std::ranges::none_of(_mistakes, isTold)) Add(id, what, path);

@@ -59,7 +59,7 @@ private:
         }
     }
 
-    // Checks the amount of a reward. Rewards of a number of nights have no amount, and some others have a default.
+    // Checks that a reward isn't empty. It has an amount, or a number of nights whose pay it grants. Some rewards have a default amount.
     void CheckReward() {
         const Json nights = Member(_data, "nights");
         const auto& counted = FieldRules::Of(_type).counted;
@@ -70,7 +70,7 @@ private:
         }
     }
 
-    // Finds levels that are listed twice.
+    // Finds entries of "levelData" with the same level.
     void CheckLevels() {
         std::set<Json> known;
         for (const Json& from : Member(_data, "levelData")) {
@@ -231,13 +231,13 @@ private:
     void CheckDates() {
         const auto start = Orvo::DateTime::Parse(TextOf(Member(_data, "start"))), end = Orvo::DateTime::Parse(TextOf(Member(_data, "end")));
         if (start && end && *end <= *start) Tell("It ends before it begins.", "end");
-        // The end of a season module, which is relative to the "anchor".
+        // In modules of seasons, "start" and "end" are relative to an "anchor", which is the start or the end of the season.
         const Json last = Member(_data, "end");
         bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && last.is_object() && Member(last, "anchor") != "End";
         if (isTurned && Member(last, "distance").is_null()) Tell("It ends before it begins.", "end");
     }
 
-    // Checks the runs of a season. Saves refer to them by ID.
+    // Checks the runs of a season: the times at which it takes place. Saves refer to them by ID.
     void CheckRuns() {
         constexpr std::chrono::hours Shortest{1};
         std::map<std::string, Orvo::DateTime> endOf;

@@ -61,8 +61,8 @@ bool FirstEvening::FollowHand() {
     return true;
 }
 
-// Touches the first of these buttons that is available. Returns false if there is none. After every second night, it skips "Next", so that the player
-// returns home.
+// Touches the first available button of the list `calls`. Returns false if there is none. After every second night, it skips "Next", so that the
+// player returns home.
 bool FirstEvening::TouchWhatCalls() {
     static constexpr std::string_view calls[] = {"Accept", "Yes", "Card(Clone)", "Buy", "Magic", "Take", "Continue", "Claim all", "Upgrade", "Next", "Leave", "Go", "Ability(Clone)", "Done", "Later", "Close", "Play", "Back", "Frontier"};
     Touchables found = WhatCanBeTouched();
@@ -98,7 +98,7 @@ Task<> FirstEvening::Play(FirstEvening& self) {
 Task<> FirstEvening::TakePictures(FirstEvening& self) {
     for (int count = 1;; ++count) {
         co_await UnscaledSeconds(1.8);
-        TakeScreenshot();  // the first picture creates objects that only exist while somebody looks
+        TakeScreenshot();  // some images are only rendered after they were drawn for the first time, so the next picture contains them
         co_await UnscaledSeconds(0.2);
         SavePicture(self._picture, count, 3);
     }

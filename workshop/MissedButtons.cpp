@@ -54,7 +54,7 @@ std::vector<const Button*> ButtonsOf(const StageObject& root) {
 
 struct Reach {
     float length = 0;
-    bool endsAtAnother = false;  // whether another button begins there; a button that contains this one doesn't count
+    bool endsAtAnother = false;  // true if another button begins at this distance; a button that contains this one doesn't count
 };
 
 Reach ReachOf(const Button& button, const Vector2& direction) {
@@ -91,7 +91,7 @@ std::vector<std::string> FindMissedButtons(const StageObject& root) {
     auto* amber = Assets::Load<Sprite>("data/ui/button");
     auto* quiet = Assets::Load<Sprite>("data/ui/buttonQuiet");
     std::vector<std::string> found;
-    std::set<std::string> wanted;  // several rows with the same button count once
+    std::set<std::string> wanted;  // the names of amber buttons; a button that is repeated in several rows counts once
     std::vector<const Button*> buttons = ButtonsOf(root);
     for (const Button* button : buttons) {
         std::string path = PathIn(root, button->GetObject());

@@ -34,7 +34,7 @@ void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
 }
 
 void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell) {
-    std::map<std::string, std::set<std::string>> challenges;  // the parts and badges that each challenge uses
+    std::map<std::string, std::set<std::string>> challenges;  // the files in data/challenges/ and data/badges/ to which each challenge refers
     std::map<std::string, size_t> uses;
     for (const auto& [id, data] : content.files) {
         const Json modules = Member(data, "modules");

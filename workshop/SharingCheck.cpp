@@ -32,7 +32,8 @@ static void CheckList(const CheckedContent& content, const Orvo::Data::ADefiniti
             tell(own->second, "The list contains this file twice. Remove one entry.", "");
             continue;
         }
-        // Saves refer to the older file by this ID. That is usually the one whose name matches the ID; the other is a copy of it.
+        // Two files have the same ID. The newer one needs another ID, because saves already refer to the older one. Usually, the name of the older
+        // file matches the ID, and the newer file is a copy of it.
         std::string elder = first->second, copy = own->second;
         if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
         tell(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, first->first),

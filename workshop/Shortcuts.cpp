@@ -27,7 +27,7 @@ void AllowAutoPlay() {
 }
 
 Engine::Task<> KnowTheWay() {
-    co_await Engine::UnscaledSeconds(1);  // by then, all greetings have appeared
+    co_await Engine::UnscaledSeconds(1);  // by then, all windows that open automatically at the start are open
     if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
     if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
     // Marks the first night as played.
@@ -37,7 +37,7 @@ Engine::Task<> KnowTheWay() {
 }
 
 Engine::Task<> CloseWhatComesUp() {
-    constexpr double breath = 1;  // the pause between two greetings
+    constexpr double breath = 1;  // the longest pause in seconds before another window opens automatically
     for (double last = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - last < breath; co_await Engine::NextFrame()) {
         auto* windows = AGame::Service<WindowManager>();
         auto* sequencer = AGame::Service<Orvo::SequenceActions::IGlobalSequencer>();

@@ -10,7 +10,7 @@ namespace App {
 void StartAtHome();
 // Unlocks the automatic mode, even before players can use it.
 void AllowAutoPlay();
-// Ends all tutorials and greetings. Call it when the game has loaded.
+// Ends all tutorials, and closes the windows that open automatically at the start. Call it when the game has loaded.
 Engine::Task<> KnowTheWay();
 // Closes windows that open by themselves, such as those with the contents of a chest.
 Engine::Task<> CloseWhatComesUp();

@@ -15,11 +15,12 @@ public:
         std::string comment;
         std::vector<std::string> bases;                // as written, without namespaces
         std::map<std::string, std::string> variables;  // their comments, by names without an underscore
-        std::map<std::string, std::string> fields;     // the variables of fields with another name, by the names of the fields
+        // For fields that aren't named after their variable: the name of the variable, by that of the field.
+        std::map<std::string, std::string> fields;
         std::vector<std::string> values;               // of an enumeration
     };
 
-    // Reads all rooms of the project, without their tests.
+    // Reads the sources of the whole project, without its tests.
     static SourceNotes OfProject(const std::filesystem::path& root = ".");
     void Read(std::string_view source);
 

@@ -88,7 +88,8 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     // Without a player, nobody could answer the offer to revive the hero.
     if (options.automatic) AGame::UnregisterService<IAds>();
     std::shared_ptr<ALevelContext> level = FindLevel(options);
-    if (!options.challenge.empty()) co_await KnowTheWay();  // the new date creates new notifications
+    // The date of the challenge was set, so other windows open automatically, and are closed here.
+    if (!options.challenge.empty()) co_await KnowTheWay();
     if (level) co_return co_await levels.StartLevelAsync(std::move(level));
     Engine::Log::Error(options.challenge.empty() ? fmt::format("There is no stage {}", options.stage)
                                                  : fmt::format("There is no challenge {}", options.challenge));
@@ -139,7 +140,7 @@ Engine::Task<> StagePlay::Watch(StagePlay& self) {
         if (!run || !skills || !CurrentLevel::States() || CurrentLevel::States()->CurrentStateType() != LevelStateType::Battle) continue;
         auto passed = static_cast<float>(Engine::Time::Delta());
         time += passed;
-        // The time after the last enemy isn't counted.
+        // The time without enemies is only stored when another enemy appears, so the time after the last enemy isn't counted.
         if (run->Enemies().IsEmpty()) empty += passed;
         else course.emptyField = std::max(course.emptyField, std::exchange(empty, 0.0f));
         course.mostEnemies = std::max(course.mostEnemies, run->Enemies().Count());

@@ -98,7 +98,7 @@ void TellFlaws(const std::string& place) {
     }
 }
 
-// Returns null if the place isn't a file of this type.
+// Returns the data sheet that an entry of the tour names. Returns null if it names something else.
 template <class Sheet>
 Sheet* FindSheet(const std::string& place) {
     bool isSheet = place.starts_with("data/") && Engine::Assets::Exists(place);
@@ -119,7 +119,7 @@ std::string NamesOfTouchables() {
 
 }  // namespace
 
-// Takes two pictures, because the first one creates objects that only exist while somebody looks.
+// Takes two pictures and saves the second one, because some images are only rendered after they were drawn for the first time.
 Engine::Task<> Tour::TakePicture(std::filesystem::path file, int number) {
     Engine::TakeScreenshot();
     co_await Engine::UnscaledSeconds(0.5);
@@ -158,7 +158,7 @@ void Tour::Complain(const std::string& what) {
 }
 
 Engine::Task<> Tour::OpenWindow(Tour& self, std::string place) {
-    co_await CloseWhatComesUp();  // otherwise they would cover the window
+    co_await CloseWhatComesUp();  // closes windows that opened automatically, because they would cover the requested one
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     try {
         Orvo::Debugging::WindowSamples::Open(place);

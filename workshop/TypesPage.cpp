@@ -47,7 +47,7 @@ static void WithSample(const Type& type, void* (*make)(), FunctionRef<void(const
 
 // Converts the name of a C++ type to words for designers.
 static std::string InWords(std::string name) {
-    auto inside = [&](std::size_t start) {  // removes the deleter
+    auto inside = [&](std::size_t start) {  // returns the template argument, without the deleter of a std::unique_ptr
         return name.substr(start, std::min(name.find(",default_delete<"), name.rfind('>')) - start);
     };
     for (std::string_view list : {"vector<", "list<", "deque<", "set<", "unordered_set<"}) {

@@ -10,7 +10,7 @@ namespace App {
 
 using namespace Engine;
 
-// Complete lists of content. Each entry must also be used elsewhere; the text tells designers where.
+// The lists of all definitions of a kind. Other files must also refer to each entry; the text tells designers which files.
 constexpr std::pair<const char*, const char*> Remedies[] = {
     {"data/quests/all", "No category has this quest. Name it among the quests of one, such as data/quests/daily."},
     {"data/quests/categories", "Players never get these quests. Add the category to templates/services/quests."},
@@ -74,7 +74,8 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
         for (const Json& definition : Member(all->second, "definitions")) {
             auto file = content.files.find(TextOf(definition));
             if (file == content.files.end() || content.named.contains(file->first)) continue;
-            bool isMeasure = TextOf(Member(file->second, "$type")) == "DpsTestStageDefinition";  // ./play --range
+            // The stage of ./play --range, which isn't part of the campaign.
+            bool isMeasure = TextOf(Member(file->second, "$type")) == "DpsTestStageDefinition";
             if (!isMeasure) tell(file->first, remedy, "");
         }
     }
@@ -93,7 +94,7 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
             if (TextOf(Member(condition, "$type")) == "FeatureUnlockedRequirement" && TextOf(Member(condition, "feature")) == id)
                 tell(id, "The feature requires itself, so it is never unlocked. Set another one.", place);
         });
-        if (content.named.contains(id) || id.starts_with("data/dev/")) continue;  // the cheat panel finds these by itself
+        if (content.named.contains(id) || id.starts_with("data/dev/")) continue;  // the cheat panel finds files in data/dev/ without a reference
         bool isLed = content.named.contains("OpenWindow*" + TextOf(Member(data, "ID")));
         auto remedy = remedyOfType.find(TextOf(Member(data, "$type")));
         if (remedy != remedyOfType.end() && !isLed) tell(id, remedy->second, "");

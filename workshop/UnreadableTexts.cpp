@@ -75,7 +75,7 @@ bool LeavesBox(const Text& text, const Rect& ink) {
     return excess.x > BoxTolerance || excess.y > (hasLines ? -MarginOfLines : BoxTolerance);
 }
 
-// Returns whether a list hides a side of it that no finger can bring into view.
+// Returns true if a list hides a part of the object and can't be scrolled in that direction.
 bool IsCutOff(const StageObject& object, const Rect& whole) {
     auto* list = object.GetComponentInParent<ScrollRect>();
     auto* mask = object.GetComponentInParent<RectMask>();
@@ -116,7 +116,7 @@ float Brightness(Pixel pixel) {
     return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
 }
 
-// Takes a picture that may show figures from the last frame.
+// Takes a picture without drawing the figures in the interface again, which is faster. They look as in the last frame.
 Surface QuickPicture() {
     Gpu::Target target;
     target.SetSize(Screen::Width(), Screen::Height());

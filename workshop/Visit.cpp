@@ -157,7 +157,7 @@ Engine::Task<> Visit::Play(Visit& self) {
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
     ChooseWeapon(self._seed);
     if (!self._kind.watchesFilms) AGame::UnregisterService<Orvo::Adverts::IAds>();
-    AGame::UnregisterService<Orvo::Skipits::SkipitsManager>();  // would ask the player to pay instead of watching a video
+    AGame::UnregisterService<Orvo::Skipits::SkipitsManager>();  // this service would ask the player to pay instead of watching a video
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     AGame::Service<Orvo::Currencies::ICurrencyManager>()->SignalOnCurrencyChange().AddListener(
         Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>(
@@ -256,7 +256,7 @@ Engine::Task<> Visit::EndNight() {
     if (_kind.watchesFilms && Touch("Double")) co_await Engine::UnscaledSeconds(8);
     do co_await CloseWhatComesUp();
     while (!AGame::Service<LevelManager>()->CanStartLevel());
-    co_await Engine::UnscaledSeconds(1);  // Home shows its greetings
+    co_await Engine::UnscaledSeconds(1);  // in this time, Home opens some windows automatically
     co_await CloseWhatComesUp();
 }
 

@@ -35,7 +35,7 @@ using Orvo::Core::AGame;
 
 constexpr float Step = 0.02f;
 constexpr int Crowd = 1000, Towers = 60;
-constexpr float EnemyHealth = 60;  // several hits
+constexpr float EnemyHealth = 60;  // enough for several hits
 
 Vector3 PlaceOf(int i) { return {static_cast<float>(i * 37 % 80) / 10 - 4, 0.05f, static_cast<float>(i * 73 % 110) / 10 - 3}; }
 
@@ -97,7 +97,7 @@ void SpawnEnemy(benchmark::State& state) {
         spawner.SpawnEnemy(battle.Run(), kind, PlaceOf(1));
         spawner.ClearSpawnedEnemies();
         if (++spawned % 32) continue;
-        // The tasks of the enemy end with the next frame.
+        // The tasks of an enemy only end in the next frame, whose time isn't measured.
         state.PauseTiming();
         battle.Frame();
         state.ResumeTiming();
@@ -113,7 +113,7 @@ void DealDamage(benchmark::State& state) {
     Battle battle(1);
     EnemyController& enemy = *battle.Run().Enemies().Enemies().front();
     enemy.OverrideHealth(1e9f);
-    AGame::UnregisterService<VitalNumberSpawnerService>();  // its numbers would stay, because no frame passes here
+    AGame::UnregisterService<VitalNumberSpawnerService>();  // its damage numbers would never disappear, because this benchmark runs no frames
     Whetstone whetstone;
     std::array<AttackProcessor, 5> processors;
     for (AttackProcessor& processor : processors) {
@@ -126,7 +126,7 @@ void DealDamage(benchmark::State& state) {
 }
 BENCHMARK(DealDamage);
 
-// The same arithmetic on a plain struct.
+// Does the same arithmetic as DealDamage on a plain struct, for comparison.
 void DealDamage_Floor(benchmark::State& state) {
     struct Target {
         float health = 1e9f, damageTaken = 1, dodge = 0, affinity = 1;
@@ -181,7 +181,7 @@ void MoveCrowd(benchmark::State& state) {
 }
 BENCHMARK(MoveCrowd);
 
-// The same arithmetic on flat arrays.
+// Does the same arithmetic as MoveCrowd on flat arrays, for comparison.
 void MoveCrowd_Floor(benchmark::State& state) {
     constexpr int Columns = 16, Rows = 24;
     std::vector<Vector3> places(Crowd), velocities(Crowd);
@@ -221,11 +221,12 @@ BENCHMARK(TowerFire);
 void BattleFrame(benchmark::State& state) {
     Battle battle(static_cast<int>(state.range()), Towers);
     for (auto _ : state) battle.Frame();
-    state.counters["shots"] = battle.ShotsInFlight();  // at the end
+    state.counters["shots"] = battle.ShotsInFlight();  // their number at the end of the benchmark
 }
 BENCHMARK(BattleFrame)->Arg(Crowd)->Arg(4 * Crowd);
 
-// The same work on flat arrays: moves the same bodies, builds the grid, and finds the nearest enemy of each tower and the hits of all projectiles.
+// Does the same work as BattleFrame on flat arrays, for comparison: moves the same bodies, builds the grid, and finds the nearest enemy of each tower
+// and the hits of all projectiles.
 void BattleFrame_Floor(benchmark::State& state) {
     constexpr int Columns = 16, Rows = 24, Projectiles = 300;
     std::vector<Vector3> places(Crowd), shots(Projectiles);
