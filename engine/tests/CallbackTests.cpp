@@ -93,7 +93,7 @@ TEST(Signal, EachOfManyThatAskAgainHearsItOnce) {
     std::vector<Ear> passing(256, Ear(heard));
     Listeners<Action<int>> listeners;
     for (Ear& ear : passing) listeners.Add({&ear, &Ear::Hear});
-    std::vector<Action<int>> asking(255);  // the list has used all its memory
+    std::vector<Action<int>> asking(255);  // these fill the memory of the list, so that a listener that is added during the call needs more
     for (Action<int>& again : asking) {
         again = [&](int value) {
             heard.push_back(value);
@@ -170,7 +170,7 @@ TEST(Promise, AFulfilledOneCanStillFail) {
     EXPECT_EQ(promise.State(), PromiseState::Failed);
 }
 
-// The address sanitizer detects if one of them accesses the destroyed signal.
+// A listener destroys the signal. The address sanitizer detects if the signal is accessed afterwards.
 TEST(Signal, MayEndInAnyOfItsListeners) {
     for (char last = '0'; last <= '5'; ++last) {
         std::string heard;

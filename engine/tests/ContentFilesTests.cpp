@@ -56,7 +56,7 @@ TEST_F(ContentFilesTest, AReleasedGameHasItAllInOneFile) {
     EXPECT_EQ(*ContentFiles::ReadPacked(Content::Find("data/hit")), "no sound");
 
     const std::string whole = *ReadFile(package);
-    for (std::size_t length : {1400, 1900}) {  // once inside a file and once between two files
+    for (std::size_t length : {1400, 1900}) {  // the package ends once inside a file and once between two files
         WriteFile(package, whole.substr(0, length));
         EXPECT_THROW(Content::SetRoot(package), std::runtime_error) << length;
     }

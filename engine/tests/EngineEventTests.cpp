@@ -32,7 +32,7 @@ public:
     void Break() { throw std::runtime_error("It broke"); }
     void Remove() {
         DestroyNow(&GetObject());
-        Rung.~EngineEvent();  // simulates that its memory is released immediately
+        Rung.~EngineEvent();  // simulates that the event's memory is released immediately
         new (&Rung) EngineEvent<const std::string&, int>();
     }
 };

@@ -112,8 +112,8 @@ TEST_F(Objects, StandWhereWhateverIsAboveThemHasMoved) {
     hand.GetTransform().SetLocalPosition({1, 0, 0});
     for (float x : {5.0f, 6.0f, 7.0f, 8.0f}) {
         arm.GetTransform().SetLocalPosition({x, 0, 0});
-        if (x < 8) ring.GetTransform().LocalToWorld();  // calculates the whole pose, which the next change makes invalid
-        if (x == 7) RectTransform::Of(hand);             // replaces the transform
+        if (x < 8) ring.GetTransform().LocalToWorld();  // caches the pose of the ring, which is invalid after the next change of the arm
+        if (x == 7) RectTransform::Of(hand);             // replaces the transform of the hand
         EXPECT_EQ(ring.GetTransform().Position(), Vector3(x + 1, 0, 0));
         EXPECT_EQ(&speaker.GetTransform(), &hand.GetTransform());
     }

@@ -99,7 +99,7 @@ Task<> Restless(std::vector<int>& steps, int self, std::minstd_rand& random, std
     }
 }
 
-// A coroutine that waits for the next frame is resumed exactly once per frame, whatever others do.
+// A coroutine that waits for the next frame is resumed exactly once per frame, whatever other coroutines do.
 TEST(Task, LoopsKeepTheirTurnsWhileOthersComeAndGo) {
     Application application;
     constexpr int Steady = 50, Others = 200;
@@ -188,7 +188,7 @@ TEST(Background, IsDoneOnceByWhoeverComesFirst) {
     EXPECT_EQ(broken.Take(), 0);
 }
 
-// The work of a thousand enemies in each frame.
+// Simulates what many enemies do in each frame: send events, resume coroutines and move with tweens.
 TEST(Frame, NewsLoopsAndTweensAllocateNothingOnceTheyAreWarm) {
     struct Enemy : Component {
         Task<> Live() {

@@ -174,7 +174,7 @@ struct Cell {
     }
 };
 
-// Also in templates whose arguments contain commas, and for variables of a base class.
+// Variables get the names that they have in the code, also in templates whose arguments contain commas, and if they belong to a base class.
 TEST(Descriptions, CallVariablesByTheirOwnNames) {
     struct Wide : Cell<std::map<int, float>, int> {
         bool isWide = true;

@@ -89,7 +89,7 @@ TEST_F(Animations, StatesFollowWhatIsAsked) {
     application.Frame(0.25);
     application.Frame(0.25);
     EXPECT_EQ(animator.CurrentState(), "Dead");
-    EXPECT_EQ(animator.NormalisedTime(), 0.25);  // it wasn't restarted
+    EXPECT_EQ(animator.NormalisedTime(), 0.25);  // the state wasn't restarted, although its condition is still true
     animator.Rebind();
     EXPECT_EQ(animator.CurrentState(), "Idle");
     EXPECT_FALSE(animator.GetBool("isDead"));
@@ -102,7 +102,7 @@ TEST_F(Animations, AStateIsFinishedOrBegunAnewAtOnce) {
     application.Frame(0.25);
     EXPECT_EQ(animator.CurrentState(), "Jump");
     application.Frame(0.25);
-    animator.Play("Jump");  // continues
+    animator.Play("Jump");  // the state is already active, so it continues
     animator.Advance(0);
     EXPECT_EQ(animator.NormalisedTime(), 0.5);
     animator.Play(animator.CurrentState(), 1);
@@ -164,7 +164,7 @@ TEST_F(Animations, ClipsPlayByName) {
     application.Frame(0.5);
     EXPECT_FALSE(animation.IsPlaying());
     EXPECT_EQ(animation.NormalisedTime("a"), 0);
-    EXPECT_FLOAT_EQ(Place().x, 10);  // and stays there
+    EXPECT_FLOAT_EQ(Place().x, 10);  // the object stays where the clip has moved it
     EXPECT_THAT(listener->heard, ElementsAre("off", "top", "landed"));
     animation.Sample("a", 0.3f);
     EXPECT_FLOAT_EQ(Place().x, 3);

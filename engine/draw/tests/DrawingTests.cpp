@@ -89,7 +89,7 @@ TEST_F(Drawing, MasksHideWhatLeavesThem) {
     EXPECT_EQ(Colors({{40, 40}, {22, 22}}), (Expected{"#000000", "#000000"}));
     box.GetObject().Children().front()->SetActive(true);
 
-    // A shape that consists of several parts, within another mask.
+    // Tests a mask whose shape consists of several parts, and then a second mask around it.
     box.SetSprite(&Shape::Create(20).SetEdge(4, Color::White));
     EXPECT_EQ(Colors({{40, 40}, {22, 22}, {40, 24}}), (Expected{"#ff0000", "#000000", "#ff0000"}));
     canvas.AddComponent<RectMask>().SetPadding({0, 0, 0, 60});
@@ -233,7 +233,7 @@ TEST_F(Drawing, TheWorldShowsItsSpritesByDistance) {
     red.OwnValues.SetFloat("_StartX", 0.5f);
     EXPECT_EQ(Colors(points), (Expected{"#0000ff", "#0000ff", "#ff0000", "#00ff00", "#0000ff"}));
     red.OwnValues.SetFloat("_StartX", 0);
-    red.OwnValues.SetFloat("_Arc1", 180);  // clockwise from the top
+    red.OwnValues.SetFloat("_Arc1", 180);  // cuts off half of the sprite, clockwise from the top
     EXPECT_EQ(Colors(points), (Expected{"#0000ff", "#ff0000", "#00ff00", "#00ff00", "#0000ff"}));
     red.GetObject().SetLayer(3);
     camera.SetCullingMask(~(1u << 3));

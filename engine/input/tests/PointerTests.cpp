@@ -161,7 +161,7 @@ TEST_F(Pointers, ReachTheWorldWhereNoElementLiesOverIt) {
     auto& eye = StageObject::Create("eye");
     eye.AddComponent<Camera>().SetOrthographic(true);
     eye.AddComponent<WorldRaycaster>().EventMask = 1 << 3;
-    int layer = 2;  // the nearest object is on another layer
+    int layer = 2;  // the nearest object is on layer 2, which EventMask excludes
     for (const char* name : {"ghost", "near", "far"}) {
         auto& object = StageObject::Create(name);
         object.GetTransform().SetPosition({0, 0, static_cast<float>(layer * 4)});

@@ -27,14 +27,15 @@ TEST(ColliderShape, TouchesAndIsPushedOut) {
         {ball, ColliderShape::Sphere({2.1f, 0, 0}, 1), {}},
         {ball, box, {}},
         {ColliderShape::Sphere({1.5f, 0, 0}, 1), box, 0.5f},
-        {ColliderShape::Sphere({2.5f, 0, 0}, 1), box, 1.5f},  // its centre is inside
+        {ColliderShape::Sphere({2.5f, 0, 0}, 1), box, 1.5f},  // the sphere's centre is inside the box
         {ColliderShape::Capsule({0, -2, 0}, {0, 2, 0}, 1), ColliderShape::Capsule({1.5f, 0, -3}, {1.5f, 0, 3}, 1), 0.5f},
         {ColliderShape::Capsule({0, -2, 0}, {0, 2, 0}, 1), ColliderShape::Capsule({2.5f, 0, -3}, {2.5f, 0, 3}, 1), {}},
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {1.5f, 3, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // side by side
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 5.5f, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // one above the other
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 6.5f, 0}, .half = {0, 2, 0}, .radius = 1}, {}},
         {{.half = {1, 1, 1}}, {.centre = {1.8f, 0, 0}, .half = {1, 1, 1}}, 0.2f},
-        {{.half = {1, 1, 1}}, {.centre = {2.3f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, 0.1142f},  // one of its edges is inside
+        // An edge of the turned box is inside the other box.
+        {{.half = {1, 1, 1}}, {.centre = {2.3f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, 0.1142f},
         {{.half = {1, 1, 1}}, {.centre = {2.5f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, {}},
     };
     for (const auto& [a, b, depth] : cases) {
@@ -102,7 +103,7 @@ TEST_F(World, TellsWhoComesAndGoes) {
     SphereCollider& zone = Ball("Zone", 0, true, false);
     zone.GetObject().AddComponent<ContactListener>();
     SphereCollider& mover = Ball("Mover", 5);
-    Ball("Wall", 0.5f, false, false);  // neither has a Rigidbody
+    Ball("Wall", 0.5f, false, false);  // causes no notification, because neither the wall nor the zone has a Rigidbody
     EXPECT_THAT(Step(), IsEmpty());
     auto* body = mover.GetObject().GetComponent<Rigidbody>();
     body->MovePosition({0.9f, 0, 0});

@@ -118,7 +118,7 @@ TEST_F(TweenTest, PunchesComeBackToRest) {
     EXPECT_NEAR(glm::length(transform.LocalPosition()), 0, 1e-4);
     EXPECT_NEAR(std::abs(transform.LocalRotation().w), 1, 1e-4);
 
-    // Also if they are interrupted several times, and nested in two sequences.
+    // If a punch is stopped, the original scale is restored, also if the punch is nested in two sequences.
     for (int i = 0; i < 3; ++i) {
         Sequence& knocks = NewSequence();
         knocks.Append(PunchScale(transform, {1, 1, 1}, 1));
