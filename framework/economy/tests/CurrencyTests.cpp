@@ -108,7 +108,7 @@ TEST_F(EconomyTest, MoneyIsThereAfterARestartUnlessItBelongsToTheRun) {
     EXPECT_FALSE(Money().ContainsCustomWallet("Board"));
 }
 
-// 240 per day is one every six minutes.
+// The player gains 240 energy per day, which is one every six minutes.
 TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
     using std::chrono::minutes;
     auto pass = [&](minutes time) {
@@ -150,7 +150,7 @@ TEST_F(EconomyTest, AnotherSaveBringsItsOwnMoneyAndWhatHasGrownThere) {
     std::string cloud = save->TrySerializeData().value();
 
     wallClock += std::chrono::hours(1);
-    Money().AddCurrency({energy, 20});  // a new device starts with the maximum
+    Money().AddCurrency({energy, 20});  // simulates a new device, on which energy starts at its maximum
     Money().AddCurrency({gems, 50});
     Money().AddCurrency({runXP, 3});
     save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);

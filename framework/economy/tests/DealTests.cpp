@@ -86,7 +86,7 @@ TEST_F(DealTest, TheButtonSleepsUntilThePlayerHasAnswered) {
     shop.answer.Set(PurchaseConfirmResult::Denied);
     EXPECT_EQ(deal.Result(), Declined);
     tap(50);
-    isOpen = false;  // while the player is asked
+    isOpen = false;  // the offer ends while the player is asked for a confirmation
     shop.answer.Set(PurchaseConfirmResult::Confirmed);
     EXPECT_EQ(deal.Result(), Refused);
     EXPECT_TRUE(button.IsInteractable());

@@ -212,7 +212,7 @@ TEST_F(ClaimWindowTest, EachCounterSendsItsOwnPiecesWhateverTheyAreCalled) {
 TEST_F(DisplayTest, TheMaximumOfWhatGrowsIsTheOneInUse) {
     StageObject& object = Make(R"("ParentViewBehaviourEnable", "Text"], "children": [{"name": "Energy", "components": ["RectTransform",
         {"$type": "RegenDisplay", "currency": "data/energy", "maximum": "#Made"}]})");
-    Money().AddCurrency({energy, 20});  // so that nothing regenerates
+    Money().AddCurrency({energy, 20});  // fills the energy, so that it doesn't regenerate
     Frame();
     EXPECT_THAT(Texts(object), ElementsAre("/30"));
     Engine::As<Currencies::CurrencyDefinitionRegenInt>(energy)->SetRegenMax(40);

@@ -36,7 +36,7 @@ protected:
         Restart();
     }
 
-    ~EconomyTest() override { application.reset(); }  // the game must end before the clock of this test is destroyed
+    ~EconomyTest() override { application.reset(); }  // ends the game first, because it uses the clock of this test
 
     virtual void Restart() {
         application.reset();

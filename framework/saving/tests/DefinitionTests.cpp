@@ -191,7 +191,7 @@ TEST_F(Definitions, ClassesGoByTheirNamesOfOldAndNew) {
     EXPECT_THAT(amounts, ElementsAre(1, 2, 3, 4));
 }
 
-// Otherwise a manipulated save could create objects of any class.
+// Saves can only create objects of the expected base class. Otherwise, a manipulated save could create objects of any class.
 TEST_F(Definitions, ATextMakesOnlyClassesThatBelongThere) {
     for (std::string type : {"Stranger", "Orvo.Saving.Stranger, Orvo", "Orvo.Core.DefaultGame", "PlainSkin", "std.string", "Nobody", "", "5"}) {
         Wardrobe wardrobe = Read(R"({"rewards": [{"$type": ")" + type + R"("}, {"$type": "CoinsRew", "a": 1}]})");
@@ -238,7 +238,7 @@ TEST_F(Definitions, StandBesideObjectsBehindOneInterface) {
     EXPECT_THROW(serializer.Read<Prizes>(text), Engine::JsonError);
 }
 
-// Counts the notifications that it was registered.
+// Counts how many times it is notified that it was registered as global data.
 class Settings : public Data::AGlobalDataObject<Settings>, public Data::IGlobalDataRegisteredCallback, public Data::IAsyncPostLoadable {
 public:
     static void Describe(Engine::TypeBuilder<Settings>& type) { type.Field<&Settings::number>(); }

@@ -140,7 +140,7 @@ TEST_F(SaveTorture, AFullDiskKeepsTheLastSaveAndTakesTheNextOnceThereIsRoom) {
             bool hasRoom = Random(3) > 0;
             if (hasRoom) {
                 std::filesystem::remove(disk / "photos");
-                if (Random(2) == 0) Frame(1.1);  // otherwise it is saved when the game ends
+                if (Random(2) == 0) Frame(1.1);  // saves the progress now; otherwise, it is saved when the game ends
                 saved = state;
             }
         }

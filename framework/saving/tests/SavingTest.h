@@ -60,7 +60,8 @@ protected:
     void WriteSave(std::string_view id, std::string_view text) { Engine::WriteFile(AJsonDocDataStorage::GetFilePath(id), text); }
 
     static inline int number = 0;
-    std::filesystem::path folder = testing::TempDir() + "saving" + std::to_string(++number);  // separate, since texts are cached by their path
+    // A new folder for each test, because loaded files are cached by their path.
+    std::filesystem::path folder = testing::TempDir() + "saving" + std::to_string(++number);
     double now = 10;
     std::optional<Engine::Application> application;
 };

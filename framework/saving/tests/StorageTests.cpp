@@ -314,7 +314,7 @@ TEST_F(Storages, WriteTheirLastChangesBeforeTheyEnd) {
     EXPECT_EQ(Storage("save").Data().coins, 7);
 }
 
-// The device can lose power between two deletions.
+// The file with the owner must be deleted last, because the device can lose power between two deletions.
 TEST_F(Storages, TheFileThatSaysWhoseTheyAreIsDeletedLast) {
     class Watched : public FileSystemPersistenceProvider {
     public:

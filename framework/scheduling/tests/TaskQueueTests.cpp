@@ -199,7 +199,7 @@ TEST_F(TaskQueueTest, KeepsFurtherInterruptionsForTheNextRun) {
     greetings.AddTask(std::make_shared<PlainStep>("d", 0), false);
     greetings.TryStartExecution();
     EXPECT_EQ(Take(), "abd");
-    windows[0]->succeeds = false;  // it has shown nothing
+    windows[0]->succeeds = false;  // simulates that "a" has shown no window, so it doesn't count as an interruption
     greetings.TryStartExecution();
     EXPECT_EQ(Take(), "abcd");
 }

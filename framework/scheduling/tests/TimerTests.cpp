@@ -252,7 +252,7 @@ TEST_F(TimerServiceTest, AnHourIsAnHourWhereverThePlayerFlies) {
 
 class TimerHandlerTest : public TimerServiceTest {
 protected:
-    ~TimerHandlerTest() override { application.reset(); }  // a controller still reports while the game ends
+    ~TimerHandlerTest() override { application.reset(); }  // ends the game first, because it still changes `states` while it ends
     std::string TakeStates() { return std::exchange(states, ""); }
     void ListenTo(Engine::Signal<TimerState>& signal) {
         signal.AddListener([this](TimerState state) { states += Engine::EnumText(state) + " "; });
@@ -348,7 +348,7 @@ TEST_F(TimerHandlerTest, WhatIsRemovedWhenConsumedIsConsumedOnce) {
     consumers.AddComponent<Consumer<AConsumeTimersListener>>();
     Frames(1);
     EXPECT_EQ(consumed, 2);
-    EXPECT_EQ(expireBoth(), 3);  // one of them is reported to both
+    EXPECT_EQ(expireBoth(), 3);  // "a" is reported to both consumers, and "b" to one of them
 }
 
 class LoginDaysTest : public TimerFixture {

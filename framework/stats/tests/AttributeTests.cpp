@@ -102,7 +102,7 @@ TEST(RuntimeAttributeSet, ScalesBaseValues) {
     AttributeValuesSnapshot before = set.GetAttributeValuesSnapshot();
     set.ApplyMultipliers(std::array{AttributeMultiplier(&damage, 1.5f), AttributeMultiplier(&reach, 2),
                                     AttributeMultiplier(&reach, 3), AttributeMultiplier(&speed, 3)});
-    EXPECT_EQ(set.GetAttributeValue<int>(damage), 8);  // 7.5
+    EXPECT_EQ(set.GetAttributeValue<int>(damage), 8);  // 5 * 1.5 = 7.5, rounded up
     EXPECT_EQ(set.GetAttributeValue<float>(reach), 72);
     EXPECT_EQ(before.GetAttributeValue<int>(damage), 5);
 

@@ -126,7 +126,7 @@ TEST_F(UnlockOverlay, PresentsOneFeatureAfterTheOther) {
     EXPECT_FALSE(overlay->IsVisible());
 }
 
-// Otherwise the queue would wait forever for an animation that can't end.
+// If the overlay is disabled, it finishes the current feature. Otherwise, the queue would wait forever for an animation that can't end.
 TEST_F(UnlockOverlay, FinishesWhatItPresentsWhenItIsSwitchedOff) {
     overlay->DisplayFeatureUnlock(Feature("map"));
     overlay->DisplayFeatureUnlock(Feature("shop"));
@@ -144,7 +144,7 @@ TEST_F(UnlockOverlay, FinishesWhatItPresentsWhenItIsSwitchedOff) {
     EXPECT_EQ(finished, "map shop ");
 }
 
-// The game no longer saves at this point, so the feature must be presented again at the next start.
+// While the game ends, nothing is saved any more. So the feature must stay locked, and be presented at the next start.
 TEST_F(UnlockOverlay, OpensNothingWhileTheGameEnds) {
     overlay->DisplayFeatureUnlock(Feature("map"));
     Engine::Application::Quit();

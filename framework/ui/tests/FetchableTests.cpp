@@ -98,7 +98,7 @@ TEST_F(Fetchables, AViewLoadsWhileItIsShown) {
     auto& view = Get<View::ParentViewBehaviour>(object);
     int changes = 0;
     sprite.LoadedStateChanged().AddListener([&](IFetchableLoadable&) { ++changes; });
-    EXPECT_TRUE(sprite.IsLoaded());  // there is nothing to load
+    EXPECT_TRUE(sprite.IsLoaded());  // nothing needs to be loaded before the view is shown
 
     view.OnShowView(nullptr);
     EXPECT_FALSE(sprite.IsLoaded());

@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<TestScreen>& type) { type.Base<BaseScreenController>(); }
 
     static inline std::string Events;
-    static inline std::string FailsAt;  // "b.Prepare"
+    static inline std::string FailsAt;  // the screen and the hook that throws, such as "b.Prepare"
 
     void HandleBackKeyPress() override { Note("Back"); }
 

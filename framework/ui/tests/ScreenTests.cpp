@@ -370,7 +370,7 @@ TEST_F(Screens, LeaveNothingBehind) {
         Engine::Task<bool> change = screens->ChangeScreenAsync(Screen(next == "s4" ? "s2" : next));
         for (int frame = 0; frame < i % 5; ++frame) application.Frame(0.02);
         if (i % 3 == 0) screens->ReleasePreloadedInactiveScreens();
-        if (i % 4 == 0) screens->SuspendPreload();  // the suspension ends immediately
+        if (i % 4 == 0) screens->SuspendPreload();  // ends the suspension immediately, because its result isn't stored
         for (int frame = 0; frame < 100 && !change.IsDone(); ++frame) application.Frame(0.02);
         EXPECT_TRUE(change.IsDone()) << i;
         change.Error();  // marks the error as handled

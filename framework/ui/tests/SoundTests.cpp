@@ -110,7 +110,7 @@ TEST_F(Sounds, SongsFollowEachOther) {
     EXPECT_EQ(sound->GetComponents<EnhancedAudioSource>()[1]->Source().Volume(), 0.5f);
     Run(2.2);
     EXPECT_EQ(current(), "Last");
-    Run(1.5);  // it started in the middle
+    Run(1.5);  // the song "Last" started in the middle, so it ends earlier
     EXPECT_EQ(current(), "song");
 
     music->Pause(Fading(0.1f));

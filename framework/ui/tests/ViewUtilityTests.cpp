@@ -103,7 +103,7 @@ TEST_F(ViewUtilities, AnIdentifierTellsOfItsViewFromAfar) {
     content.Write("data/shop.json", R"({"$type": "ViewIdentifier"})");
     auto& notifier = Get<ViewStateNotifier>(Make(R"({"components": [{"$type": "ViewStateNotifier", "identifier": "data/shop"}]})"));
     ViewIdentifier& shop = *notifier.Identifier();
-    notifier.OnHideView(nullptr);  // like a preloaded window
+    notifier.OnHideView(nullptr);  // simulates a preloaded window, which is hidden before it is shown for the first time
     notifier.OnShowView(nullptr);
     EXPECT_TRUE(shop.IsFirstTimeVisible());
     notifier.OnHideView(nullptr);
