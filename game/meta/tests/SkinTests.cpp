@@ -26,7 +26,7 @@ using Orvo::Saving::DirtyFlag;
 struct Wanderer : Level::WithStats<Engine::Tracked, Level::Stat<Level::IMaxHealthVariableOwner, 100>> {};
 
 // Three heroes, of which the knight is unlocked from the start, and a wall. The first three stars cost 10, 20 and 40 shards. Dust is the universal
-// currency for rare skins. Each star of a hero adds 1 health to players who own the hero, and 10 and 100 while it is equipped.
+// currency for rare skins. Each star of a hero adds 1 health if the player owns the hero, and another 10 and 100 if the hero is equipped.
 class SkinTest : public Orvo::Currencies::EconomyTest {
 protected:
     SkinTest() {

@@ -87,7 +87,7 @@ TEST(ModBehaviours, HitsAreChangedByTheStateOfBothSides) {
         {process(twice), &hero, &enemy, 20, 0.1f},
         {process(part), &hero, &enemy, 12, 0.1f},
         {process(part), &hero, nullptr, 10, 0.1f},
-        {process(rage), &hero, &enemy, 25, 0.1f},     // three full steps
+        {process(rage), &hero, &enemy, 25, 0.1f},     // the hero lacks 35% of the health, which is three full steps of 10%
         {process(rage), &scratched, &enemy, 20, 0.1f},
         {process(rage), &wounded, &enemy, 30, 0.1f},
         {process(rage), nullptr, &enemy, 10, 0.1f},

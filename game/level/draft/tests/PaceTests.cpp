@@ -9,7 +9,7 @@
 namespace Entities::Level {
 namespace {
 
-// A campaign whose stages up to number won have been won in normal mode.
+// A campaign in which the player has won the first `won` stages in normal mode.
 class Campaign : public Engine::Tracked, public IWorldProgress {
 public:
     explicit Campaign(int won) : _won(won) { Orvo::Core::AGame::RegisterService<IWorldProgress>(this); }

@@ -21,7 +21,7 @@ TEST_F(SkillTest, RequestedSkillsComeFirstOnceTheirTimeHasCome) {
     later.ActivationDelay = 1;
     manager->RequestSkill(nobody);
     manager->RequestSkill(later);
-    later.ActivationDelay = 0;  // the request is a copy
+    later.ActivationDelay = 0;  // changes nothing, because the manager has copied the request
     EXPECT_EQ(Offer(1), "a");
     EXPECT_EQ(Offer(1), "d");
     EXPECT_EQ(Offer(1), "a");
@@ -59,7 +59,7 @@ TEST_F(SkillTest, WhatWasOfferedLatelyComesLessOften) {
         manager->ResetState();
         repeats += Offer(1) == Offer(1);
     }
-    EXPECT_NEAR(repeats, 300, 75);  // half as likely as the other one
+    EXPECT_NEAR(repeats, 300, 75);  // a skill that was just offered is half as likely as the other one
 }
 
 TEST_F(SkillTest, TheRulesOfTakenSkillsEndWithTheRun) {

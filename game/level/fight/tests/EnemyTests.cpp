@@ -33,7 +33,7 @@ protected:
         imp->EnterField();
         imp->EnableBehaviour();
     }
-    // The enemy is stunned for two of three seconds.
+    // Stuns the enemy for two seconds and waits for one second, `times` times.
     void StunAgainAndAgain(int times) {
         for (int i = 0; i < times; ++i) {
             imp->ToggleStun(true);
@@ -73,7 +73,7 @@ TEST_F(Enemies, LoseTheRestOfABurstWithTheLastRoundAndBeginAnewOnceTheyHaveReloa
     weapon.OverrideRange(1);
     int blows = 0;
     hero->HealthChangedSignal().AddListener([&](float, float) { ++blows; });
-    weapon.DisableBehaviour();  // the enemy enables it again
+    weapon.DisableBehaviour();  // the enemy enables the weapon again
     for (auto [seconds, expected] : {std::pair(0.1, 1), {0.2, 2}, {0.7, 2}, {0.5, 4}}) {
         Run(seconds);
         EXPECT_EQ(blows, expected);

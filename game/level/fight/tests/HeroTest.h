@@ -48,9 +48,9 @@ protected:
     }
 
     Engine::ContentFolder content;
-    std::shared_ptr<RunInstance> run;  // must outlive its scene
+    std::shared_ptr<RunInstance> run;  // must be destroyed after the scene, which uses the run
     Engine::Application application;
-    std::string sceneType = "BareScene";  // other types have further parts
+    std::string sceneType = "BareScene";  // tests can set a scene type with more fields
     Engine::StageObject* level = nullptr;
     PlayerController* hero = nullptr;
 };

@@ -55,7 +55,7 @@ TEST_F(WeaponSound, TheLoopHasAPassForEachShot) {
     sounds->Start();
     sounds->Start();
     sounds->Stop();
-    sounds = nullptr;  // the end sound isn't played then
+    sounds = nullptr;  // cancels the sound that is played when the weapon stops
     EXPECT_EQ(Heard(), "h");
 }
 

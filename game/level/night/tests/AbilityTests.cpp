@@ -83,7 +83,7 @@ TEST_F(Abilities, TheBoostLastsWhileItIsHeldAndFillsUpAfterwards) {
     boost.BoostAbilityActivatedSignal.AddListener([&](BoostAbilityActivatedContext context) { resets += context.ResetCooldown ? "yes " : "no "; });
     boost.Initialize(Engine::Assets::Load<BoostAbilityConfig>("boost"));
 
-    button.OnPressedStateChanged.Dispatch(true);  // before the battle
+    button.OnPressedStateChanged.Dispatch(true);  // has no effect before the battle
     EXPECT_TRUE(boost.GetCurrentModifiers().empty());
     Enter(LevelStateType::Battle);
     button.OnPressedStateChanged.Dispatch(true);
@@ -96,7 +96,7 @@ TEST_F(Abilities, TheBoostLastsWhileItIsHeldAndFillsUpAfterwards) {
     Run(6);
     EXPECT_NEAR(boost.RemainingDuration(), 8, 0.05);
 
-    button.OnPressedStateChanged.Dispatch(true);  // until the boost is used up; it only refills after the release
+    button.OnPressedStateChanged.Dispatch(true);  // is held until the boost is used up; the boost only refills after the release
     Run(12);
     EXPECT_LE(boost.RemainingDuration(), 0);
     EXPECT_TRUE(boost.GetCurrentModifiers().empty());

@@ -117,7 +117,7 @@ TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
     imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
     Run(1);
     EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
-    // The tween must also end if the enemy returns to its pool.
+    // A movement of the enemy must also end if the enemy returns to its pool.
     Engine::Move(imp->GetTransform(), {50, 0, 0}, 5).SetTarget(imp);
     imp->OnDespawned();
     Run(1);

@@ -66,7 +66,7 @@ TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
     screen->SetActive(false);
     screen->SetActive(true);
     CurrentLevel::Loaded().Dispatch();
-    EXPECT_EQ(Text("Now"), "2");  // the run is the same
+    EXPECT_EQ(Text("Now"), "2");  // the wave is still shown, because the run is the same
 
     StartRun(std::make_shared<ThreeWaves>());
     CurrentLevel::Run()->ElapsedTime = 50;
@@ -98,7 +98,7 @@ TEST_F(LevelInterface, FillsTheBarForEachNewLevelAndNeverBackwards) {
     Run(0.2);
     EXPECT_TRUE(bar.Value() > 0.4f && bar.Value() < 0.9f);
     Run(0.22);
-    EXPECT_EQ(bar.Value(), 0.9f);  // the maximum duration is over
+    EXPECT_EQ(bar.Value(), 0.9f);  // the animation has reached its maximum duration
     view.SetProgress(0.2f, 3, true);
     EXPECT_EQ(bar.Value(), 0.2f);
 }
@@ -179,11 +179,11 @@ TEST_F(TowerCards, MakeRoomForATowerOrForTheSkillCardThatBringsIt) {
     TowerHUD* hud = panel.TryGetHud(frost);
     ASSERT_TRUE(hud);
     EXPECT_EQ(panel.GetStackHeight(), 290);
-    EXPECT_FALSE(hud->ReserveSlotForCard());  // it is shown already, because nothing covers the level
+    EXPECT_FALSE(hud->ReserveSlotForCard());  // the HUD of the tower is shown already, because nothing covers the level
     Cell(1).SetOccupiedTower(nullptr);
     EXPECT_FALSE(panel.TryGetHud(frost));
     EXPECT_EQ(panel.GetStackHeight(), 150);
-    Find<GridController>("Grid").Terminate();  // the next floor begins without the towers of this one
+    Find<GridController>("Grid").Terminate();  // removes all towers, as at the end of a floor
     EXPECT_EQ(panel.GetStackHeight(), 20);
 }
 
@@ -238,10 +238,10 @@ TEST_F(LevelInterface, OpensTheLevelsOfATowerWhereItStands) {
     auto* tower = Engine::Assets::Load<ATowerDefinition>("tower");
     track.SetTower(tower);
     EXPECT_EQ(levelsInView(), "5 4 3 2 1 ");
-    EXPECT_NEAR(View<Engine::Slider>("Bar").Value(), 45 / 990.0f, 1e-4f);  // up to the middle of the first
+    EXPECT_NEAR(View<Engine::Slider>("Bar").Value(), 45 / 990.0f, 1e-4f);  // the bar is filled up to the middle of the first level
     list.ScrollTo(0);
     track.SetTower(tower);
-    EXPECT_EQ(levelsInView(), "10 9 8 7 6 ");  // where the player left it
+    EXPECT_EQ(levelsInView(), "10 9 8 7 6 ");  // the list stays where the player has scrolled it
     ASSERT_TRUE(track.TryGetNextLevelCellView());
     EXPECT_EQ(track.TryGetNextLevelCellView()->Level(), 2);
     track.SetTower(nullptr);
