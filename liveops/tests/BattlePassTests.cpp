@@ -95,7 +95,7 @@ protected:
             Engine::Assets::Load<SeasonModuleID>("data/" + id));
     }
     BattlePassSeasonModule& ThePass() { return *Find(); }
-    // The pass gives one point for every two runXP.
+    // Spends the currency runXP. The pass gives one point for every two units.
     void Spend(int runXP) {
         Money().AddCurrency({this->runXP, double(runXP)});
         Money().SpendCurrency({this->runXP, double(runXP)});
@@ -272,7 +272,7 @@ TEST_F(BattlePassTest, SourcesCountWhileTheSeasonIsOnAndMoreOnSomeDays) {
         "start": {"anchor": "End", "distance": "00:00:00"}, "end": {"anchor": "End", "distance": "2.00:00:00"}})");
     Spend(3);  // gives 1.5 points, half a point for each run XP
     EXPECT_EQ(ThePass().CumulativeProgressPoints(), 2);
-    Spend(5);  // 2.5
+    Spend(5);  // gives 2.5 points
     EXPECT_EQ(ThePass().CumulativeProgressPoints(), 4);
     Later(days(28));
     Spend(2);

@@ -218,7 +218,7 @@ TEST_F(BoardTest, WhatIsEarnedAfterTheLastRollIsNotLost) {
     Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardProgressRewardClaimedEvent>({&listener, &Listener::Hear});
 }
 
-// The board resets the currency at the same moment, and is the first module in the list.
+// At the end of the event, the letter must be written before the board removes the currency, although the board is the first module in the list.
 TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
     Write("data/round", fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "round", "presets": [
         {{"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"}}], "modules": [
@@ -249,7 +249,7 @@ TEST_F(BoardTest, AnEventThatWasMissedPaysNothingForTheOneBefore) {
     Restart();
     Money().AddCurrency({coins, 100});
     Frame();
-    wallClock += std::chrono::days(7);  // the second one ended a day ago
+    wallClock += std::chrono::days(7);  // the second run of the event ended a day ago
     Restart();
     EXPECT_EQ(LetterCount(), 1u);
 }

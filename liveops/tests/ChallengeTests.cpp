@@ -287,7 +287,7 @@ TEST_F(ChallengeTest, WhatIsReachedAfterTheEndComesByLetterToo) {
     EXPECT_EQ(letters.text, "20 coins ");
 }
 
-// Three cards are shown at once.
+// Three of four cards are shown. If the player watches a video ad for other cards, the fourth one must be among them.
 TEST_F(ChallengeTest, AFilmForOtherCardsBringsOthers) {
     TrialCardModule cards;
     Level::SkillInstances skills;

@@ -338,7 +338,7 @@ TEST_F(OnlineBoard, WhatIsMadeBeforeTheFirstAnswerWaitsForIt) {
     EXPECT_EQ(Server::scores[1], 5);
 }
 
-// So that others see the player's current name and look.
+// Each victory is sent, even if the score stays the same, so that others see the player's current name and look.
 TEST_F(OnlineBoard, EachVictoryOfTheCampaignIsTold) {
     Write("data/stages", R"({"$type": "LeaderboardDefinition", "uniqueID": "stages", "provider": {"$type": "Server"}, "updaters": [{"$type": "CampaignStageLeaderboardUpdater"}]})");
     WriteServices(R"("data/stages")");
@@ -509,7 +509,7 @@ protected:
     // Returns the number of finished cycles, or -1 if a reward was lost or doubled.
     int Check() { return Balance(coins) / 100 + Board().Past().IsRewardClaimable() == CyclesOver() ? CyclesOver() : -1; }
     [[noreturn]] void PlayUntilKilled(const Orvo::Saving::KilledGame::Report& report) {
-        // The server continues after the game was killed.
+        // Restores the cycle of the simulated server, because a real server continues when the game is killed.
         Server::cycle = CyclesOver() + 1;
         for (int i = 1; i < 10000; ++i) Server::scores[i] = 1;
         Server::isReachable = true;

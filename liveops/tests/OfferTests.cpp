@@ -293,7 +293,7 @@ TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
     EXPECT_EQ(TryPurchaseOffer(Offer("starter")), None);
     EXPECT_THAT(Purse(), ElementsAre(100, 93));
     Frame();
-    // An update removes the sale.
+    // An update of the game removes the discount. The offer must still count as bought.
     WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100));
     Restart();
     EXPECT_EQ(TryPurchaseOffer(Offer("starter")), Unknown);
@@ -726,7 +726,7 @@ TEST_F(DailyShopTest, AFlightWestBringsNoOtherDeals) {
     std::vector<int> deals = Deals();
     setenv("TZ", "WEST9", true);
     tzset();
-    Later(std::chrono::hours(10));  // midnight has passed there, too
+    Later(std::chrono::hours(10));  // by now, midnight has also passed in the new time zone
     EXPECT_EQ(Deals(), deals);
     unsetenv("TZ");
     tzset();
@@ -734,7 +734,7 @@ TEST_F(DailyShopTest, AFlightWestBringsNoOtherDeals) {
     EXPECT_NE(Deals(), deals);
 }
 
-// The store may need a night to confirm the payment.
+// The store may need a night to confirm a payment. Then today's deal must not count as sold.
 TEST_F(DailyShopTest, ADealOfYesterdayIsNoneOfToday) {
     Restart();
     const auto& deal = Shop().CurrentOffers()[0];

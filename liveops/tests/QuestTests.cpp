@@ -228,7 +228,7 @@ TEST_F(QuestsTest, ALadderPaysForClaimedQuestsAndWhatIsLeftComesByLetter) {
         {"goal": 60, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
     AddQuest("ladder");
     WriteCategory("ladders", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/ladder"])");
-    WriteServices(R"("data/ladders", "data/day")");  // this category begins before the one that it counts
+    WriteServices(R"("data/ladders", "data/day")");  // the category of the ladder begins before the category whose quests the ladder counts
     Restart();
     Earn(5);
     auto track = std::dynamic_pointer_cast<QuestPointTrack>(Category("ladders").CurrentQuests().front());
@@ -655,7 +655,7 @@ TEST_F(QuestsTest, CountCertainEnemies) {
     EXPECT_EQ(Day(), "hunt 2/9 nobody 0/9 ");
 }
 
-// The price is returned if the game ends before the battle.
+// A hard night only counts when it is over, because its price is returned if the game ends before the battle.
 TEST_F(QuestsTest, AHardNightCountsOnceItIsOver) {
     using namespace Entities::Level;
     WriteQuest("hard", 3, R"({"$type": "HardStagesPlayed"})");
@@ -776,7 +776,7 @@ TEST_F(QuestsTest, EachSeasonHasItsOwn) {
     EXPECT_EQ(Balance(coins), 7 * 40);
 }
 
-// These quests exist all the time, unlike those of a SeasonalQuestModule.
+// The quests of this category exist at any time, unlike those of a SeasonalQuestModule. They start again when a season begins and when it ends.
 TEST_F(QuestsTest, SomeLastAsLongAsASeason) {
     WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "7.00:00:00", "cooldown": "14.00:00:00"})");
     WriteCategory("fairs", R"("$type": "SeasonalityTimedQuestCategoryDefinition", "season": "data/fair", "clear": "ClearAll", "quests": ["data/q2"])");

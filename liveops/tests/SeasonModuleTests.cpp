@@ -50,7 +50,7 @@ protected:
     SeasonModuleID* ID() { return Engine::Assets::Load<SeasonModuleID>("data/diary"); }
 };
 
-// The game may be killed at any moment, so the compensation and its mark must be in the same save.
+// The game may be killed at any moment, so the compensation and the record that it was paid must be in the same save.
 TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
     WriteFair(Money("ResetCurrencyOnSeasonEndModule"));
     Restart();
@@ -224,7 +224,7 @@ TEST_F(SeasonModuleTest, ARequirementFollowsTheSeasons) {
     EXPECT_EQ(changes, 2);
 }
 
-// The game may stay open for days.
+// The game may stay open for days, so the module must begin and end without a restart.
 TEST_F(SeasonModuleTest, WhatLastsForAPartOfTheSeasonNeedsNoRestart) {
     WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End", "distance": "-12:00:00"}})");
     Write("templates/tag", R"({"name": "Tag", "components": ["RectTransform", "ParentViewBehaviourEnable", "ToggleStageObject",
@@ -238,7 +238,7 @@ TEST_F(SeasonModuleTest, WhatLastsForAPartOfTheSeasonNeedsNoRestart) {
     }
 }
 
-// The next run already exists, and its module has the same timer.
+// The remaining time must be that of the current run, although the module of the next run already exists and uses the same timer.
 TEST_F(SeasonModuleTest, TheTimeLeftOfAPartOfTheSeasonIsKnown) {
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})",
                 R"({"$type": "TimedSeasonModule", "id": "data/diary", "end": {"anchor": "End"}})");

@@ -131,7 +131,7 @@ TEST_F(StoreOfferTest, WhatWasShownIsReceivedAfterARestartToo) {
     }
 }
 
-// For example, an order from another phone.
+// The store can report an order that this save doesn't contain, for example from another phone.
 TEST_F(StoreOfferTest, AnOrderThatWasNotBegunHereGivesWhatIsSoldNow) {
     Restart();
     Buy("crate");
@@ -194,7 +194,8 @@ protected:
         auto& manager = *Core::AGame::Service<OfferManager>();
         auto count = [&](const char* offer) { return manager.PurchasedOffers().Count(offer); };
         Purchasing::LocalStoreBook book = Purchasing::LocalStoreBook::Read();
-        auto earned = std::ssize(Engine::Assets::Load<Saving::PersistentStringListVariable>("data/earned")->GetValue()->List);  // not counted yet
+        // Rewards of video ads that aren't counted yet.
+        auto earned = std::ssize(Engine::Assets::Load<Saving::PersistentStringListVariable>("data/earned")->GetValue()->List);
         int paid = 0, open = 0, received = count("crate");
         for (const auto& [product, times] : book.Charged()) paid += times;
         for (const auto& order : book.Orders()) open += order.State == Purchasing::OrderState::Pending;
