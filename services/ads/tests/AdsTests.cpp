@@ -198,7 +198,7 @@ TEST_F(AdsTest, NetworksOfTheMiddleRankTakeTurns) {
     std::vector<std::string> units;
     Ads().Signals(AdType::RewardedVideo).Completed.AddListener([&](const std::string&, const AdInfoRef& ad) { units.push_back(ad->AdUnitIdentifier); });
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(Watch("a"));
-    for (int i : {1, 2}) networks[i]->SetTrouble(AdTrouble::NoAdverts);  // each one still has a loaded advert
+    for (int i : {1, 2}) networks[i]->SetTrouble(AdTrouble::NoAdverts);  // each of the two networks still has a loaded advert
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(Watch("a"));
     EXPECT_THAT(units, testing::ElementsAre("left", "right", "left", "right", "left", "last"));
 }
@@ -227,7 +227,8 @@ TEST_F(AdsTest, AnalyticsHearOfEachVideoAndWhereThereWasNone) {
     Write("templates/module", R"({"components": [{"$type": "AdsAnalyticsModule", "rewardedAdsWatched": "data/watched"}]})");
     Open();
     auto& analytics = Analytics::ListenToAnalytics();
-    Engine::Assets::Load<Saving::PersistentIntVariable>("data/watched")->SetValue(10);  // the component that counts them was notified earlier
+    // Simulates the component that counts the adverts, which is notified before the analytics module.
+    Engine::Assets::Load<Saving::PersistentIntVariable>("data/watched")->SetValue(10);
     Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/module"));
     auto heard = [&] {
         std::vector<std::string> names;
@@ -237,13 +238,13 @@ TEST_F(AdsTest, AnalyticsHearOfEachVideoAndWhereThereWasNone) {
     networks[1]->OnEvent = [hear = networks[1]->OnEvent](AdEvent event) {
         hear(event);
         if (event.What != AdEvent::Kind::Displayed) return;
-        event.What = AdEvent::Kind::Clicked;  // the player taps it immediately
+        event.What = AdEvent::Kind::Clicked;  // the player taps the advert immediately
         hear(event);
     };
     Watch("a");
     EXPECT_THAT(heard(), testing::ElementsAre("ad_view", "ad_click", "ad_impression", "ad_interaction", "ad_rew_watched=10", "ad_interaction", "user_ads_watched_10"));
     SetTrouble(AdTrouble::DisplayFails);
-    for (int i = 0; i < 3; ++i) Watch("b");  // each takes 12 seconds
+    for (int i = 0; i < 3; ++i) Watch("b");  // each video takes 12 seconds
     EXPECT_EQ(std::ranges::count(heard(), "ad_interaction"), 2) << "A place is reported once in 15 seconds";
 }
 

@@ -141,7 +141,7 @@ TEST_F(SkipsTest, APriceSparesAFilmWhereTheFilmWouldPay) {
     EXPECT_EQ(Balance(gems) + Balance(coins), 0);
 }
 
-// Sells the film for one gem.
+// Offers to skip the video ad for one gem.
 class Sale : public Adverts::ASkipVideoOfferController {
 public:
     static void Describe(Engine::TypeBuilder<Sale>&) {}

@@ -122,7 +122,7 @@ TEST_F(BackendAnalytics, WhatTheServerStumblesOverHoldsNothingUpAndIsGivenUp) {
     Log("a");
     Frames(30);
     EXPECT_THAT(Arrived(), ElementsAre("a"));
-    backend->trouble = BackendError::Unavailable;  // all requests fail, as during a restart, so no batch is faulty
+    backend->trouble = BackendError::Unavailable;  // all requests fail, as while the server restarts, so the batch isn't considered faulty
     Log("b");
     Frames(150);
     backend->trouble = 0;

@@ -19,7 +19,7 @@ protected:
         Write("templates/retention", R"({"components": [{"$type": "RetentionManager", "reportedRetention": "data/days"}]})");
         Start();
     }
-    ~UsageTest() override { application.reset(); }  // its destructor reads the clock again
+    ~UsageTest() override { application.reset(); }  // ends the game first, because it uses the clock of this test
     void Start() {
         Restart();
         backEnd = &ListenToAnalytics();

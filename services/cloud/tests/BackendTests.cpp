@@ -56,7 +56,7 @@ protected:
         if (Url().empty()) {
             backend = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("device")).GetComponent<DeviceBackend>();
         } else {
-            Engine::Time::UseSystemClocks();  // the same as the server's
+            Engine::Time::UseSystemClocks();  // uses the real time, like the server
             auto& server = Engine::StageObject::Create(profile).AddComponent<ParseBackend>();
             server.SetUrl(Url());
             backend = &server;
@@ -139,7 +139,7 @@ TEST_P(Backend, ANameAndAPasswordLeadToThePlayerFromAnyDevice) {
     EXPECT_EQ(tablet->PlayerId(), phone->PlayerId());
     EXPECT_EQ(Return(*tablet), 0);
     EXPECT_EQ(tablet->PlayerId(), phone->PlayerId()) << "and no password is asked for again";
-    Get(phone->GetPlayerInfo());  // another player on the device isn't affected
+    Get(phone->GetPlayerInfo());  // the phone is still signed in
 }
 
 TEST_P(Backend, ANameCanBeTakenAlong) {
@@ -191,8 +191,8 @@ TEST_P(Backend, LetsTheFirstDeviceUndoWhatAThiefHasChanged) {
     Get(thief.SignInWithPlatform(Password("x"), {.CreateAccount = false}));
     Get(thief.LinkWithPlatform(Password("0"), {.Password = "x"}));
     phone->SignOut();
-    Get(phone->SignInWithPlatform(Password("0"), {.CreateAccount = false}));  // it still counts as the first device
-    // Further changes by an attacker don't push the owner's password out of the list.
+    Get(phone->SignInWithPlatform(Password("0"), {.CreateAccount = false}));  // the phone still counts as the first device
+    // Further changes by an attacker must not push the owner's password out of the list of former passwords.
     int changes = 0;
     while (Refused(thief.LinkWithPlatform(Password(std::to_string(changes + 1)), {.Password = std::to_string(changes)})) == 0) ASSERT_LT(++changes, 20);
     phone->SignOut();
@@ -414,7 +414,7 @@ TEST_P(Backend, WhoSignsOutEndsHisSession) {
     }
     Get(phone->SignInAnonymously({}));
     auto isOver = [&] { return !Get(Send("/functions/player", Engine::Json::object(), {"X-Parse-Session-Token: " + token})).IsSuccess(); };
-    // The task isn't awaited. A server also caches sessions for five seconds.
+    // Waits until the session has ended: SignOut doesn't wait for the request, and a server caches sessions for five seconds.
     for (int i = 0; i < 100 && !isOver(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_TRUE(isOver());
 }
@@ -433,7 +433,7 @@ protected:
         co_return Engine::Json::parse(answer.Text);
     }
     void Keep(const std::string& className, Engine::Json object) { Get(Ask("POST", "/classes/" + className, std::move(object))); }
-    // Without a condition the database only returns an estimate.
+    // Counts with a condition that is always true, because without one the database only returns an estimate.
     int CountPlayers() { return Get(Ask("GET", "/users?count=1&limit=0&where=%7B%22createdAt%22:%7B%22$exists%22:true%7D%7D", {})).at("count"); }
 };
 
@@ -649,13 +649,13 @@ TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
     EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isGone)), SizeIs(0));
     EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isHere)), SizeIs(1)) << "his own deletion has failed, so he keeps all";
     Get(phone->DeleteAccount());
-    // Simulates another node that still accepted a session of the player's other device.
+    // Simulates an item that another node of the server has accepted after the deletion, from a session of the player's other device.
     Keep("Item", {{"objectId", isHere + "-public-late"}, {"player", isHere}, {"area", "public"}, {"key", "late"}, {"text", "Ada"}});
     Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
     EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, isHere)), SizeIs(0));
 }
 
-// For example from the login page of a public network, from a failing server, or cut off halfway.
+// Such answers can come from the login page of a public network or from a failing server, or they were cut off halfway.
 TEST(ParseBackendTest, AnAnswerThatMakesNoSenseIsAFailure) {
     static constexpr const char* answers[] = {
         "", "<html>Welcome to our hotel</html>", R"({"result": {"id")", "null", "[]", "{}", R"({"result": null})", R"({"result": 5})", R"({"result": false})",

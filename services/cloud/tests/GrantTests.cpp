@@ -82,7 +82,8 @@ TEST_F(Grants, AreToldAgainWhereNobodyAnswered) {
     EXPECT_EQ(Balance(coins), 5);
 }
 
-// For example because a season is over, or this version of the game doesn't know the reward.
+// Some grants can't be given, for example because a season is over, or because this version of the game doesn't know the reward. They are kept for
+// later.
 TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
     std::string track = R"({"$type": "BoughtProdRew", "prod": "track"})", money = R"({"$type": "crcIRew", "UID": "coins", "V": 5})";
     std::string text = fmt::format(R"({{"$type": "multiRew", "rews": [{}, {}]}})", track, money);
@@ -96,7 +97,8 @@ TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
     EXPECT_THAT(waiting->GetValue()->Waiting, testing::SizeIs(2));
 }
 
-// Something that a claim sets off may belong to it, such as the welcome gift of a membership. Otherwise each device grants it by itself.
+// A claim can cause further rewards, such as the welcome gift of a membership. They can be part of the claim's grant. Otherwise, each device grants
+// them separately.
 TEST_F(Grants, HoldWhatBelongsToAClaimAndNothingElse) {
     for (bool belongs : {false, true}) {
         auto welcome = [&] {
@@ -186,7 +188,7 @@ TEST_F(Grants, OfAnAnswerThatMakesNoSenseGiveNothing) {
     EXPECT_EQ(Balance(coins), 0);
 }
 
-// The backend may have deleted the player, or the player has deleted the session but kept the save.
+// A save can get a new account, because the backend has deleted the player, or the player has deleted the session and kept the save.
 TEST_F(Grants, AreKnownToANewAccountToo) {
     Give("code:LANTERN", 200);
     Exchange();

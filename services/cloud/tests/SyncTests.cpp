@@ -66,7 +66,7 @@ class NoticingManager : public SyncCloudSaveManager {
 public:
     int newStarts = 0;
     std::vector<std::string> questions;  // the number of coins on the device and in the cloud, for each question
-    std::optional<bool> goesOnHere;      // the player's answer
+    std::optional<bool> goesOnHere;      // true if the player continues with the save of this device
     std::vector<int> loadErrors;
     static inline int lostSaves = 0;
 
@@ -262,7 +262,7 @@ TEST_F(CloudSync, ReportsSinceWhenTheAccountLacksProgress) {
 TEST_F(CloudSync, AChangeDuringOrAfterAnUploadIsNewerThanIt) {
     Coins().SetValue(1, DirtyFlag::OnApplicationPause);
     Engine::Task<EGSResponse<>> upload = manager->SyncDataWithServer();
-    Coins().SetValue(2, DirtyFlag::OnApplicationPause);  // doesn't change the flag, because it is already set
+    Coins().SetValue(2, DirtyFlag::OnApplicationPause);  // the variable is already marked as changed, so this doesn't mark it again
     EXPECT_TRUE(Finish(upload).Sucessfull);
     Frame(5);
     Boot();
@@ -308,7 +308,7 @@ TEST_F(CloudSync, WhatCantBeReadInTheCloudCostsThePlayerNothing) {
     EXPECT_EQ(InCloud("coins"), "7");
 }
 
-// Such texts may come from another version or device.
+// Texts that can't be read may come from another version or device.
 TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
     Write("config", R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems"]})");
     WriteVariable("gems", "PersistentIntListVariable");
@@ -372,7 +372,7 @@ TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
     EXPECT_EQ(manager->newStarts, 0);
 }
 
-// The player isn't asked, although the cloud contains another save than the last shared one.
+// Without a connection, the device retries only every few seconds.
 TEST_F(CloudSync, WhoCantReachTheCloudAsksNowAndThen) {
     Send(1);
     PlayOn("tablet");
@@ -383,6 +383,8 @@ TEST_F(CloudSync, WhoCantReachTheCloudAsksNowAndThen) {
     EXPECT_THAT(backend->Requests() - before, testing::AllOf(testing::Gt(1), testing::Lt(7)));
 }
 
+// The answer to an upload was lost, so the cloud contains a newer save than this device knows of. The player must not be asked about it, because it
+// comes from the same device.
 TEST_F(CloudSync, KnowsItsOwnSaveAgainAfterALongTunnel) {
     Sync();
     SetCoins(1);
@@ -635,7 +637,7 @@ TEST_F(CloudSync, WhoSignsInIsNotAskedAboutTheSaveOfTheOneBefore) {
     EXPECT_EQ(manager->newStarts, 0);
 }
 
-// The other device may have failed before it uploaded its save.
+// The game must ask for new purchases even if the cloud has no newer save, because the other device may have failed before it uploaded its save.
 TEST_F(CloudSync, WhoTakesUpADeviceGetsWhatHeBoughtOnAnother) {
     struct : Engine::Tracked, Rewards::IGrantLedger {
         bool Has(const std::string&) const override { return false; }

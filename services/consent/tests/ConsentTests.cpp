@@ -133,7 +133,7 @@ TEST_F(ConsentTest, APlatformsFormSaysWhatHeChose) {
     }
 }
 
-// The game continues to load, and asks the question itself.
+// If the platform fails or doesn't answer, the game continues to load and asks the question itself.
 TEST_F(ConsentTest, APlatformInTroubleHoldsNobodyUp) {
     Preferences::SetInt("PP&ToSConsent", 1);
     for (const char* trouble : {"fails", "silent", "unanswered", "has nothing to ask"}) {

@@ -21,7 +21,7 @@ void FillDisk(bool isFull) {
 // Buys products repeatedly, while the store, the disk and listeners fail at random.
 class PurchaseTorture : public PurchasingTest {
 protected:
-    // In memory, because a busy disk would take minutes.
+    // Saves in memory, because the test would take minutes on a busy disk.
     PurchaseTorture() : PurchasingTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/purchase-torture-{}", getpid()) : "") {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
         signal(SIGXFSZ, SIG_IGN);
@@ -80,7 +80,7 @@ protected:
         Frames(4);
     }
 
-    // Only an order that waits for a restart may be missing.
+    // Returns true if the player has received all products, except those of orders that wait for a restart.
     bool IsAllReceived() {
         std::vector<StoreOrder> orders = store->GetPurchases();
         bool isDone = std::none_of(orders.begin(), orders.end(), [](const StoreOrder& order) { return order.State == OrderState::Pending; });

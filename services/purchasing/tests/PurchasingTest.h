@@ -34,7 +34,7 @@ public:
     std::function<void()> beforeGrant;
 };
 
-// A game with a wallet that sells gems, coins and two subscriptions in the local store.
+// A game with a wallet. Its local store sells gems, coins and two subscriptions.
 class PurchasingTest : public Currencies::EconomyTest {
 protected:
     explicit PurchasingTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {

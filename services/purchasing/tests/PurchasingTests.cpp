@@ -60,7 +60,7 @@ TEST_F(Purchases, WhateverTheStoreDoesWhatIsPaidIsReceivedOnce) {
         EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
         Restart();
     }
-    EXPECT_EQ(store->Book().Charged().size(), 0);  // not read yet
+    EXPECT_EQ(store->Book().Charged().size(), 0);  // the purchases of this store are only read when it is opened
     Open();
     EXPECT_EQ(store->Book().Charged().at("gems"), GemsBought());
 }
@@ -135,7 +135,7 @@ struct Account : Engine::Component, Accounts::IPlayerAccount {
     bool isLeaving = true;
 };
 
-// The save is deleted once another player has signed in.
+// If another player signs in, this save is deleted. So orders must wait until the sign-in has ended.
 TEST_F(Purchases, AnOrderWaitsUntilItIsClearWhoPlays) {
     Open();
     auto& account = Engine::StageObject::Create("Account").AddComponent<Account>();

@@ -137,7 +137,7 @@ TEST_F(Web, SharesASpritePerAddress) {
 
     sprite->Dispose();
     EXPECT_EQ(sprite->State(), DynamicSpriteState::InitializedNotLoading);
-    EXPECT_EQ(sprite->CurrentSprite(), nullptr);  // it is loading again
+    EXPECT_EQ(sprite->CurrentSprite(), nullptr);  // loads the picture again, because it was disposed of
     RunUntil([&] { return sprite->CurrentSprite() != nullptr; });
 
     for (const char* broken : {"cut", "text", "missing", "endless.png", "endless.jpeg"}) {
