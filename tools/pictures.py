@@ -1,4 +1,4 @@
-"""Reads and writes the pictures of the tools beside this file."""
+"""Reads and writes PNG files, for the other tools in this folder."""
 import struct
 import zlib
 
@@ -14,7 +14,7 @@ def unfilter(kind, line, above, channels):
 
 
 def read_png(data):
-    """The rows of a picture, three bytes for each pixel."""
+    """Returns the rows of a picture, with three bytes for each pixel."""
     at, packed, channels, width = 8, b"", 4, 0
     while at < len(data):
         length, kind = struct.unpack(">I4s", data[at:at + 8])
@@ -32,7 +32,7 @@ def read_png(data):
 
 
 def write_png(path, rows, channels=3):
-    """Two channels are grey with alpha, three colours, four colours with alpha."""
+    """Writes a picture. channels is the number of bytes per pixel: 2 for grey with alpha, 3 for colours, 4 for colours with alpha."""
     def chunk(kind, data):
         return struct.pack(">I", len(data)) + kind + data + struct.pack(">I", zlib.crc32(kind + data))
 
