@@ -58,7 +58,7 @@ private:
     }
 
     std::mutex _mutex, _writing;
-    std::map<fs::path, std::string> _texts;  // by file
+    std::map<fs::path, std::string> _texts;  // the contents that must still be written, by file
     std::atomic<bool> _hasFailed = false;
     Background<bool> _work;
 };

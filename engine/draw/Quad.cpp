@@ -6,7 +6,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int RowPixels = 1024;  // must match the shaders
+constexpr int RowPixels = 1024;  // the width of the texture that contains the quads; the shaders use the same number
 constexpr std::size_t RowQuads = RowPixels * 16 / sizeof(Quad);
 
 std::size_t RowsFor(std::size_t quads) { return (quads + RowQuads - 1) / RowQuads; }

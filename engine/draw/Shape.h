@@ -17,7 +17,7 @@ public:
     Shape& SetEdge(float height, const Color& color);
     Shape& SetShadow(float softness, const Color& color, const Vector2& offset);
 
-    Vector2 Size() const override { return {0, 0}; }  // fits every size
+    Vector2 Size() const override { return {0, 0}; }  // no preferred size, because it is drawn sharply in every size
     void Paint(Painter& painter, const Rect& area, const SpriteLook& look) const override;
 
 private:

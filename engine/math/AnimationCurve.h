@@ -33,7 +33,7 @@ public:
     friend void ReadJson(const JsonReader& reader, AnimationCurve& curve);
 
 private:
-    std::vector<Key> _keys;  // by time
+    std::vector<Key> _keys;  // sorted by time
 };
 
 }  // namespace Engine

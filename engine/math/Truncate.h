@@ -10,7 +10,7 @@ namespace Engine {
 template <std::signed_integral Whole>
 constexpr Whole Truncate(double value) {
     constexpr Whole lowest = std::numeric_limits<Whole>::min(), highest = std::numeric_limits<Whole>::max();
-    constexpr double end = -static_cast<double>(lowest);  // the first that doesn't fit
+    constexpr double end = -static_cast<double>(lowest);  // the lowest positive number that doesn't fit
 
     if (value != value) return 0;
     if (value < -end || value == std::numeric_limits<double>::infinity()) return lowest;

@@ -83,7 +83,7 @@ bool IsSolidRectangle(const Painting& painting) {
 
 bool CoversAll(const Quad& quad, const Matrix4& toClipSpace, const Vector2& whole) {
     auto [low, high] = quad.Bounds(toClipSpace, whole);
-    Vector2 rim = 1.01f / whole;  // the edge of a rectangle may be smooth
+    Vector2 rim = 1.01f / whole;  // the bounds contain an additional pixel on each side, for a smooth edge
     return low.x + rim.x <= 0.001f && low.y + rim.y <= 0.001f && high.x - rim.x >= 0.999f && high.y - rim.y >= 0.999f;
 }
 

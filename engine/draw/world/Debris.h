@@ -12,7 +12,7 @@ public:
     static void Describe(TypeBuilder<Debris>& type);
 
     Solid Shape;
-    Ref<Mesh> Body;  // replaces the shape
+    Ref<Mesh> Body;  // if set, used instead of Shape
     Vector3 Size{1, 1, 1};
     Vector2 Speed{1, 2};     // the minimum and the maximum
     float SpreadAngle = 20;  // degrees
