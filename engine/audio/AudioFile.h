@@ -25,7 +25,7 @@ public:
 
     int Channels() const { return _info.channels; }
     int Rate() const { return _info.samplerate; }
-    // Returns the length in seconds. Of an .ogg file it reads only both ends, since opening it costs a hundred times as much.
+    // Returns the length in seconds. For an .ogg file, reads only its start and its end, because opening the file takes a hundred times as long.
     static float LengthOf(const std::filesystem::path& path, const std::shared_ptr<const std::string>& data);
     float Length() const { return static_cast<float>(_info.frames) / static_cast<float>(_info.samplerate); }
 

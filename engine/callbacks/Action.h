@@ -34,7 +34,8 @@ public:
     bool operator==(std::nullptr_t) const { return !*this; }
     std::size_t Hash() const;
 
-    // Calls the function. The argument types must be those of the Action, each as Passed. Returns false if nothing was called.
+    // Calls the function. Each argument must have the type Passed<T>, where T is the type of the Action's argument. Returns false if nothing was
+    // called.
     template <class... Args>
     bool Call(Args... args) const {
         if (!*this) return false;

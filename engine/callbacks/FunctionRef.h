@@ -9,7 +9,7 @@ namespace Engine {
 template <class Signature>
 class FunctionRef;
 
-// Refers to a function that is only called during the current call, so that nothing is copied or allocated.
+// A type for parameters: refers to a function that is only called until the callee returns, so that nothing is copied or allocated.
 template <class Result, class... Args>
 class FunctionRef<Result(Args...)> {
 public:

@@ -26,7 +26,7 @@ std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data = nullp
 // Returns the ID under which a save refers to the asset, or an empty string if it isn't from content/.
 std::string IdOfAsset(const Object* asset);
 
-// Loads the templates that a described object consists of, the innermost first. The work is spread over several frames.
+// Loads the templates that the object in this JSON data consists of, the innermost first. The work is spread over several frames.
 Task<> LoadTemplatesOf(const Json& object);
 
 // Loads assets one after another, and keeps them loaded while it exists.

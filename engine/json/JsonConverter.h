@@ -19,8 +19,8 @@ enum class DataForm : std::uint8_t {
 
 enum class JsonLayout : std::uint8_t { Compact, Indented };
 
-// Defines how some values are written and read. Write only receives existing values and references to destroyed objects, because
-// other null values are written before. Read can also receive null.
+// Defines how some values are written and read. Write isn't called for null values, except for references to destroyed objects. Read is also called
+// for null.
 class JsonConverter {
 public:
     virtual ~JsonConverter() = default;

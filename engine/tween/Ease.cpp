@@ -48,7 +48,7 @@ float In(Ease family, float t, float overshoot, float period) {
     }
 }
 
-// Switches between start and end `count` times. With a period between -1 and 1, later or earlier flashes are weaker.
+// Switches between start and end `count` times. A period from 0 to 1 makes later flashes weaker, a period from -1 to 0 earlier ones.
 float Flash(Ease ease, float t, float count, float period) {
     if (ease == Ease::InFlash) t = Power(t, 2);
     if (ease == Ease::OutFlash) t = 1 - Power(1 - t, 2);

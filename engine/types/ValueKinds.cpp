@@ -148,7 +148,7 @@ std::int64_t GetNumber(const void* value, std::size_t size, bool isSigned) {
     return static_cast<std::int64_t>(bits << unused) >> unused;
 }
 
-// Returns whether the number has a name, or combines several flags. An enumeration that has a value 3 is counted and has no flags.
+// Returns true if the number has a name or is a combination of flags. If an enumeration has a value 3, its values aren't flags.
 bool IsValueOf(const EnumNames& names, std::int64_t number) {
     std::uint64_t flags = 0;
     bool isCounted = false;

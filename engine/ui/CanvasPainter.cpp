@@ -168,7 +168,7 @@ const CanvasPainter::Node* CanvasPainter::Cover() const {
 
 bool CanvasPainter::UpdateNodes(bool isFilm) {
     for (Node& node : _nodes) {
-        // Checked first, because the objects below it may have been destroyed.
+        // If objects were added or removed below this one, stops before the following nodes, whose objects may have been destroyed.
         if (node.object->TreeChangeCount() != node.treeChanges) return false;
         UpdateNode(node, isFilm);
     }

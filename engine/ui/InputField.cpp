@@ -103,7 +103,7 @@ void InputField::DoStateTransition(SelectionState state, bool instant) {
     Show();
 }
 
-// Returns whether the last word before that byte is read from right to left. Digits and signs follow the letters before them.
+// Returns true if the last word before the byte `end` is read from right to left. Digits and signs follow the letters before them.
 static bool GoesToTheLeft(const std::string& text, std::size_t end) {
     for (auto at = static_cast<std::int32_t>(end); at > 0;) {
         UChar32 letter = 0;

@@ -69,7 +69,7 @@ TextStyle Text::StyleFor(float size, const Vector2& area) const {
 // Returns the largest allowed size. If MaxFontSize is 0, that is the font size, so the text can only become smaller.
 static float LargestSize(const Text& text) { return text.IsAutoSize() && text.MaxFontSize() > 0 ? text.MaxFontSize() : text.FontSize(); }
 
-// Returns true if a line ends in the middle of a word. Line breaks count as letters.
+// Returns true if a line ends in the middle of a word, and not at a space, a hyphen or a line break.
 static bool BreaksAWord(const TextLayout& layout) {
     const auto& glyphs = layout.Glyphs();
     return std::ranges::any_of(layout.Lines(), [&](const TextLayout::Line& line) {
