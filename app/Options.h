@@ -49,7 +49,7 @@ struct Options {
     // Returns true if frames needn't be played in real time, because nobody watches.
     bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || (automatic && stage > 0); }
 
-    // Returns false if a program plays and nobody needs pictures, only figures.
+    // Returns false if nothing must be drawn, because a program plays and only the results that it prints are needed.
     bool HasSpectators() const { return !headless || !screenshot.empty() || byHand || (visit == 0 && !(automatic && stage > 0)); }
     // Returns true if the game is shown in a window.
     bool IsSeen() const { return !headless && !check && !types && table.empty() && import.empty(); }

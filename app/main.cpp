@@ -213,7 +213,7 @@ void PrepareMachine(const App::Options& options) {
     Content::SetRoot(FindContent(options));
 }
 
-// Chooses the store, the backend and the analytics services.
+// Chooses the store, the folder of the player's save, and the backend.
 void ChooseServices(const App::Options& options) {
     if (!options.store.empty() && !Orvo::Purchasing::PurchasingUtils::IsKnownStore(options.store)) {
         throw std::invalid_argument(fmt::format("There is no store {}; --help names them", options.store));
@@ -244,7 +244,7 @@ int Play(const App::Options& options) {
     std::unique_ptr<App::StandIn> standIn = workshop ? workshop->CreateStandIn(options) : nullptr;
     App::SaveInUse save;
     if (save.IsTaken()) return App::SaveInUse::Tell(!options.headless), 1;
-    // Also receives links that arrive while the game loads.
+    // Opened before the game has loaded, so that no link is lost that arrives meanwhile.
     std::shared_ptr<LinkDoor> door = standIn ? nullptr : LinkDoor::Open();
 
     // With a given seed, the stage must start in the same frame each time, so saves aren't written in the background.
