@@ -3,6 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Time.h"
 #include "engine/content/Content.h"
+#include "engine/draw/Spectators.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/World.h"
@@ -43,6 +44,8 @@ Vector3 PlaceOf(int i) { return {static_cast<float>(i * 37 % 80) / 10 - 4, 0.05f
 class Battle {
 public:
     explicit Battle(int enemies, int towers = 0) {
+        // Otherwise the game would load all windows and draw portraits of new enemies during the measurement.
+        Engine::Application::HasPlayer = Engine::HasSpectators = false;
         Engine::Content::SetRoot("content");
         Engine::Scene::Load(Engine::Content::FirstScene(), true);
         _stage.Start();
