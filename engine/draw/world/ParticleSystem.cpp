@@ -38,7 +38,8 @@ void ParticleSystem::Clear(bool withChildren) {
 }
 
 bool ParticleSystem::IsAlive(bool withChildren) const {
-    bool isAlive = false;
+    bool isAlive = _isPlaying || !_particles.empty();
+    if (isAlive || !withChildren) return isAlive;
     ForEach(*this, withChildren, [&](const ParticleSystem& system) { isAlive = isAlive || system._isPlaying || !system._particles.empty(); });
     return isAlive;
 }
