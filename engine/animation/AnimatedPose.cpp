@@ -47,7 +47,7 @@ static Vector4 NearestTurn(const Vector4& from, const Vector4& to) { return from
 void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     for (Target& target : _targets) {
         target.next = target.designed;
-        Fetch(target.owner.Get(), sizeof(Transform) / 2);  // loads the object into the CPU's cache while its curves are evaluated
+        FetchToMove(target.owner.Get());  // is loaded while the curves are evaluated
     }
     if (ObjectId id = clip ? clip->Id() : ObjectId(); id != _shownClip) {
         auto place = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);

@@ -16,7 +16,7 @@ public:
     void BeginFade();
 
     // Returns the memory that Show reads first, so that it can be prefetched.
-    std::span<const std::byte> ReadsFirst() const { return std::as_bytes(std::span(_targets)); }
+    std::array<std::span<const std::byte>, 2> ReadsFirst() const { return {std::as_bytes(std::span(_targets)), std::as_bytes(_shownPlaces)}; }
 
 private:
     struct Target {

@@ -31,7 +31,7 @@ void Animator::OnLateFrame() {
 void Animator::FetchNext() const {
     struct Place {
         const Animator* animator;
-        std::span<const std::byte> pose;
+        std::array<std::span<const std::byte>, 2> pose;
     };
     static std::vector<Place> order;
     static std::int64_t frame = 0;
@@ -40,7 +40,9 @@ void Animator::FetchNext() const {
     if (next == order.size()) order.emplace_back();
     order[next++] = {this, _pose.ReadsFirst()};
     if (next + 4 < order.size()) Fetch(order[next + 4].animator, sizeof(Animator));
-    if (next + 1 < order.size()) Fetch(order[next + 1].pose.data(), order[next + 1].pose.size());
+    if (next + 2 < order.size()) {
+        for (auto memory : order[next + 2].pose) Fetch(memory.data(), memory.size());
+    }
 }
 
 void Animator::Rebind() {

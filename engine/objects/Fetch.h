@@ -1,7 +1,6 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
+#include "engine/objects/Transform.h"
 
 namespace Engine {
 
@@ -12,5 +11,8 @@ inline void Fetch(const void* from, std::size_t bytes = 1) {
     auto first = reinterpret_cast<std::uintptr_t>(from);
     for (std::uintptr_t line = first / Line * Line; line < first + bytes; line += Line) __builtin_prefetch(reinterpret_cast<const void*>(line));
 }
+
+// Prefetches the part of a transform that is read and written when it moves: everything but the cached matrix.
+inline void FetchToMove(const void* transform) { Fetch(transform, sizeof(Transform) - sizeof(Matrix4)); }
 
 }  // namespace Engine

@@ -82,7 +82,7 @@ void Contacts::Move(float seconds) {
     for (std::size_t i = 0; i < _bodies.size(); ++i) {
         // Prefetches later entries: first the bodies, then their transforms.
         if (i + 8 < _bodies.size()) Fetch(_bodies[i + 8], sizeof(Rigidbody));
-        if (Rigidbody* soon = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) Fetch(&soon->GetTransform(), sizeof(Transform) / 2);
+        if (Rigidbody* soon = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) FetchToMove(&soon->GetTransform());
         Rigidbody* body = _bodies[i];
         if (!body) continue;
         body->_place = static_cast<int>(kept);
@@ -188,6 +188,7 @@ void Contacts::Sort() {
     for (std::uint32_t i = 0; i < _records.size(); ++i) {
         Record& record = _records[i];
         if (i + 8 < _records.size()) Fetch(&_records[i + 8].object->Components());
+        if (i + 4 < _records.size()) FetchToMove(&_records[i + 4].object->GetTransform());
         Refresh(record);
         Write((!record.isWide ? _unsorted : record.body ? _wide : _wideWithoutBody).emplace_back(), i);
         if (!record.isWide) _widestInGrid = std::max({_widestInGrid, record.extent.x, record.extent.z});

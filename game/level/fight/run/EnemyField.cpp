@@ -46,7 +46,7 @@ void EnemyField::Refresh(const Place& place, const Line& line) {
 
 void EnemyField::RefreshPlaces() {
     for (int i = 0; i < Count(); ++i) {
-        if (i + 8 < Count()) Engine::Fetch(&_members[i + 8].transform->LocalRotation());
+        if (i + 8 < Count()) Engine::FetchToMove(_members[i + 8].transform);
         _lines[i].position = _members[i].transform->Position();
     }
 }
