@@ -75,7 +75,8 @@ IUnit* WeakestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentCont
     const EnemyField& field = run.Enemies();
     return FindBest(run, filter, [&](const EnemyField::Line& line, EnemyController& enemy) {
         auto next = &line - field.Lines().data() + 8;  // prefetched for a later iteration
-        if (next < field.Count()) Engine::Fetch(&field.Enemies()[next]->AUnitController::MaxHealth());
+        if (next < field.Count())
+            Engine::Fetch(&field.Enemies()[next]->AUnitController::MaxHealth(), sizeof(Orvo::Modifiers::FloatModifiableVariable));
         return line.health / enemy.AUnitController::MaxHealth();
     });
 }
