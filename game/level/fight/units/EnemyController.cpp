@@ -16,7 +16,6 @@
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/configs/RangedWeaponConfig.h"
 #include "game/level/fight/units/EnemyDefinition.h"
-#include "game/level/fight/units/EnemyTurns.h"
 #include "game/level/fight/units/GameplayEvents.h"
 #include "game/level/fight/units/behaviours/ActionModules.h"
 #include "game/level/fight/units/behaviours/MovementModules.h"
@@ -144,6 +143,23 @@ void EnemyController::Act(std::uint32_t turn) {
         if (turn == _turn) one.task = std::move(task);
     }
     if (held && _acting == acting) _actingOwner = std::move(held);
+}
+
+MemoryToFetch EnemyController::ReadsToAct() const {
+    auto bytes = [](const void* from, const void* end) { return std::span(static_cast<const std::byte*>(from), static_cast<const std::byte*>(end)); };
+    const Engine::Rigidbody* body = _rigidbody.Get();
+    const void* modules = nullptr;
+    std::span<const std::byte> others;
+    for (const auto& module : _behaviours) {
+        modules = modules ? std::min<const void*>(modules, module.get()) : module.get();
+        if (!module->ReadsElsewhere().empty()) others = module->ReadsElsewhere();
+    }
+    return {std::as_bytes(std::span(static_cast<const Engine::Component*>(this), 1)),
+            bytes(&_movementSpeed, &_definition + 1),
+            std::span(static_cast<const std::byte*>(modules), modules ? AUnitBehaviourModule::Instances::UsualBytes : 0),
+            std::as_bytes(std::span(&GetTransform(), 1)),
+            std::as_bytes(std::span(body, body ? 1 : 0)),
+            others};
 }
 
 void EnemyController::ToggleStun(bool isStunned) {

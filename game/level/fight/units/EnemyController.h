@@ -7,6 +7,7 @@
 #include "game/level/fight/run/EnemyField.h"
 #include "game/level/fight/units/AAnimator.h"
 #include "game/level/fight/units/AUnitController.h"
+#include "game/level/fight/units/EnemyTurns.h"
 
 namespace Entities::Level {
 
@@ -122,6 +123,7 @@ private:
     EnemyField::Line FieldLine() const;
     void TellField();
     void Act(std::uint32_t turn);
+    MemoryToFetch ReadsToAct() const;  // the memory that Act reads
     Engine::Task<> ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds);
     Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
     void LeaveLevel();

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <span>
+
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
 
@@ -7,6 +10,9 @@ namespace Entities::Level {
 
 class EnemyController;
 class RunInstance;
+
+// Parts of memory that are read together, to prefetch them.
+using MemoryToFetch = std::array<std::span<const std::byte>, 6>;
 
 // Calls all active enemies of a run in every physics step, in the order in which they were added. One loop for all enemies can prefetch
 // the next ones into the cache, which makes steps with many enemies much faster.
@@ -21,11 +27,12 @@ private:
     struct Entry {
         Engine::Ref<EnemyController> enemy;
         std::uint32_t turn;
+        // Stored here, because reading these addresses from the enemy would mean waiting for memory.
+        MemoryToFetch reads;
         EnemyController* Due() const;
     };
     Engine::Task<> Go();
     void GiveTurns();
-    void Fetch(std::size_t i, std::size_t count) const;
 
     std::vector<Entry> _all;
     bool _isGoing = false;

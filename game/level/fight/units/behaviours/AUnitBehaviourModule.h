@@ -63,7 +63,8 @@ public:
         void Make(AUnitBehaviourModule* module, Args&&... args) {
             emplace_back(std::allocate_shared<T>(memory, std::forward<Args>(args)...), module);
         }
-        Engine::SideBySide<std::byte> memory{1000};
+        static constexpr std::size_t UsualBytes = 1200;  // enough for most enemies
+        Engine::SideBySide<std::byte> memory{UsualBytes};
     };
 
     // Returns the key of the module in remote data (see BehaviourListConverter).

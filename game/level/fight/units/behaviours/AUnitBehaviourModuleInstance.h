@@ -31,8 +31,8 @@ public:
     // Called when the enemy dies while the module is enabled, before listeners are notified.
     virtual void OnUnitDied() {}
 
-    // Returns the address of data that Behaviour reads first, to prefetch it, or null.
-    const void* ReadsFirst() const { return _readsFirst; }
+    // Returns memory outside the module that Behaviour reads in each step, so that it can be prefetched.
+    std::span<const std::byte> ReadsElsewhere() const { return _readsElsewhere; }
 
     bool IsActive() const { return _isActive; }
     int Priority() const;
@@ -49,7 +49,7 @@ protected:
     // Cancels tasks when the module is disabled.
     std::stop_token Token() const { return _stop.get_token(); }
 
-    const void* _readsFirst = nullptr;
+    std::span<const std::byte> _readsElsewhere;
 
 private:
     EnemyController* _controller = nullptr;

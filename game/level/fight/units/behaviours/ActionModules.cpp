@@ -217,7 +217,7 @@ void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUni
     }
     auto* ranged = Engine::As<IMaxRelativeRangeVariableOwner>(weapon);
     _range = ranged ? &ranged->MaxRelativeRange() : nullptr;
-    _readsFirst = _range;
+    if (_range) _readsElsewhere = std::as_bytes(std::span(_range, 1));
     Level::WeaponConfig* config = BehaviourModule().WeaponConfig();
     if (!config) return;
     config->SetRuntimeHitModifiers(config->BaseHitModifiers());
