@@ -683,6 +683,16 @@ TEST_F(TheGame, LeavesTheWindowsOfHomeThereWhenANightBegins) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
+TEST_F(TheGame, ClosesANightThatIsStillStarting) {
+    auto* levels = AGame::Service<Entities::Level::LevelManager>();
+    int energy = Pocket("energy").Value();
+    Tap(Home(), "Play", 0);
+    levels->CloseLevel();
+    Play(5);
+    EXPECT_TRUE(levels->CanStartLevel());
+    EXPECT_EQ(Pocket("energy").Value(), energy);
+}
+
 TEST_F(TheGame, ClosesAWindowThatOpensAsTheNightEnds) {
     BeginNight();
     AnswerDrafts();

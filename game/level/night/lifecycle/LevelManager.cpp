@@ -232,6 +232,7 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
 // End
 
 Engine::Task<> LevelManager::CloseLevelAsync() {
+    if (_phase == LevelPhase::Beginning) co_await Engine::While([this] { return _phase == LevelPhase::Beginning; });
     _night.Forget();
     if (_phase != LevelPhase::Open) co_return co_await Engine::While([this] { return _phase == LevelPhase::Ending; });
     _night.ReturnPrice();  // only if the run hasn't started yet

@@ -34,7 +34,8 @@ public:
     Engine::Task<> StartLevelAsync(Context context, Orvo::View::ScreenDefinition* returnScreen = nullptr);
     // Starts a level and pays for it. If it can't be opened, returns Refused and the player gets the price back.
     static Engine::Task<Orvo::Currencies::DealResult> PlayAsync(Context level, Orvo::View::ScreenDefinition* returnScreen = nullptr);
-    // Closes the level and returns to the previous screen. If the level is already closing, waits for the end.
+    // Closes the level and returns to the previous screen. If the level is still starting, closes it afterwards. If it is already closing, waits
+    // for the end.
     Engine::Task<> CloseLevelAsync();
     void CloseLevel() { CloseLevelAsync(); }
     // Closes the level and starts the next stage after a victory, or the same stage after a defeat. If the player can't pay for it, returns to the
