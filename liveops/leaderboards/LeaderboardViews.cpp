@@ -207,6 +207,7 @@ void LeaderboardRewardClaimWindowController::OnCreate() {
 void LeaderboardRewardClaimWindowController::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
     _visual.ApplyPresets(&leaderboard.ScoreVisualPresetBundle());
     _rewardInstance = leaderboard.Board().Past().TryResolveLastReward();
+    _cycle = leaderboard.Board().Past().Cycle();
     int rank = leaderboard.Board().Past().LastRankedLeaderboardRank();
     SetText(_rankText, rank > 0 ? FormatHelper::FormatLargeNumber(rank) : "---");
     ShowReward(_rewardDisplay, _rewardInstance);
@@ -228,7 +229,22 @@ Engine::Task<> LeaderboardRewardClaimWindowController::LoadRows(Engine::Ref<Lead
     if (player && player->Ranked()) ShowRow(_playerEntry, *leaderboard, &*player);
 }
 
+void LeaderboardRewardClaimWindowController::OnWindowOpening() {
+    WindowController::OnWindowOpening();
+    HearWhileOpen(CurrentContext().Board().Changed, {this, &LeaderboardRewardClaimWindowController::OnChanged});
+}
+
+// Returns true if another cycle has ended since the window was opened. The shown reward was then sent by letter.
+bool LeaderboardRewardClaimWindowController::IsOutdated() const { return _cycle != CurrentContext().Board().Past().Cycle(); }
+
+void LeaderboardRewardClaimWindowController::OnChanged() {
+    if (!IsOutdated()) return;
+    if (CurrentContext().Board().Past().IsRewardClaimable()) ShowAnew();
+    else CloseWindow();
+}
+
 void LeaderboardRewardClaimWindowController::OnClaimClicked() {
+    if (IsOutdated()) return;
     Engine::Transform* source = _rewardDisplay ? &_rewardDisplay->GetObject().GetTransform() : nullptr;
     if (CurrentContext().Board().Past().TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) CloseWindow();
 }

@@ -151,8 +151,11 @@ public:
 protected:
     void OnCreate() override;
     void PrepareToOpenWindow(LeaderboardDefinition& leaderboard) override;
+    void OnWindowOpening() override;
 
 private:
+    bool IsOutdated() const;
+    void OnChanged();
     Engine::Task<> LoadRows(Engine::Ref<LeaderboardInstance> leaderboard);
     void OnClaimClicked();
 
@@ -163,6 +166,7 @@ private:
     std::vector<Engine::Ref<LeaderboardParticipantView>> _topEntries;
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::Rewards::Reward _rewardInstance;
+    std::string _cycle;  // the cycle of _rewardInstance
 };
 
 // Sets a season's leaderboard in the views that show it.

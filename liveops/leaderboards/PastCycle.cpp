@@ -16,6 +16,8 @@ using Orvo::Rewards::Reward;
 
 LeaderboardData& PastCycle::Data() const { return _manager->DataOf(_definition); }
 
+std::string PastCycle::Cycle() const { return _manager ? Data().LastParticipatedVersion() : ""; }
+
 int PastCycle::LastRankedLeaderboardRank() const { return _manager ? Data().LastRankedLeaderboardRank() : 0; }
 
 Answer<LeaderboardEntries> PastCycle::GetParticipatedVersionTopEntries(int count) const {

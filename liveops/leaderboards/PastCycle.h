@@ -17,6 +17,7 @@ public:
     PastCycle(LeaderboardDefinition& definition, const Engine::Ref<LeaderboardsManager>& manager, Engine::Action<> changed)
         : _definition(definition), _manager(manager), _changed(std::move(changed)) {}
 
+    std::string Cycle() const;              // empty if the player hasn't taken part in a finished cycle
     int LastRankedLeaderboardRank() const;  // from 1; 0 if the player had no rank or has claimed the reward
     Answer<LeaderboardEntries> GetParticipatedVersionTopEntries(int count) const;
     Answer<LeaderboardEntry> GetParticipatedVersionPlayerEntry() const;

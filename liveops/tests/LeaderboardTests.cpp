@@ -2,10 +2,12 @@
 
 #include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/saving/tests/KilledGame.h"
+#include "framework/ui/window/WindowManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/StageLevelContext.h"
@@ -195,6 +197,33 @@ TEST_F(LeaderboardTest, WhatNobodyTookComesByLetterWhenTheNextSeasonEnds) {
     EXPECT_EQ(Board().Past().LastRankedLeaderboardRank(), 3) << "He wasn't there this time";
     EXPECT_TRUE(Claim());
     EXPECT_EQ(Balance(coins), 10);
+}
+
+// The first reward is sent by letter when the next cycle ends.
+TEST_F(LeaderboardTest, ShowsTheNextRewardIfACycleEndsWhileTheClaimWindowIsOpen) {
+    Write("templates/windows", R"({"name": "Windows", "components": ["RectTransform", "Canvas",
+        {"$type": "WindowManager", "topUI": "#Windows", "mainUI": "#Windows", "bottomUI": "#Windows"}]})");
+    Write("templates/end", R"({"name": "End", "components": ["RectTransform", {"$type": "LeaderboardRewardClaimWindowController", "claimButton": "#End/Take"}],
+        "children": [{"name": "Take", "components": ["RectTransform", "Button"]}]})");
+    Write("data/end", R"({"$type": "WindowDefinition", "ID": "end", "templateObjectReference": "templates/end"})");
+    BringDown(100);
+    Frame();
+    wallClock += days(4);
+    Restart();
+    Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/windows")).GetComponent<Orvo::View::WindowManager>()->Load({});
+    Frame();
+    BringDown(1);
+    auto* window = Engine::Assets::Load<Orvo::View::WindowDefinition>("data/end")->OpenWindow(&Board().Definition());
+    ASSERT_TRUE(window);
+    auto wait = [&] {
+        for (int i = 0; i < 5; ++i) Frame(0.02);
+    };
+    wait();
+    Later(days(3));
+    wait();
+    window->GetWindowController()->GetObject().FindChild("Take")->GetComponent<Engine::Button>()->Click();
+    EXPECT_EQ(Balance(coins), 10) << "for the third rank in the second cycle";
+    EXPECT_EQ(AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(), 1u);
 }
 
 TEST_F(LeaderboardTest, ASeasonThatIsTakenBackHoldsUpNoLaterOne) {
