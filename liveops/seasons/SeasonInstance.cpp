@@ -119,6 +119,8 @@ void SeasonInstance::EnsureSeasonStarted(SeasonState state) {
 void SeasonInstance::SetState(SeasonState state) {
     if (_state == state) return;
     auto self = weak_from_this().lock();
+    bool wasOver = _state == SeasonState::Overtime || _state == SeasonState::Ended;
+    if (wasOver && state == SeasonState::InProgress) ++_continuations;
     _state = state;
     if (state == SeasonState::Ended) _endNoticed = TimerUtils::UtcNow();
     SetDirty(DirtyFlag::OnEndOfFrame);
@@ -192,6 +194,11 @@ void SeasonInstance::SetModuleData(const std::string& moduleID, std::shared_ptr<
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
+std::string SeasonInstance::LetterID(const ASeasonModule& module) const {
+    std::string id = fmt::format("{}_{}", IDText(), module.UniqueID());
+    return _continuations > 0 ? fmt::format("{}_{}", id, _continuations + 1) : id;
+}
+
 const SeasonRuns::Runs& SeasonInstance::AllSeasons() const {
     static const SeasonRuns::Runs none;
     return _save ? _save->Seasons() : none;
@@ -223,6 +230,7 @@ void SeasonInstance::Describe(Engine::TypeBuilder<SeasonInstance>& type) {
     type.Saved("modData", &Self::_moduleSaveData);
     type.Saved<&Self::_hasStarted>();
     type.Saved<&Self::_endNoticed>().SkipNone();
+    type.Saved<&Self::_continuations>().AtLeast(0);
 }
 void SeasonalitySaveData::Describe(Engine::TypeBuilder<SeasonalitySaveData>& type) { type.Saved("Seasons", &SeasonalitySaveData::_seasons); }
 static const Engine::Described<SeasonalitySaveDataContainer> container;

@@ -68,6 +68,10 @@ public:
         return fitting;
     }
 
+    // Returns the ID of the letter that the module sends at the end of the run. The ID changes if the run continues after that, because the clock was
+    // ahead. Otherwise, the second letter would replace the first one or count as claimed.
+    std::string LetterID(const ASeasonModule& module) const;
+
     // Returns all runs, including this one. For modules that share something with other runs: the manager can't be found while seasons start.
     const SeasonRuns::Runs& AllSeasons() const;
 
@@ -128,6 +132,7 @@ private:
     std::optional<TimeSpan> _announceOffset;
     std::map<std::string, std::shared_ptr<ASeasonModuleSaveData>> _moduleSaveData;
     bool _hasStarted = false;
+    int _continuations = 0;  // how often the run has continued after its end, because the clock was ahead
     std::optional<DateTime> _endNoticed;
 
     Engine::Ref<SeasonalitySaveData> _save;

@@ -137,7 +137,7 @@ TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse)
     Restart();
     ASSERT_EQ(Letters().size(), 1u);
     News::Letter letter = Letters().front();
-    EXPECT_EQ(letter->ID(), "fair_diary");
+    EXPECT_EQ(letter->ID(), "fair_diary_2") << "The season has continued after its first end";
     EXPECT_EQ(letter->TimeToShow(), days(7));
     EXPECT_EQ(Balance(gems), 1);
     EXPECT_EQ(Balance(coins), 0);
@@ -147,6 +147,24 @@ TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse)
     letter = Letters().front();
     EXPECT_TRUE(letter->TryGetComponent<News::ARewardNewsComponent>()->InvokeAction(letter));
     EXPECT_EQ(Balance(coins), 150);
+}
+
+// The clock was ahead when the season seemed to end, and was corrected later.
+TEST_F(SeasonModuleTest, SendsAnotherLetterIfTheSeasonEndsAgain) {
+    BringLetters();
+    WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule"));
+    Restart();
+    for (int coinsPaid : {150, 300}) {
+        Give(30 - static_cast<int>(Balance(gems)));
+        Frame();
+        wallClock += days(3);
+        Restart();
+        for (const News::Letter& letter : std::vector(Letters())) letter->TryGetComponent<News::ARewardNewsComponent>()->InvokeAction(letter);
+        EXPECT_EQ(Balance(coins), coinsPaid);
+        Frame();
+        wallClock -= days(3);
+        Restart();
+    }
 }
 
 TEST_F(SeasonModuleTest, WhatComesAfterTheEndHasALetterOfItsOwn) {

@@ -27,7 +27,7 @@ bool ResetCurrencyWithNewsOnSeasonEndModule::ProcessCompensation(const CurrencyA
     DateTime start = std::max(ParentSeason()->EndDate(), Timer::TimerUtils::UtcNow());
     News::NewsTimeConfig::Interval interval{start, start + CompensationAvailableDuration()};
     const char* suffix = SaveData()->WasReset() ? "_late" : "";  // another ID, so that the letter doesn't replace the first one
-    news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}{}", ParentSeason()->IDText(), UniqueID(), suffix),
+    news->AddPersistentNewsEntry({.ID = ParentSeason()->LetterID(*this) + suffix,
                                   .Text = _newsText,
                                   .Time = {interval, interval},
                                   .IsPopup = true,
