@@ -134,6 +134,8 @@ void BoardProgressRewardsModule::Tell(int claimedCount, const Reward& reward) co
 void BoardEndOfEventMailModule::Initialize() { OnSeasonStateChanged(ParentSeason()->CurrentState()); }
 
 void BoardEndOfEventMailModule::OnSeasonStateChanged(SeasonState newState) {
+    auto* data = newState == SeasonState::InProgress ? TryGetSaveData<BoardEndOfEventMailData>() : nullptr;
+    if (data) data->SetWasDelivered(false);  // the event had only ended because the clock was ahead
     if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryDeliver();
 }
 
@@ -148,7 +150,7 @@ void BoardEndOfEventMailModule::TryDeliver() {
         });
     }
     if (left.empty()) return;  // tries again at the end of the overtime, in which the player may still earn rewards
-    data->SetWasDelivered();
+    data->SetWasDelivered(true);
     Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(left));
     Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all));
     if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get()) && !Post(reward)) Debug::LogError("Failed to send the unclaimed rewards of a dice board by letter.");
@@ -163,7 +165,7 @@ Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const 
 }
 
 bool BoardEndOfEventMailModule::Post(const Reward& reward) const {
-    Orvo::News::NewsEntry letter{.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()), .Text = _mailText, .IsPopup = _isPopup};
+    Orvo::News::NewsEntry letter{.ID = ParentSeason()->LetterID(*this), .Text = _mailText, .IsPopup = _isPopup};
     // If the player returns late, the time to claim begins now.
     Orvo::DateTime start = std::max(ParentSeason()->EndDate(), Orvo::Timer::TimerUtils::UtcNow());
     letter.Time.LimitedDuration = {start, start + _mailAvailableDuration};

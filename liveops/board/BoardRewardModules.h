@@ -108,7 +108,7 @@ class BoardEndOfEventMailData : public Orvo::Seasonality::ASeasonModuleSaveData 
 public:
     static void Describe(Engine::TypeBuilder<BoardEndOfEventMailData>& type);
     bool WasDelivered() const { return _wasDelivered; }
-    void SetWasDelivered() { Change(_wasDelivered, true); }
+    void SetWasDelivered(bool wasDelivered) { Change(_wasDelivered, wasDelivered); }
 
 private:
     bool _wasDelivered = false;

@@ -244,6 +244,22 @@ TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
     }
 }
 
+// The clock was ahead when the event seemed to end, and was corrected later.
+TEST_F(BoardTest, SendsAnotherLetterIfTheEventEndsAgain) {
+    BringLetters();
+    Restart();  // the first day has a reward
+    for (int letters : {1, 2}) {
+        Frame();
+        wallClock += std::chrono::days(3);
+        Restart();
+        EXPECT_EQ(LetterCount(), letters);
+        Frame();
+        wallClock -= std::chrono::days(3);
+        Restart();
+        Money().AddCurrency({coins, 100});
+    }
+}
+
 TEST_F(BoardTest, AnEventThatWasMissedPaysNothingForTheOneBefore) {
     BringLetters();
     Restart();
