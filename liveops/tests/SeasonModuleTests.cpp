@@ -121,6 +121,23 @@ TEST_F(SeasonModuleTest, ASeasonMayLeaveItsEndToATask) {
     }
 }
 
+TEST_F(SeasonModuleTest, PaysOnceIfAListenerStartsTheTaskAgain) {
+    WriteFair(Money("ResetCurrencyOnSeasonEndModule", R"("clearManually": true, "compensationAvailableDuration": "0.00:00:00", )"));
+    Write("data/window", R"({"$type": "WindowDefinition", "ID": "end"})");
+    Write("templates/desk", R"({"components": [{"$type": "Desk", "task": {"$type": "TryClearSeasonCurrenciesAndCompensate", "compensationWindow": "data/window"}}]})");
+    Restart();
+    auto& task = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/desk")).GetComponent<Desk>()->task;
+    Give(30);
+    Later(days(2));
+    int calls = 0;
+    SeasonsTest::Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
+        if (++calls < 5) task.Execute({});
+    });
+    task.Execute({});
+    EXPECT_EQ(Balance(coins), 150);
+    EXPECT_EQ(Balance(gems), 1);
+}
+
 TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse) {
     WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule"));
     Restart();

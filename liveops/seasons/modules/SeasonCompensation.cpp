@@ -57,9 +57,10 @@ void TryClearSeasonCurrenciesAndCompensate::Compensate() const {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!_compensationWindow || !seasons || !claimer) return;
 
+    const SeasonRuns::Runs runs = seasons->Seasons();  // a copy, because a listener of the reward may remove runs
     std::vector<ResetCurrencyOnSeasonEndModule*> modules;
     Rewards::MultiRewardInstance all;
-    for (const auto& season : seasons->Seasons()) {
+    for (const auto& season : runs) {
         if (!season || !season->IsValid() || season->CurrentState() != SeasonState::Ended) continue;
         auto* module = season->TryGetModule<ResetCurrencyOnSeasonEndModule>();
         if (!module || !module->ClearManually() || module->SaveData()->WasCompensated() || !module->IsOpen()) continue;
@@ -69,11 +70,13 @@ void TryClearSeasonCurrenciesAndCompensate::Compensate() const {
     SeasonCompensationWindowContext context;
     context.CompensationReward = Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all.GetCopy());
     if (Engine::Is<Rewards::IEmptyRewardInstance>(context.CompensationReward.get())) return;
-    if (!claimer->TryClaimSilently(context.CompensationReward, context.ClaimResultContext)) return;
-    for (auto* module : modules) {
-        module->MarkAsCompensated();
-        module->TryClearCurrencies(false);
+    // Marks the modules first, because a listener of the reward may start this task again.
+    for (auto* module : modules) module->MarkAsCompensated();
+    if (!claimer->TryClaimSilently(context.CompensationReward, context.ClaimResultContext)) {
+        for (auto* module : modules) module->SaveData()->SetWasCompensated(false);
+        return;
     }
+    for (auto* module : modules) module->TryClearCurrencies(false);
     _compensationWindow->OpenWindow(context);
 }
 

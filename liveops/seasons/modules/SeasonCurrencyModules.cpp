@@ -135,7 +135,7 @@ Reward AResetCurrencyOnSeasonEndModule::GenerateCompensationReward(const Currenc
 }
 
 void AResetCurrencyOnSeasonEndModule::MarkAsCompensated() {
-    if (auto* data = SaveData()) data->SetWasCompensated();
+    if (auto* data = SaveData()) data->SetWasCompensated(true);
 }
 
 void AResetCurrencyOnSeasonEndModule::ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const {
@@ -175,10 +175,13 @@ bool ResetCurrencyOnSeasonEndModule::ProcessCompensation(const CurrencyAmounts& 
     if (IsEmpty(reward)) return true;
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     SeasonCompensationWindowContext context{currenciesBeforeReset, reward, nullptr, ParentSeason()};
-    bool isClaimed = false;
+    bool isClaimed = false, wasCompensated = SaveData()->WasCompensated();
+    MarkAsCompensated();  // first, because a listener of the reward may reset the currencies, too
     Orvo::CloudSave::ICloudSaveData::BringByItself([&] { isClaimed = claimer && claimer->TryClaimSilently(reward, context.ClaimResultContext); });
-    if (!isClaimed) return false;
-    MarkAsCompensated();
+    if (!isClaimed) {
+        SaveData()->SetWasCompensated(wasCompensated);
+        return false;
+    }
 
     bool hasOwnWindow = _openCompensationWindow && _compensationWindow && Engine::Is<Rewards::MultiRewardInstance>(reward.get());
     Show(std::move(context), hasOwnWindow ? _compensationWindow : nullptr);

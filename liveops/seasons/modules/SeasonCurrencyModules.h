@@ -14,7 +14,7 @@ class ResetCurrencyModuleData : public ASeasonModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<ResetCurrencyModuleData>& type);
     bool WasCompensated() const { return _wasCompensated; }
-    void SetWasCompensated() { Change(_wasCompensated, true); }
+    void SetWasCompensated(bool wasCompensated) { Change(_wasCompensated, wasCompensated); }
     // True after this run has reset its currencies. From then on, the amounts in the pockets belong to other runs.
     bool WasReset() const { return _wasReset; }
     void SetWasReset() { Change(_wasReset, true); }
