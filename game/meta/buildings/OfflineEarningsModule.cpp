@@ -77,6 +77,7 @@ void OfflineEarningsModule::Initialize(BuildingDefinition& building) {
     _data = &building.GetOrCreateDataModule<OfflineEarningsData>();
     _fullTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenFull");
     _intervalTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenInterval");
+    _intervalTimer.RemoveTimer();  // UpdateGeneration starts the timers again, because the saved ones may be from before a claim that closed the base
     _intervalTimer.SignalOnTimerStateChange.AddListener({this, &OfflineEarningsModule::UpdateGeneration});
     UpdateGeneration();
     for (const auto& multiplier : _intervalCountMultipliers) {

@@ -79,6 +79,16 @@ protected:
         Frame();
         Frame();
     }
+    // Claims the earnings, and closes the base while the claim is still running.
+    void ClaimAndClose() {
+        Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+            [this](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Engine::DestroyNow(&map->GetObject()); });
+        Orvo::Rewards::IGlobalRewardClaimer::Result result;
+        Orvo::Rewards::Reward claimed;
+        EXPECT_TRUE(Earnings().ClaimAllRewardsSilent(result, claimed));
+        Frame();
+        Restart();
+    }
     // Pays for the mill and completes its construction.
     void BuildMill() {
         Money().AddCurrency({coins, 30});
@@ -292,16 +302,12 @@ TEST_F(Base, EarnsInTheAbsenceOfThePlayer) {
 TEST_F(Base, ContinuesToEarnAfterAClaimThatClosedIt) {
     BuildMill();
     Later(24h);
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
-        [this](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Engine::DestroyNow(&map->GetObject()); });
-    Orvo::Rewards::IGlobalRewardClaimer::Result result;
-    Orvo::Rewards::Reward claimed;
-    EXPECT_TRUE(Earnings().ClaimAllRewardsSilent(result, claimed));
-    Frame();
-    Restart();
+    ClaimAndClose();
     EXPECT_FALSE(Earnings().IsClaimable());
     Later(2h);
     EXPECT_EQ(Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount, 20);
+    ClaimAndClose();
+    EXPECT_EQ(AGame::Service<Orvo::Timer::ITimerManager>()->GetRemainingTimeSpan("mill_OfflineEarnings_GenFull"), 8h + 1s);
 }
 
 TEST_F(Base, EarnsLongerAsSoonAsItMay) {
