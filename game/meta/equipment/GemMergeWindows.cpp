@@ -106,7 +106,7 @@ void GemMergeWindowController::OnShow() {
     _gemsDisplay->FillData(gems);
 }
 
-// Ignores further taps, because the button stays active while the window closes.
+// Ignores further taps. If another window is just opening, such as that of the reward, this one closes later, and its button stays active until then.
 void GemMergeWindowController::OnMergeClicked() {
     if (std::exchange(_isDone, true)) return;
     Merging().MergeAll();

@@ -45,7 +45,8 @@ void QuickWindow::PrepareToOpenWindow() {
     if (_priceDisplay && !_order.IsEmpty()) _priceDisplay->SetAmount(_order.TotalCost().front());
 }
 
-// Removes the order first, because the button stays active while the window closes.
+// Removes the order first, so that further taps do nothing. If another window is just opening, this one closes later, and its button stays active until
+// then.
 void QuickWindow::OnUpgradeClicked() {
     bool isDone = std::exchange(_order, {}).TryExecute(*AGame::Service<SocketedEquipmentManager>());
     CloseWindow(isDone);
