@@ -228,7 +228,7 @@ TEST_F(TheGame, SendsARunnerForAKey) {
     EXPECT_EQ(balance("errands"), 2);
     EXPECT_EQ(balance("energy"), energy - 5);
     currencies->SetCurrency({currency("keys"), 7});
-    Play(0.5);
+    Play(1);  // an offer that has just replaced another one ignores touches for 0.6 seconds
     Tap(*Find(*TopWindow(), "Chests"), "Buy");
     EXPECT_EQ(balance("keys"), 1) << "Two chests at once";
 }
