@@ -79,7 +79,7 @@ private:
     Orvo::View::ToggleRef _anyAvailableToggle;
 };
 
-// Shows one offer with its price and the remaining time. Closes after the purchase.
+// Shows one offer with its price and the remaining time. Closes after the purchase, or when the time is over.
 class SimpleSpecialOfferController : public Orvo::UniversalOffers::ASpecialOfferController {
 public:
     static void Describe(Engine::TypeBuilder<SimpleSpecialOfferController>& type);
@@ -87,10 +87,12 @@ public:
     void Initialize(Orvo::UniversalOffers::IOfferControllerData& data) override;
 
 private:
-    void OnPurchased(Orvo::UniversalOffers::IBaseOffer&) { SignalCloseWindow.Dispatch(); }
+    void OnPurchased(Orvo::UniversalOffers::IBaseOffer&) { Close(); }
+    void Close();
 
     Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _simpleTimerView;
+    bool _hasClosed = false;
 };
 
 using Orvo::View::SetToggle;
@@ -164,7 +166,12 @@ void SimpleSpecialOfferController::Initialize(Orvo::UniversalOffers::IOfferContr
     if (!offer || !_offerDisplay) return;
     _offerDisplay->SetInstance(offer->ActiveOfferProvider()->GetCurrentBaseOffer());
     _offerDisplay->PurchasedSignal.AddListener({this, &SimpleSpecialOfferController::OnPurchased});
+    offer->OfferChangedSignal.AddListener({this, &SimpleSpecialOfferController::Close});
     if (_simpleTimerView) _simpleTimerView->SetTimerID(offer->TimerId());
+}
+
+void SimpleSpecialOfferController::Close() {
+    if (!std::exchange(_hasClosed, true)) SignalCloseWindow.Dispatch();
 }
 
 void SpecialOfferButton::Describe(Engine::TypeBuilder<SpecialOfferButton>& type) {

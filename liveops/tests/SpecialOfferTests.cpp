@@ -1,7 +1,9 @@
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/offers/OfferViews.h"
 #include "liveops/specialoffers/SpecialOfferManager.h"
 #include "liveops/tests/OfferTest.h"
 
@@ -141,6 +143,29 @@ TEST_F(SpecialOfferTest, OneMayBeKeptAwayForAWhile) {
     EXPECT_EQ(Active(), "");
     Later(hours(1));
     EXPECT_EQ(Active(), "a");
+}
+
+TEST_F(SpecialOfferTest, ClosesItsWindowOnceIfItIsBoughtOrExpires) {
+    WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")", {R"("offerDuration": "02:00:00", "offerDisplayCount": -1)"});
+    Write("templates/view", R"({"name": "View", "components": ["RectTransform", {"$type": "OfferDisplay", "purchaseButton": "#View/Buy"},
+        {"$type": "SimpleSpecialOfferController", "offerDisplay": "#View"}], "children": [{"name": "Buy", "components": ["RectTransform", "Button"]}]})");
+    for (bool isBought : {true, false}) {
+        SCOPED_TRACE(isBought);
+        ASSERT_EQ(Active(), "a");
+        auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/view"));
+        auto& view = *object.GetComponent<Orvo::UniversalOffers::ASpecialOfferController>();
+        int closed = 0;
+        view.SignalCloseWindow.AddListener([&] { ++closed; });
+        view.Initialize(*Manager().GetActiveOffers().front());
+        Later(hours(1));
+        EXPECT_EQ(closed, 0);
+        if (isBought) object.FindChild("Buy")->GetComponent<Engine::Button>()->Click();
+        else Later(hours(1));
+        Frame();
+        EXPECT_EQ(closed, 1);
+        Engine::Destroy(&object);
+        Later(hours(1));
+    }
 }
 
 TEST_F(SpecialOfferTest, WhoWantsSomethingElseIsOfferedThat) {
