@@ -637,6 +637,27 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     EXPECT_EQ(TopWindow(), nullptr) << "What waits for him at home waits until he is there";
 }
 
+// Burning ground, for example, still kills enemies while the hero is dead.
+TEST_F(TheGame, KeepsAChestThatAnEnemyLeavesBeforeARevive) {
+    using namespace Entities::Level;
+    accepted = LogLevel::Warning;  // the enemy isn't preloaded
+    BeginNight();
+    AnswerDrafts();
+    RunInstance& run = *CurrentLevel::Run();
+    auto* plunderer = CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/plunderer"), {0, 0, 9});
+    run.Player()->TakeDamage(1e6f);
+    plunderer->TakeFinalDamage(1e6f);
+    Play(4);
+    Tap(*TopWindow(), "Video");
+    Play(6);
+    auto isChest = [this] { return TopWindow() && AGame::Service<WindowManager>()->GetTopWindow()->ID() == "skillChoiceElite"; };
+    for (int i = 0; i < 20 && !isChest(); ++i) {
+        Play(1.5);
+        if (TopWindow() && !isChest()) AnswerBattle();
+    }
+    EXPECT_TRUE(isChest());
+}
+
 TEST_F(TheGame, GoesFasterWhereThePlayerKnowsTheStage) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();

@@ -71,6 +71,9 @@ void BattleLevelState::OnEnter() {
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
     spawner.ClearSpawnedEnemies();
     WhileCurrent().Hear(spawner.EnemySpawnedSignal(), {this, &BattleLevelState::OnEnemySpawned});
+    // Also counts during a suspension, because burning enemies can die before a revive.
+    WhileCurrent().Hear(spawner.EnemyDiedSignal(), {this, &BattleLevelState::OnEnemyDied});
+    WhileCurrent().Hear(spawner.EnemyTerminatedSignal(), {this, &BattleLevelState::OnEnemyTerminated});
     PlayerController& hero = *run->Player();
     hero.SetShield(hero.ShieldBonus());
     OnPlayerHealthChanged(0, hero.CurrentHealth());
@@ -258,10 +261,6 @@ void BattleLevelState::ResumeFight() {
     }
     _whileFighting.Hear(Run()->SurrenderSignal(), {this, [this] { LoseLevel(Run(), false, _stay.get_token()); }});
     _whileFighting.Hear(Run()->ForceWinSignal(), {this, &BattleLevelState::OnForceWin});
-    if (EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr) {
-        _whileFighting.Hear(spawner->EnemyDiedSignal(), {this, &BattleLevelState::OnEnemyDied});
-        _whileFighting.Hear(spawner->EnemyTerminatedSignal(), {this, &BattleLevelState::OnEnemyTerminated});
-    }
     _whileFighting.HearEvent<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
     ToggleField(true);
 }

@@ -21,7 +21,8 @@ public:
     LevelStateType StateType() const override { return LevelStateType::Battle; }
     void OnEnter() override;
 
-    // Stops everything on the field and ignores all events of the battle. Calls are counted: each call with true needs one with false.
+    // Stops everything on the field and ignores all events of the battle except the end of enemies. Calls are counted: each call with true needs
+    // one with false.
     void SetSuspended(bool suspend);
     bool IsSuspended() const override { return _suspensions > 0; }
     bool HasMoreToFight() const override;
