@@ -737,7 +737,7 @@ TEST_F(Accounts, PlayOnAFullDeviceUnlessTheyAreNew) {
     }
 }
 
-// The report contains the whole log, including errors.
+// Bug reports contain the whole log, including errors. So the game must never log a secret.
 TEST_F(Accounts, TellNoSecretInABugReport) {
     Start();
     BeginToPlay();

@@ -55,7 +55,8 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     auto* place = Entities::Monetization::MonetizationManager::Find("doubleReward");
     EXPECT_EQ(place->GetRemainingUses(), 4);
 
-    // Rewards that were earned before the game was killed are still granted, even if the place has reached its daily limit. No pass is spent on them.
+    // Rewards that were earned before the game was killed are still granted, even if the daily limit of this video ad is reached. No pass is spent on
+    // them.
     while (place->IsAvailable()) place->RegisterUse();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     EXPECT_FALSE(ads->PaysAt("doubleReward"));

@@ -188,7 +188,7 @@ protected:
 TEST_F(Evenings, AreNeverLostWithoutHisChoice) {
     constexpr int evenings = 16;
     int count = Luck(2) + 2, server = std::stoi(Server().substr(Server().rfind(':') + 1));
-    ASSERT_TRUE(Do(0, Order::Quit));  // all players get the gift for beginners
+    ASSERT_TRUE(Do(0, Order::Quit));  // starts and ends the game once, because each new player gets a gift first
     for (int phone = 0; phone < count; ++phone) lines[phone].emplace(server, Tunnel(phone));
     SignInOn(count == 2 ? std::vector{1} : std::vector{1, 2});
 

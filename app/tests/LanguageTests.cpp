@@ -69,7 +69,7 @@ TEST(Texts, CallAThingByOneName) {
 
 class Words : public App::GameTest {
 protected:
-    Words() : GameTest("words") { accepted = Engine::LogLevel::Exception; }  // windows are opened without their data
+    Words() : GameTest("words") { accepted = Engine::LogLevel::Exception; }  // accepts errors, because windows are opened without their data
 
     // Returns how far the text exceeds its rectangle at the smallest allowed size.
     static float Excess(const Engine::Text& text) {
@@ -106,7 +106,7 @@ TEST_F(Words, HaveRoomInEachLanguage) {
         }
         Engine::DestroyNow(&made);
     }
-    // The rules of challenges are defined in data, and are shown beside their icons.
+    // Checks the rules of challenges, which are shown beside their icons.
     Engine::StageObject& rule = Engine::Instantiate(Engine::Assets::GetTemplate("templates/challenges/rule"), &canvas);
     for (const auto& mutator : Entities::Level::LevelMutatorsTranslator::Instance()->GetDefinitions()) {
         for (const std::string& code : Locale::Available()) {

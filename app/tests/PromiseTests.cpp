@@ -260,7 +260,7 @@ protected:
             if (!isCrowd && i >= 6) place = {i == 6 ? -3.f : 3.f, 0, 2.5f};
             EnemyController* enemy = crowd.emplace_back(Send(isCrowd && i >= 18 ? "archer" : "brute", wall + place, i == 8 ? "boss" : "")).Get();
             enemy->MovementSpeed().SetModifier("Test", 0.3f, Orvo::ValueScalingType::Multiplier);
-            if (i % 3 == 1) {  // burning without losing health
+            if (i % 3 == 1) {  // some enemies burn without losing health
                 auto burning = std::make_shared<DamageOverTimeEffectConfig>(std::make_shared<NoExpiration>());
                 burning->ApplyInterval = 0;
                 enemy->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/burn"), burning);
@@ -423,7 +423,8 @@ protected:
                 double now = Witness::ValueOf(*variable), base = Witness::BaseOf(*variable);
                 if (now == before) continue;
                 changes = true;
-                if (owner.starts_with("foe ")) {  // the enemy's values may have been changed by the night
+                // The night may have changed the value too, so the bonus is measured as a change of the value before.
+                if (owner.starts_with("foe ")) {
                     Show((now / before - 1) * 100);
                     continue;
                 }
@@ -494,7 +495,7 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
         std::map<const ASkillInstance*, std::set<double>> figures;
         begin();
         std::vector<Deeds> usual = Fight(true, nullptr, "", [&] {
-            // Includes effects that appear when a unit kills an enemy.
+            // Lets the tower kill enemies, so that effects of a kill are included.
             for (const auto& enemy : crowd) {
                 if (enemy && enemy->IsAlive()) enemy->OverrideHealth(1);
             }

@@ -141,7 +141,7 @@ std::optional<double> MeasuredWorth(const ABaseOfferDefinitionProvider& provider
     return sum / purchases;
 }
 
-// Uses the merchant's prices, and only counts rewards that the player can still use.
+// Calculates the worth of rewards from the merchant's prices. Only counts rewards that the player can still use.
 TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });

@@ -264,7 +264,7 @@ protected:
 
 TEST_F(SmallPhone, HasRoomForEachWindow) {
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) LookAtWindow(window->ID());
-    LookAtWindow("challenge");  // the first time, the window shows the rules
+    LookAtWindow("challenge");  // opened twice, because the first time, this window shows the rules
 }
 
 TEST_F(SmallPhone, HasRoomForEachScreen) {
