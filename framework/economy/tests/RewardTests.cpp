@@ -152,7 +152,7 @@ TEST_F(RewardTest, CountersFollowWhenTheClaimIsShown) {
     ASSERT_TRUE(Claimer().TryClaimSilently(reward, result));
     EXPECT_EQ(result->GetContextParts<DisplayValueContextPart>().size(), 1u);
     EXPECT_EQ(shown(), 0);
-    RewardList summary = Methods::FlattenAndSimplifyCurrenciesToList(reward);  // as in a claim window
+    RewardList summary = Methods::FlattenAndSimplifyCurrenciesToList(reward);  // flattens the reward, as a claim window does
     summary.clear();
     EXPECT_EQ(shown(), 0);
     Claimer().PerformVisualClaim(result);
