@@ -246,7 +246,7 @@ TEST_F(LevelWindows, StopTheBattleOnlyWhileTheTraderIsThere) {
     EXPECT_TRUE(button.GetObject().IsActive());
     EXPECT_EQ(run->MagicButtonResult, "MagicButton:2:0");
 
-    broken.Click();  // its window can't be loaded
+    broken.Click();  // this button's window can't be loaded
     Run();
     EXPECT_FALSE(time.IsPaused());
     button.Click();
