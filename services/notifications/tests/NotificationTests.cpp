@@ -223,7 +223,7 @@ TEST_F(NotificationsTest, WhoWantsNoneHearsNothing) {
     Restart();
     EXPECT_FALSE(Manager().Implementation().IsNotificationsEnabled());
     EXPECT_EQ(Waiting(), "");
-    Manager().Implementation().TrySetEnabled(true);  // the device stores it
+    Manager().Implementation().TrySetEnabled(true);  // restores the setting, because the device stores it for the following tests
 }
 
 TEST_F(NotificationsTest, WhoRefusesIsAskedLessAndLess) {
