@@ -191,7 +191,7 @@ TEST_F(OpenWindows, FollowTheCalendar) {
                          {"the season ends", [this] { now += std::chrono::days(16); }}});
 }
 
-// The player returns from the shop with more energy, or has spent it there.
+// The report after a battle must offer the next night as soon as the player has enough energy, for example from the shop.
 TEST_F(TheGame, OffersTheNextNightToWhoHasTheEnergy) {
     auto setEnergy = [this](double energy) {
         Pocket("energy").Set(energy, Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -207,7 +207,7 @@ TEST_F(TheGame, OffersTheNextNightToWhoHasTheEnergy) {
         EXPECT_EQ(Find(report, "Next")->IsActive(), energy > 0);
     }
     Tap(report, "Next", 0);
-    setEnergy(0);  // it was spent on another device
+    setEnergy(0);  // the energy was spent on another device
     Play(6);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
     ASSERT_NE(TopWindow(), nullptr) << "It says why no night has begun";

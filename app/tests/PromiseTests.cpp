@@ -211,7 +211,7 @@ protected:
         last->SetTargetability(TargetabilityState::Untargetable);
         Play(26);
         for (EnemyController* enemy : std::vector(run().Enemies().Enemies().begin(), run().Enemies().Enemies().end())) {
-            if (enemy != last) enemy->Terminate();  // enemies of the waves
+            if (enemy != last) enemy->Terminate();  // removes the enemies of the waves
         }
         before.ProcessAction = {this, &Promises::BeforeHit};
         before.Priority = std::numeric_limits<int>::min();
