@@ -316,7 +316,7 @@ TEST_F(LoaderTest, ALoadWhoseObjectIsGoneFailsByName) {
     EXPECT_TRUE(application->HasQuit());
 }
 
-// Waits for something that was destroyed with the old game.
+// Waits for a task that never ends, because its Completion is destroyed.
 Engine::Task<> WaitInVain() {
     Engine::Task<> lost = Engine::Completion<>().GetTask();
     co_await lost;
