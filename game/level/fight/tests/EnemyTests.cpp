@@ -152,7 +152,7 @@ TEST_F(Enemies, DoNothingYetThatTheirSwitchHoldsBack) {
     EXPECT_FALSE(imp->IsAlive());
 }
 
-// A switch inside of another switch enables one of its lists, and neither while it is disabled itself.
+// An inner switch enables one of its two lists of modules. If the outer switch disables it, both lists are disabled.
 TEST_F(Enemies, LetOnePositionOfASwitchActAtATime) {
     Start(
         R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1}, "activeBehavioursIfTrue": [
