@@ -244,7 +244,7 @@ TEST_F(LeaderboardTest, ASeasonThatIsTakenBackHoldsUpNoLaterOne) {
     EXPECT_EQ(Rank(), 1) << "In the season after";
 }
 
-// The list is scrolled while the rows of the new week are being loaded.
+// The list may ask for a row that no longer exists, because the player scrolls it while the rows of the new week are being loaded.
 TEST_F(LeaderboardTest, ARowMayBeWantedThatIsGone) {
     Write("templates/view", R"({"components": ["RectTransform", "LeaderboardDisplay", "LeaderboardParticipantView"]})");
     auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/view"));

@@ -200,7 +200,7 @@ TEST_F(QuestsTest, CategoriesHaveTheirOwnTime) {
         std::vector<int> hours;  // hours after which there are new quests
     };
     const Case cases[] = {
-        {R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00")", {4 * 24, 11 * 24}},  // Mondays
+        {R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00")", {4 * 24, 11 * 24}},  // begins on Mondays
         {R"("$type": "RelativeQuestCategoryDefinition", "duration": "10:00:00", "firstDuration": "02:00:00")", {2, 12, 22}},
         {R"("$type": "PermanentQuestCategoryDefinition")", {}},
     };
