@@ -581,7 +581,7 @@ TEST_F(CloudSync, NothingIsWrittenOverBeforeHeHasAnswered) {
     EXPECT_FALSE(Sync());
     Frames(5);
     EXPECT_EQ(manager->newStarts, 1);
-    SetCoins(6);  // changes until the restart don't matter
+    SetCoins(6);  // this change is ignored, because the game is about to restart
     Boot();
     EXPECT_EQ(Coins().GetValue(), 9);
     EXPECT_TRUE(manager->questions.empty());
@@ -808,7 +808,7 @@ TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
     }
 }
 
-// The phone may be the same one or a new one. Both identify themselves as the first device.
+// A phone's backup can be restored on another phone. Then both phones identify themselves as the same device.
 TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
     Send(1, true);
     std::filesystem::copy(Engine::Paths::PersistentData(), folder / "restored", std::filesystem::copy_options::recursive);

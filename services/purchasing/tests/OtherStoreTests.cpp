@@ -24,7 +24,7 @@ struct SlowXsollaSdk : LocalXsollaSdk {
 };
 const Engine::Described<SlowXsollaSdk> slow;
 
-// Simulates an SDK that books purchases on the last account that it could reach.
+// Simulates an SDK that continues to use the previous account if it fails to change to another one.
 struct LostXsollaSdk : LocalXsollaSdk {
     static void Describe(Engine::TypeBuilder<LostXsollaSdk>& type) { type.Base<LocalXsollaSdk>(); }
     Engine::Task<std::vector<XsollaProduct>> Initialize(std::string accessToken, std::vector<std::string> skus) override {
