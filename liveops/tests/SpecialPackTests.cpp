@@ -31,7 +31,6 @@ protected:
     }
     void Restart() override {
         PurchasingTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/packs.json")) return;
         listener->refused = {"gems1", "gems2", "gems3"};  // these products belong to the listener of the packs
         auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/packs"));
         for (auto* service : object.GetComponents<Loader::ILoadable>()) service->Load({});

@@ -55,7 +55,6 @@ protected:
     }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/bestiary.json")) return;
         for (const char* id : {"templates/world", "templates/bestiary"}) {
             Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Orvo::Loader::ILoadable>()->Load({});
         }

@@ -69,7 +69,6 @@ protected:
     }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/base.json")) return;
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/base"));
         for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
         map = AGame::Service<MapBuildingManager>();

@@ -55,7 +55,6 @@ protected:
     void WriteBonuses(const std::string& list) { Write("data/gemBonuses", fmt::format(R"({{"$type": "GemDefinitionsTranslator", "definitions": [{}]}})", list)); }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/equipment.json")) return;
         for (const char* id : {"templates/sets", "templates/equipment"}) {
             Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Orvo::Loader::ILoadable>()->Load({});
         }

@@ -68,7 +68,6 @@ protected:
     }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/meta.json")) return;
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/meta"));
         for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
         AGame::GlobalEventAggregator().Register<UpgradeFinishNowEvent>([](const UpgradeFinishNowEvent& event) {

@@ -52,7 +52,6 @@ protected:
     }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/loadout.json")) return;
         for (const char* id : {"templates/sets", "templates/loadout"}) {
             Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Orvo::Loader::ILoadable>()->Load({});
         }

@@ -40,7 +40,6 @@ protected:
     }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/profile.json")) return;
         Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/profile")).GetComponent<Orvo::Loader::ILoadable>()->Load({});
         profile = Orvo::Core::AGame::Service<Level::ILevelableProfileManager>();
     }

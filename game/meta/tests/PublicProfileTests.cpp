@@ -60,7 +60,6 @@ protected:
     }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/public.json")) return;
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/public"));
         cloud = services.GetComponent<DeviceBackend>();
         for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) {

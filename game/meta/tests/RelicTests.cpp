@@ -63,7 +63,6 @@ protected:
     void Restart() override {
         EconomyTest::Restart();
         Rule::inForce.clear();
-        if (!std::filesystem::exists(folder / "content/templates/skins.json")) return;
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/skins"));
         for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
         relics = AGame::Service<SkinManager>()->TryGetModule<ArtifactSkinModule>();

@@ -68,7 +68,6 @@ protected:
     }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/skins.json")) return;
         for (const char* id : {"templates/sets", "templates/skins"}) {
             Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Orvo::Loader::ILoadable>()->Load({});
         }

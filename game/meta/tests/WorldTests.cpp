@@ -35,7 +35,6 @@ protected:
     }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/world.json")) return;
         world = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/world")).GetComponent<WorldManager>();
         world->Load({});
         Orvo::Core::AGame::GlobalEventAggregator().Register<EventStarChestClaimed>([this](const EventStarChestClaimed& event) {

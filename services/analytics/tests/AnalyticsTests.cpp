@@ -189,7 +189,6 @@ protected:
     }
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/time.json")) return;
         Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/time")).GetComponent<Loader::ILoadable>()->Load({});
     }
     void Play(int seconds) {

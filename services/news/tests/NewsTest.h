@@ -22,7 +22,6 @@ protected:
     void Restart() override {
         EconomyTest::Restart();
         auto* services = Engine::Assets::Load<Engine::StageObject>("templates/news");
-        if (!services) return;  // the first call comes from the base class
         for (auto* service : Engine::Instantiate(*services).GetComponents<Loader::ILoadable>()) service->Load({});
     }
 

@@ -44,7 +44,6 @@ protected:
     void Restart() override {
         EconomyTest::Restart();
         auto* services = Engine::Assets::Load<Engine::StageObject>("templates/notifications");
-        if (!services) return;  // the first call comes from the base class
         for (auto* service : Engine::Instantiate(*services).GetComponents<Loader::ILoadable>()) service->Load({});
         _cameBack = Engine::Assets::Load<Saving::PersistentIntVariable>("data/opened");
     }

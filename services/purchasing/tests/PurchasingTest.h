@@ -57,7 +57,6 @@ protected:
 
     void Restart() override {
         EconomyTest::Restart();
-        if (!std::filesystem::exists(folder / "content/templates/purchasing.json")) return;  // the base class isn't ready yet
         auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/purchasing"));
         store = object.GetComponent<LocalStore>();
         manager = object.GetComponent<IAPManager>();

@@ -39,7 +39,6 @@ protected:
     void Restart() override {
         EconomyTest::Restart();
         auto* services = Engine::Assets::Load<Engine::StageObject>("templates/sharing");
-        if (!services) return;  // the first call comes from the base class
         for (auto* service : Engine::Instantiate(*services).GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
         Frame();
     }
