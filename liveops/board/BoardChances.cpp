@@ -17,7 +17,8 @@ Amounts AmountsOf(const Preset& preset) {
     return {};
 }
 
-// Combines two rewards of the same currency into one that covers the amounts of both. Returns null if they can't be combined.
+// Combines two rewards of the same currency into one, whose amount is between the lowest and the highest amount of both. Returns null if the rewards
+// can't be combined.
 Preset Together(const Preset& one, const Preset& other) {
     if (one == other) return one;
     Amounts a = AmountsOf(one), b = AmountsOf(other);

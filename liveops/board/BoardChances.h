@@ -4,7 +4,8 @@
 
 namespace Entities::Seasonality {
 
-// A reward of the tiles of one variant, and the chance that a roll pays it. Amounts of the same currency are combined.
+// A possible reward on the tiles of one variant, and the chance that a roll pays it. Rewards of the same currency share one row, which shows the
+// lowest and the highest amount.
 struct BoardDropChanceRow {
     // Returns the chances of all rewards on the board, sorted by tile variant. A random reward has one row for each possible result.
     static std::vector<BoardDropChanceRow> AllOf(const BoardDefinition& rules, const BoardTopology& board);

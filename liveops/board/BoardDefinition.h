@@ -14,7 +14,7 @@ struct BoardRollMultiplier {
     int RollCost = 1;    // number of dice that the roll costs
 };
 
-// Multiplies the rewards of all tiles from a number of completed laps on.
+// Multiplies the rewards of all tiles after the player has completed a number of laps.
 struct BoardLapRewardTier {
     static void Describe(Engine::TypeBuilder<BoardLapRewardTier>& type);
     int MinLaps = 0;     // number of completed laps
@@ -42,7 +42,8 @@ public:
     float GetDropWeight(BoardTileVariant variant) const;
     // Returns the multiplier of the highest tier that was reached.
     int GetLapRewardMultiplier(int completedLaps) const;
-    // Returns the next tier, or the last one if all are reached. Ignores tiers with the multiplier 1. Returns null if there are no others.
+    // Returns the next tier that the player will reach, or the last tier if all are reached. Ignores tiers with the multiplier 1. Returns null if
+    // there are no other tiers.
     const BoardLapRewardTier* NextLapRewardTier(int completedLaps) const;
 
 private:
@@ -73,7 +74,8 @@ struct BoardTopology {
     bool Looping = true;
 
     int Length() const { return static_cast<int>(MainPath.size()); }
-    // Returns where a walk of steps tiles ends. A walk can't leave the path.
+    // Returns the index of the tile on which a walk of steps tiles from start ends. After the last tile, the walk continues at the first tile if
+    // Looping is true. Otherwise, it ends there.
     int IndexAfter(int start, int steps) const;
     // Returns the shortcut that begins at this tile, or null. If there are several, returns the last one in the list.
     const BoardShortcutLink* TryGetShortcut(int entryIndex) const;

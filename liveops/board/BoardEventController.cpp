@@ -214,7 +214,7 @@ void BoardEventController::OnStepsChosen(int steps) {
     RefreshControls();
 }
 
-// Resets the view in its destructor, so that this also happens after an error or if the view is destroyed.
+// Locks the controls of the view during a roll. The destructor shows the reward and unlocks the controls, so that this also happens after an error.
 struct BoardEventController::Turn {
     explicit Turn(BoardEventController& owner) : view(&owner) { Set(true); }
     ~Turn() {

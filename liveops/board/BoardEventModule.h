@@ -42,7 +42,7 @@ private:
 
 enum class BoardCurrencyResetPolicy { Persist = 0, ResetOnEventStart = 1, ResetOnEventEnd = 2 };
 
-// A currency of the event.
+// A currency of the event, and the time at which its balance is reset.
 struct BoardEventCurrencyConfig {
     static void Describe(Engine::TypeBuilder<BoardEventCurrencyConfig>& type);
     bool IsValid() const { return static_cast<bool>(Currency); }
@@ -102,7 +102,7 @@ public:
     // Moves the token by steps tiles, for a price in premium dice.
     std::optional<BoardRollResult> TryRollCustom(int steps, const BoardRollMultiplier& multiplier);
 
-    // For developers.
+    // For developers: sets the position of the token and the number of completed laps without a roll.
     void ForceSetBoardPosition(int index);
     void ForceSetCompletedLaps(int laps);
 
@@ -115,7 +115,7 @@ public:
     void OnSeasonStarting() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { EndEvent(); }
-    // After the module that sends unclaimed rewards by letter, before modules that grant something at the start.
+    // Called after the module that sends unclaimed rewards by letter, and before modules that grant something at the start of the event.
     int InitPriority() const override { return -5; }
 
 private:
@@ -144,7 +144,7 @@ struct BoardRollEvent : Orvo::Core::IEvent {
     Engine::Ref<SeasonInstance> Season;
     int Multiplier = 1;
     int Steps = 0;
-    CurrencyAmount Cost;  // undefined for a free roll
+    CurrencyAmount Cost;  // has no currency if the roll was free
     bool ShortcutTriggered = false;
     Orvo::Rewards::Reward Reward;
     int ProgressGained = 0;

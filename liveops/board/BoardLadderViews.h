@@ -67,7 +67,8 @@ protected:
     bool ModuleFilter(const ABoardLadderModule& module) const override { return Engine::Is<BoardProgressRewardsModule>(&module); }
 };
 
-// If _opensByItself is set, opens its window once per session when a reward can be claimed.
+// Shows the rewards for days on which the player has started the game. If _opensByItself is true, opens their window once per session when a reward
+// can be claimed.
 class BoardDailyLoginComponent : public ABoardLadderComponent {
 public:
     static void Describe(Engine::TypeBuilder<BoardDailyLoginComponent>& type);
@@ -96,9 +97,9 @@ private:
 
     Engine::Ref<Engine::Button> _openButton;
     std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _tasks;
-    Orvo::View::ToggleRef _badge;       // a roll can be paid, or a reward can be claimed
-    Orvo::View::ToggleRef _tasksBadge;  // the reward of a task can be claimed
-    Orvo::View::ToggleRef _passBadge;   // the battle pass of the same season has a reward
+    Orvo::View::ToggleRef _badge;       // on if the player has dice, or if any reward of the event can be claimed
+    Orvo::View::ToggleRef _tasksBadge;  // on if the reward of a task can be claimed
+    Orvo::View::ToggleRef _passBadge;   // on if the battle pass of the same season has an unclaimed reward
     Engine::Ref<Orvo::Seasonality::BattlePassSeasonModule> _pass;
 };
 
@@ -115,7 +116,8 @@ private:
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _look;
     Orvo::View::TextRef _countText, _chanceText;
-    Orvo::Localization::EngineLocalizedString _count;  // the text for "{0} of {1}"
+    // The text for the number of tiles: {0} is the number with this reward, {1} the number of all tiles.
+    Orvo::Localization::EngineLocalizedString _count;
 };
 
 // Lists the rewards of all tiles and their chances.

@@ -8,10 +8,10 @@
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
 
-// Other features that react to rolls.
+// A quest counter, a source of battle pass points and analytics that use the events of the dice board.
 namespace Entities::Seasonality {
 
-// Counts rolls for a quest. The multiplier doesn't matter.
+// Counts rolls for a quest. A roll with a multiplier counts as one roll.
 class BoardRolls : public Quests::EventCounter<BoardRollEvent> {};
 
 // Gives points of a battle pass for each tile that the token walks.

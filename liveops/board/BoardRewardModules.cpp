@@ -135,7 +135,7 @@ void BoardEndOfEventMailModule::Initialize() { OnSeasonStateChanged(ParentSeason
 
 void BoardEndOfEventMailModule::OnSeasonStateChanged(SeasonState newState) {
     auto* data = newState == SeasonState::InProgress ? TryGetSaveData<BoardEndOfEventMailData>() : nullptr;
-    if (data) data->SetWasDelivered(false);  // the event had only ended because the clock was ahead
+    if (data) data->SetWasDelivered(false);  // allows another letter, because the event had only seemed to be over while the clock was ahead
     if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryDeliver();
 }
 

@@ -25,14 +25,14 @@ public:
     static void Describe(Engine::TypeBuilder<ABoardLadderModule>& type);
 
     const Steps& Rewards() const { return _rewards; }
-    // Returns the player's progress.
+    // Returns the player's progress in the unit of the goals, such as days or points.
     virtual int Reached() const = 0;
     Orvo::Rewards::ClaimState StateOf(int goal) const;
     const Orvo::Rewards::LadderStep* Next() const;
     int ClaimedRewardsCount() const;
     int ClaimableRewardsCount() const;
 
-    // Shows the rewards in a window, unless the metadata say otherwise.
+    // Claims all available rewards. metaData defines how they are shown; if it is null, a claim window shows them.
     void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
     // Passes all available rewards to give, and marks them as claimed if it returns true.
     bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
@@ -53,7 +53,7 @@ class BoardDailyLoginData : public BoardLadderData {
 public:
     static void Describe(Engine::TypeBuilder<BoardDailyLoginData>& type);
     int VisitedDays() const { return _visitedDays; }
-    // Returns false if today was already counted.
+    // Counts today as a day on which the player has started the game. Returns false if today was already counted.
     bool TryCountToday();
 
 private:
@@ -150,7 +150,7 @@ struct BoardDailyLoginRewardClaimedEvent : Orvo::Core::IEvent {
     int TotalClaimedCount = 0;
     Orvo::Rewards::Reward Reward;
 };
-// Also sent if the reward was sent by letter.
+// Sent when a progress reward was claimed, and when it was sent by letter.
 struct BoardProgressRewardClaimedEvent : Orvo::Core::IEvent {
     Engine::Ref<SeasonInstance> Season;
     int ClaimedCount = 0;

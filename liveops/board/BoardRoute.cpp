@@ -49,7 +49,7 @@ void BoardTileController::SetOccupied(bool isOccupied) {
     if (std::exchange(_isOccupied, isOccupied) != isOccupied) ApplyVisualState();
 }
 
-// Applies the most specific look that designers have made.
+// Applies the first look that designers have made: for an occupied tile, for a shortcut, for the variant of the tile, or "Normal".
 void BoardTileController::ApplyVisualState() {
     if (!_stateController) return;
     std::string role = _role == BoardShortcutRole::None ? "" : "Shortcut" + std::string(Engine::EnumText(_role));

@@ -22,7 +22,7 @@ public:
     void SetOccupied(bool isOccupied);
     void SetHighlight(bool isHighlighted) { Orvo::View::SetToggle(_highlight, isHighlighted); }
 
-    // Called when the token passes the tile, when the tile pays, and when the token stops on it.
+    // The following functions animate the tile when the token passes it, when the tile pays its reward, and when the token stops on it.
     void PlayStepPop();
     void PlayCollectAnimation();
     void PlayLandingAnimation();
@@ -45,7 +45,7 @@ private:
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _stepSound;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _landingSound;
 
-    // If designers set one of these animations, the values below it are ignored.
+    // If designers set _collectAnimation, _stepAnimation or _landingAnimation, it replaces the default animation, which the numbers after it define.
     Orvo::Tweening::TweenAnimationField _collectAnimation;
     float _collectPunchScale = 0.35f;
     float _collectPunchRotation = 12;

@@ -123,7 +123,8 @@ Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
     return std::max(Period::Since(interval).EndFor(*data->LastReset()) - TimerUtils::UtcNow(), never);
 }
 
-// Refills only once, even if several periods have passed. The next period still starts at its regular time.
+// Starts a new period if the current one is over. Refills the attempts only once, even if several periods have passed. The next period still starts
+// at its regular time.
 void ChallengeEntryCostModule::TryReset() {
     Orvo::TimeSpan interval = _resetInterval;
     auto* data = IsInProgress() && ParentSeason()->HasStarted() ? SaveData() : nullptr;
@@ -176,7 +177,8 @@ CurrencyAmount ChallengeEntryCostModule::Refill() const {
     return missing;
 }
 
-// Stops the timer if the season isn't in progress, because the next run of the season uses a timer with the same name.
+// Sets the timer to the end of the period. Stops it if the season isn't in progress, because the next run of the season uses a timer with the same
+// name.
 void ChallengeEntryCostModule::FollowPeriod() {
     TryReset();
     if (!IsInProgress()) return _timer.reset();

@@ -53,7 +53,7 @@ public:
     AttemptStorageMode StorageMode() const { return _storageMode; }
     bool IsCurrencyMode() const { return _storageMode == AttemptStorageMode::Currency; }
     Engine::StageObject* OfferPrefab() const { return _offerPrefab.Get(); }
-    // Returns an undefined amount unless attempts are paid with a currency.
+    // Returns the price of one attempt. The result has no currency if attempts aren't paid with a currency.
     CurrencyAmount PerAttemptCurrencyCost() const { return IsCurrencyMode() ? PriceOf(1) : CurrencyAmount(); }
 
     bool HasAttempt() const { return RemainingAttempts() > 0; }
@@ -71,7 +71,8 @@ public:
 
     int PurchaseCount() const;
     bool CanPurchaseMoreAttempts() const { return NextPurchaseCost().IsDefined(); }
-    // Returns an undefined amount if no more attempts are sold in this period, or if the season isn't in progress.
+    // Returns the price of the next additional attempt. The result has no currency if no more attempts are sold in this period, or if the season
+    // isn't in progress.
     CurrencyAmount NextPurchaseCost() const;
     // Takes the price and adds the attempt in one step. Returns false if the player can't pay or no attempt is sold.
     bool TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData = nullptr);
@@ -107,12 +108,12 @@ private:
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // the currency that pays for attempts
     int _perAttemptCost = 1;                                           // the amount of the currency for one attempt
     int _periodicGrantAmount = 1;                                      // the amount of the currency up to which it is refilled in each period
-    int _maxPurchaseCount = -1;  // negative means no limit
+    int _maxPurchaseCount = -1;  // how many attempts the player can buy in each period; a negative number means no limit
     std::vector<CurrencyAmount> _purchaseCostList;  // the prices of the first additional attempts of a period
-    CurrencyAmount _escalatingBaseCost;  // the price after the end of the list
+    CurrencyAmount _escalatingBaseCost;  // the price of the first purchase after the end of _purchaseCostList
     int _escalatingIncrement = 0;        // added to the price with each further purchase
     Engine::Ref<Orvo::View::WindowDefinition> _purchaseWindow;  // the window that sells attempts
-    Engine::Ref<Engine::StageObject> _offerPrefab;              // the template of another offer in that window; optional
+    Engine::Ref<Engine::StageObject> _offerPrefab;              // shows another offer in _purchaseWindow; optional
 
     std::optional<Orvo::Timer::MomentTimer> _timer;
 };

@@ -114,7 +114,7 @@ std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks(
 
 // Results
 
-// Returns null if the level has no waves.
+// Returns the context that defines the size of the run's reward, or null if the level has no waves.
 std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardContext(const Level::RunInstance& run, Level::RunResultType result) const {
     Level::ALevelFlowDefinition* flow = LevelFlowDefinition();
     float waves = flow ? static_cast<float>(flow->AllWaves().size()) : 0;

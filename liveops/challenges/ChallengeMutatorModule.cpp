@@ -9,7 +9,7 @@
 
 namespace Entities::Seasonality {
 
-// Saves the chosen mutators for the whole season, even if an update changes the pool.
+// Saves the chosen mutators, so that they stay the same for the whole season, even if an update changes the pool.
 void ChallengeMutatorModule::OnSeasonStarting() {
     bool draws = _rotationStrategy == MutatorRotationStrategy::RandomFromPool && !_mutatorPool.empty();
     if (auto* data = draws ? GetOrCreateSaveData<ChallengeMutatorSaveData>() : nullptr) data->SetActiveMutators(PickFromPool());
@@ -17,7 +17,7 @@ void ChallengeMutatorModule::OnSeasonStarting() {
 
 Mutators ChallengeMutatorModule::PickFromPool() const {
     std::uint32_t seed = Orvo::Core::StringExtensions::StableHash(UniqueID() + ParentSeason()->IDText());
-    Orvo::Utils::StandaloneEngineRandom random(static_cast<int>(seed));  // the same for all players
+    Orvo::Utils::StandaloneEngineRandom random(static_cast<int>(seed));  // the seed is the same for all players, so that they get the same mutators
     Mutators picked = _mutatorPool;
     Orvo::Utils::RandomHelper::Shuffle(picked, &random);
     picked.resize(std::clamp<std::size_t>(std::max(_randomPickCount, 1), 1, picked.size()));

@@ -147,7 +147,7 @@ void AChallengeProgressRewardsModule::TryResetPeriodically() {
     if (!isFirst) ResetRewards();
 }
 
-// Stops the timer if the season isn't in progress, because the next run of the season uses a timer with the same name.
+// Sets the timer to the next reset. Stops it if the season isn't in progress, because the next run of the season uses a timer with the same name.
 void AChallengeProgressRewardsModule::FollowPeriod() {
     TryResetPeriodically();
     bool isOn = _periodicRewardsReset && IsInProgress();

@@ -27,7 +27,7 @@ struct RepeatingProgressReward {
     static void Describe(Engine::TypeBuilder<RepeatingProgressReward>& type);
     int StartAt = 1;
     int Interval = 5;
-    int MaxCount = 0;  // 0 means no limit
+    int MaxCount = 0;  // how often the player can get the reward; 0 means no limit
     std::shared_ptr<Orvo::Rewards::ARewardPreset> Preset;
 };
 
@@ -38,9 +38,9 @@ public:
     using Steps = Orvo::Rewards::RewardLadder::Steps;
     static constexpr int MaxProgressValue = 10'000;
     static void Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type);
-    const Orvo::Localization::EngineLocalizedString& Title() const { return _title; }  // names what is counted
+    const Orvo::Localization::EngineLocalizedString& Title() const { return _title; }  // the name of the counted progress, for example "best level"
 
-    // Returns all reached rewards and the next ones, at least DisplayLimit() in total if there are that many.
+    // Returns all reached rewards and some of the next ones. The list has at least DisplayLimit() rewards if there are that many.
     const Steps& Rewards() const;
     int DisplayLimit() const { return _displayLimit; }
     void SetDisplayLimit(int limit);
@@ -74,7 +74,7 @@ private:
     void OnChanged();
     void UpdateBadge();
 
-    Orvo::Localization::EngineLocalizedString _title;                       // names what is counted
+    Orvo::Localization::EngineLocalizedString _title;                       // the name of the counted progress, for example "best level"
     Steps _fixedRewards;                                                    // the rewards, each with its goal
     std::vector<RepeatingProgressReward> _repeatingRewards;                 // further rewards, each of which repeats after a fixed amount of progress
     Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;   // stores the progress for longer than one season
@@ -89,7 +89,7 @@ private:
     std::optional<Orvo::Timer::MomentTimer> _timer;
 };
 
-// Counts the level that the hero reaches in one run.
+// Rewards for the hero's level in a run. The progress is the highest level that the hero has reached.
 class ChallengeStageProgressRewardsModule : public AChallengeProgressRewardsModule {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeStageProgressRewardsModule>& type);
@@ -99,7 +99,7 @@ private:
     void OnRunEnded(const Level::RunEndedEvent& event);
 };
 
-// Counts the health bars that the boss loses in one battle.
+// Rewards for damage to the boss. The progress is the highest number of health bars that the boss has lost in one battle.
 class BossHealthProgressRewardsModule : public AChallengeProgressRewardsModule, public BossHooks {
 public:
     static void Describe(Engine::TypeBuilder<BossHealthProgressRewardsModule>& type);

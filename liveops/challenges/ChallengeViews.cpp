@@ -271,7 +271,7 @@ void CheckpointChallengeModuleComponent::Refresh() {
     if (next->StageDefinition()) _stageDisplay->SetStage(next->Stage(), Level::StageDiffMode::Normal);
 }
 
-// Moves the bar from the progress that the player last saw. A full bar stays full until the player has claimed the reward and advanced.
+// Shows the number of stages since the last checkpoint. A full bar stays full until the player has claimed the reward and advanced.
 void CheckpointChallengeModuleComponent::ShowProgress() {
     int interval = Module()->CheckpointStageInterval(), stage = Module()->CurrentStageIndex();
     bool isFull = Module()->IsCheckpointRewardClaimable() || Module()->IsAdvanceAvailable();

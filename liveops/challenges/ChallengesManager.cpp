@@ -54,7 +54,8 @@ void ChallengeActiveRequirement::RegisterListeners() {
     });
 }
 
-// Notifies also when the season ends, so that features that depend on this requirement are locked again.
+// Notifies the listeners of this requirement of each change of the season's state, including its end, so that features that depend on the requirement
+// are locked again.
 void ChallengeActiveRequirement::OnSeasonStateChanged(SeasonInstance& season, SeasonState) {
     if (season.TryGetModule<CheckpointChallengeModule>(_seasonModuleID.Get())) DispatchStateChanged();
 }

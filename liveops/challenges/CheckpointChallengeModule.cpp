@@ -43,7 +43,7 @@ std::vector<Engine::Ref<Level::ALevelMutator>> CheckpointChallengeModule::LevelM
 
 // Progress
 
-// Before a season starts, its save has no stage yet, or 0. The season will start at the checkpoint.
+// Returns at least the checkpoint, because the saved stage is missing or 0 until the season has started.
 int CheckpointChallengeModule::CurrentStageIndex() const {
     auto* data = TryGetSaveData<ChallengeModuleSaveData>();
     return std::max(data ? data->CurrentStageIndex() : 0, CheckpointStageIndex());

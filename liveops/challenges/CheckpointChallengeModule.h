@@ -77,16 +77,16 @@ public:
     Orvo::Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }
     std::vector<Engine::Ref<Level::ALevelMutator>> LevelMutators() const;
 
-    // Progress. Stages count from 0.
+    // The player's progress. All stage indices count from 0.
     bool IsUnlocked() const { return !_unlockRequirement || _isUnlockRequirementMet; }
     int CurrentStageIndex() const;  // the first stage of the next attempt
-    int NextStageIndex() const;     // the same if no checkpoint was reached; otherwise the first stage after advancing
+    int NextStageIndex() const;     // the first stage of the next attempt after Advance(); equal to CurrentStageIndex() if advancing isn't possible
     int CheckpointStageIndex() const;
     int MaxReachedStageIndex() const;    // -1 before the first attempt
     int IntervalRewardsClaimed() const;  // number of claimed checkpoint rewards, including those of all passed checkpoints
     bool HasReachedMaxStage() const { return HasMaxStageLimit() && CurrentStageIndex() >= _maxStageLimit; }
 
-    // Attempts
+    // Attempts. The player needs one for each run.
     bool HasAttemptAvailable() const;
     // Returns true if the player can start a run now, or could do so after buying an attempt.
     bool IsPlayActionAvailable() const;
@@ -95,12 +95,12 @@ public:
     std::shared_ptr<Level::ALevelContext> GenerateLevelContext();
     // Sets the first stage of the next attempt, between the current checkpoint and the next one. Never reduces MaxReachedStageIndex.
     void TrySetCurrentStage(int index);
-    void ForceSetCurrentStage(int index);  // without these limits, for developers
+    void ForceSetCurrentStage(int index);  // for developers: also sets stages beyond the next checkpoint
     void ResetProgress();
     // Saves what the running attempt has earned so far; null after it was paid. If the game ends during the attempt, this reward is sent by letter.
     void SetUnpaidFloors(Orvo::Rewards::Reward pay);
 
-    // Checkpoints
+    // Checkpoints. At each of them, the player claims a reward and advances, so that later attempts start there.
     bool IsCheckpointRewardClaimable() const;
     // Returns the context for the reward of the next checkpoint.
     Orvo::Rewards::TieredBundleGeneratorContext CurrentCheckpointRewardGeneratorContext() const;
@@ -111,7 +111,7 @@ public:
     bool Advance();
     bool AutoAdvance() const { return _autoAdvance; }
 
-    // Seen state
+    // The part of the progress that the player has already seen.
     int LastSeenStageIndex() const;
     void SetLastSeenStageIndex(int index);
     bool IsNew() const;
@@ -149,7 +149,7 @@ private:
     int _stagesPerAttempt = 3;                                                       // the number of floors in one attempt
     int _towerCountLimit = 3;                                                        // the maximum number of towers in a battle
     int _checkpointStageInterval = 10;                                               // the number of floors between two checkpoints
-    int _maxStageLimit = 0;  // 0 means no limit
+    int _maxStageLimit = 0;  // the stage index at which the challenge ends; 0 means no end
     bool _autoAdvance = false;  // continues from a reached checkpoint without asking the player
     Level::LevelSkillChoiceSet _initialSkillChoices{
         {.Trigger = Level::LevelSkillChoiceTrigger::OnBattleStart, .SkillOptionCount = 2, .ChoicesPerRound = 4}};
@@ -168,8 +168,8 @@ private:
     bool _isUnlockRequirementMet = false;
 };
 
-// Returns the owner's entry in the persistence provider of its run, where modules keep data for the next season. Returns null if designers set no
-// provider.
+// Returns the data that owner keeps for the next season. They are stored by the persistence provider to which reference points, and are created if
+// necessary. Returns null if there is no such provider.
 template <std::derived_from<Orvo::Seasonality::APersistenceProviderEntry> T>
 T* PersistentEntryOf(const Orvo::Seasonality::UniqueSeasonModule& owner, const Orvo::Seasonality::PersistenceProviderReference& reference) {
     auto* provider = reference.TryResolve(owner);

@@ -111,7 +111,7 @@ void TrialCardModule::SaveQuestion(const Level::RunInstance& run) {
     data->SetQuestion(std::move(skills), std::move(choices));
 }
 
-// Saves the question together with the result of the run, because the player may close the game before the window opens.
+// Saves the offered cards together with the result of the run, because the player may close the game before the window opens.
 Engine::Task<> TrialCardModule::OnRunFinished(std::shared_ptr<Level::RunInstance> run) {
     SaveQuestion(*run);
     co_return;

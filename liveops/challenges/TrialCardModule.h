@@ -15,7 +15,8 @@ public:
     bool Contains(const Level::ASkillDefinition* skill) const;
     bool TryAddCard(std::shared_ptr<Level::ASkillInstance> card);
 
-    // The question after the last run: its skills, the cards that are offered, and how often the player has requested other cards.
+    // The question which card of the last run the player wants to keep: the skills of the run, the offered cards, and how often the player has
+    // requested other cards.
     const Level::SkillInstances& RunSkills() const { return _runSkills; }
     const Level::SkillInstances& Choices() const { return _choices; }  // empty if the player has answered
     int RerollsUsed() const { return _rerollsUsed; }
@@ -45,9 +46,10 @@ public:
     bool HasCapacity() const { return _maxStoredCards <= 0 || std::ssize(StoredCards()) < _maxStoredCards; }
     int MaxRerollsPerRun() const { return _maxRerollsPerRun; }
     int RerollsLeft() const;
-    // Picks skills of the run that aren't stored yet, and prefers those that aren't in shown. Returns an empty list if there are no new ones.
+    // Picks random skills of the run that aren't stored yet. Prefers skills that aren't in shown. Returns an empty list if shown contains all of
+    // them.
     Level::SkillInstances PickRandomChoices(const Level::SkillInstances& runSkills, const Level::SkillInstances& shown = {}) const;
-    // Stores the card and ends the question.
+    // Stores the card and removes the other offered cards. Returns false if the card is already stored or the limit is reached.
     bool TryStoreCard(const Level::ASkillInstance& card);
     // Replaces the offered cards and counts one reroll.
     void Reroll(const Level::SkillInstances& choices);

@@ -78,7 +78,7 @@ Engine::Task<bool> DailyRewardsManager::TryClaimRewards(Engine::Component& buyer
     co_return result == Orvo::Currencies::DealResult::Done;
 }
 
-// Returns null if no rewards depend on the player's progress.
+// Returns the context for rewards that depend on the player's progress, or null if there are no such rewards.
 static const Orvo::Rewards::IRewardGeneratorContext* RewardContext() {
     auto* provider = AGame::Service<Orvo::Rewards::IRewardGeneratorContextProvider>();
     return provider ? provider->GetContext() : nullptr;

@@ -21,7 +21,7 @@ namespace Entities::DailyPass {
 
 constexpr int DaysInWeek = 7;
 
-// The running week. The first week begins on the day on which the player unlocks the pass.
+// Saves the running week of daily rewards. The first week begins on the day on which the player unlocks the pass.
 class DailyRewardsSO : public Orvo::Saving::APersistentSaveRoot {
 public:
     struct Day {
@@ -117,7 +117,8 @@ private:
     int _day = 0;
     Orvo::View::TextRef _dayText;
     Engine::Ref<Engine::Button> _button;
-    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _basicState, _premiumState, _signState;  // _signState shows what a click does
+    // _signState shows the state of the reward that the next click would claim.
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _basicState, _premiumState, _signState;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _basicReward, _premiumReward;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _missedDayPrice;
     Engine::Task<bool> _claim;

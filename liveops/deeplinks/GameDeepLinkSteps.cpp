@@ -76,7 +76,7 @@ protected:
     }
 };
 
-// "section=coins": opens a section of the shop, or its start if there is no such section.
+// "section=coins": returns the context for opening the shop at this section. If there is no such section, the shop opens at its start.
 static Shop::ShopOpenContext FindSection(const Shop::ShopManager& shop, const LinkData& data) {
     return {shop.TryGetSectionByID(TrimmedValue(data, "section"))};
 }

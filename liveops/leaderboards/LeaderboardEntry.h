@@ -12,7 +12,7 @@ class LeaderboardMetadata {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardMetadata>& type);
 
-    // Sets the string without serializing it.
+    // Stores text under key. Unlike SetValue, doesn't convert the value to the format of saves.
     void SetText(const std::string& key, std::string text) { _metadata[key] = std::move(text); }
     std::string GetText(const std::string& key) const;
     template <class T>

@@ -116,7 +116,7 @@ Engine::Task<> LeaderboardInstance::RefreshVersion() {
     if (!_isReachable) co_return AskLater();
     _versions = std::move(*versions);
     bool isBetween = CurrentVersion()->VersionId.empty() && Data().Version().empty();
-    if (isBetween) Data().SetScore(0);  // the score was made before the provider had reported that no cycle is running
+    if (isBetween) Data().SetScore(0);  // removes the score, because it was made while no cycle was running
     if (_timer) _timer->Align();
     // Looks up the rank in the past cycle first, because the next cycle would replace it.
     if (!co_await _past.CheckLastVersionRank() || !_manager) co_return;
@@ -169,7 +169,7 @@ Engine::Task<> LeaderboardInstance::UpdatePlayerLeaderboardEntry() {
     auto entry = co_await Provider().GetPlayerScore(version);
     if (!entry || !_manager || Data().Version() != version) co_return;
     ShowPlayerEntry(*entry);
-    // Sends a score that the provider hasn't received, for example because there was no network.
+    // Sends the score again if the provider hasn't received it, for example because there was no network.
     _isUnheard = Score() > std::max(entry->Score, 0.0);
     if (!_isUnheard) co_return;
     _isScoreNew = true;
@@ -189,7 +189,7 @@ bool LeaderboardInstance::IsPlayer(const LeaderboardEntry& entry) {
 }
 
 Answer<float> LeaderboardInstance::PartOfOthersBehindPlayer() {
-    auto turn = co_await _turns.Take();  // waits until new scores are sent
+    auto turn = co_await _turns.Take();  // waits for other operations, so that new scores are sent first
     if (!_manager || IsLocal()) co_return std::nullopt;
     auto player = co_await Provider().GetPlayerScore();
     auto count = player && player->Ranked() && _manager ? co_await Provider().GetEntryCount() : std::nullopt;

@@ -93,8 +93,8 @@ private:
     LeaderboardEntry _playerEntry;
     LeaderboardMetadata _scoreMetadata;
     double _newest = 0;        // the player's score in the next cycle if this one turns out to be over
-    bool _isScoreNew = false;  // the score must be sent to the provider
-    bool _isUnheard = false;   // the provider may not have received the score
+    bool _isScoreNew = false;  // the score has changed since it was last sent to the provider
+    bool _isUnheard = false;   // the last attempt to send the score failed, or the provider has returned a lower score
     bool _isReachable = false;
     bool _willRefresh = false;
     Engine::TaskLock _turns;

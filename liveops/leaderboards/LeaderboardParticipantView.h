@@ -80,7 +80,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::Button> _clickButton;
     Engine::Ref<Orvo::View::WindowDefinition> _publicProfileWindow;
-    Engine::Ref<PublicProfile::PublicProfileDisplayController> _publicProfile;  // inside the row
+    Engine::Ref<PublicProfile::PublicProfileDisplayController> _publicProfile;  // shows the player's public profile inside the row; optional
     PublicProfile::PublicProfileWindowContext _player;
 };
 

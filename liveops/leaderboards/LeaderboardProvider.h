@@ -23,11 +23,11 @@ public:
     // Returns true if there are no other players on the leaderboard.
     virtual bool IsLocal() const { return false; }
 
-    // Returns cycles, oldest first. The last one is the running cycle, or the time between two cycles.
+    // Returns up to limit past cycles, oldest first, followed by the current state: the running cycle, or the time between two cycles.
     virtual Answer<std::vector<LeaderboardVersion>> GetVersions(int limit) = 0;
     // Returns the player's entry. It has no rank if the player isn't on the leaderboard.
     virtual Answer<LeaderboardEntry> GetPlayerScore(std::string version = "") = 0;
-    // Returns the player's entry after the change. A finished cycle accepts no scores.
+    // Sets the player's score and returns the player's entry after the change. A finished cycle accepts no scores.
     virtual Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) = 0;
     virtual Answer<LeaderboardEntries> GetTopScores(int count, int offset = 0, std::string version = "") = 0;
     // Returns about count entries, with the player in the middle if possible. Returns an empty list if the player isn't on the leaderboard.

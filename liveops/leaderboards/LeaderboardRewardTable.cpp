@@ -37,7 +37,7 @@ Orvo::Rewards::Reward LeaderboardRewardTable::TryGetReward(int rank, int totalCo
     return entry ? entry->GenerateReward() : nullptr;
 }
 
-// Only the last entry can be unbounded.
+// Reports mistakes in the ranges. Makes all exact ranks except the last entry bounded, because an unbounded entry includes all following ranks.
 void LeaderboardRewardTable::CheckEntries() {
     for (ExactRankEntry& entry : _exactRankEntries) {
         if (&entry != &_exactRankEntries.back()) entry.SetUnbounded(false);

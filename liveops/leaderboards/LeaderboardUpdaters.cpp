@@ -34,7 +34,7 @@ public:
     }
 
 protected:
-    // Returns nullopt if the run doesn't count.
+    // Returns the player's new score after the run. score is the score before the run. Returns nullopt if the run doesn't count.
     virtual std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const = 0;
 
 private:

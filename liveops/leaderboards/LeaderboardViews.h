@@ -86,7 +86,7 @@ public:
         std::string Label;
     };
     static void Describe(Engine::TypeBuilder<LeaderboardRewardTableDisplay>& type);
-    // Percent ranges continue after the last exact rank.
+    // Returns one row for each reward. The label of the first percent range begins after the last exact rank, for example "11-25%".
     static std::vector<RowData> BuildRows(const LeaderboardRewardTable& table);
 
 protected:
@@ -166,7 +166,7 @@ private:
     std::vector<Engine::Ref<LeaderboardParticipantView>> _topEntries;
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::Rewards::Reward _rewardInstance;
-    std::string _cycle;  // the cycle of _rewardInstance
+    std::string _cycle;  // the cycle in which the player has earned _rewardInstance
 };
 
 // Sets a season's leaderboard in the views that show it.
@@ -195,7 +195,7 @@ protected:
 private:
     void OnClicked();
 
-    Engine::Ref<LeaderboardDefinition> _leaderboard;  // needed only if the season has several
+    Engine::Ref<LeaderboardDefinition> _leaderboard;  // the leaderboard to open; only needed if the season has several leaderboards
     Engine::Ref<Engine::Button> _button;
     Orvo::View::ToggleRef _isRankedToggle;
     Engine::Ref<Orvo::InfoBubbles::UniversalInfoBubbleButton> _minEnlistInfoBubble;

@@ -16,7 +16,8 @@ class LeaderboardData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardData>& type);
 
-    // The last known cycle. Empty between two cycles, and before any is known. A new cycle begins with the score that was saved for it.
+    // The ID of the last known cycle. Empty between two cycles, and before any cycle is known. A new cycle begins with the score that SetNextScore
+    // has saved for it.
     const std::string& Version() const { return _version; }
     void SetVersion(const LeaderboardVersion& version);
     double Score() const { return _score; }
@@ -41,7 +42,7 @@ public:
     int LastTotalCount() const { return _lastTotalCount; }
     void SetLastRank(int rank, int totalCount);
 
-    // Each cycle pays only once, even if the player changes the clock.
+    // Returns true if the player already got the reward of this cycle. Each cycle pays only once, even if the player changes the clock.
     bool IsPaid(const std::string& version) const { return std::ranges::find(_paidVersions, version) != _paidVersions.end(); }
     void SetRewardClaimed();
     void TakeBackRewardClaimed(int rank);

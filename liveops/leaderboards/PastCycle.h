@@ -13,7 +13,7 @@ class LeaderboardsManager;
 // The last finished cycle in which the player took part: the player's rank, its reward, and the letter that contains the reward.
 class PastCycle {
 public:
-    // definition and manager are those of the leaderboard. manager is null while the leaderboard isn't running. changed is called after each change.
+    // manager is null while the leaderboard isn't running. changed is called after each change.
     PastCycle(LeaderboardDefinition& definition, const Engine::Ref<LeaderboardsManager>& manager, Engine::Action<> changed)
         : _definition(definition), _manager(manager), _changed(std::move(changed)) {}
 
@@ -23,14 +23,14 @@ public:
     Answer<LeaderboardEntry> GetParticipatedVersionPlayerEntry() const;
     Orvo::Rewards::Reward TryResolveLastReward() const;
     bool IsRewardClaimable() const;
-    // reward must be the one that was shown to the player.
+    // Claims reward, which must be the one that was shown to the player. Returns false if the reward of this cycle can't be claimed.
     bool TryClaimReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData);
 
     // The following functions are for LeaderboardInstance.
 
     // Sets another finished cycle. Sends an unclaimed reward of the previous one by letter first. If that fails, keeps the previous one.
     void MoveTo(const std::string& version);
-    // Returns false if the provider doesn't know the player's rank yet.
+    // Asks the provider for the player's rank in this cycle, and stores it. Returns false if the provider doesn't answer.
     Engine::Task<bool> CheckLastVersionRank();
 
 private:

@@ -72,7 +72,8 @@ private:
     std::vector<std::shared_ptr<ALocalLeaderboardMetadataPopulator>> _populators;
 };
 
-// Stores the entries of one run: the player's entry, and generated scores to beat. These are generated once per run.
+// Stores the entries of one run of the season: the player's entry, and generated scores that the player can beat. The scores are generated once per
+// run.
 class LocalLeaderboardModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<LocalLeaderboardModule>& type);
@@ -81,12 +82,12 @@ public:
 private:
     LocalLeaderboardModuleSaveData::Entries MakeUpEntries() const;
 
-    std::vector<std::string> _names;  // must have at least as many items as _scores
+    std::vector<std::string> _names;  // the names of the invented players; there must be at least as many as _scores
     std::vector<int> _scores;         // the scores of the invented players; each varies by up to 10%
     Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;  // the pictures and frames of the invented players
 };
 
-// Uses each run that has the module as one cycle. After its end, a run is still shown during its overtime.
+// A provider for which each run of a season is one cycle. After its end, a run is still shown during its overtime.
 class SeasonalityLocalLeaderboardProvider : public Leaderboards::ALocalLeaderboardProvider {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityLocalLeaderboardProvider>& type);

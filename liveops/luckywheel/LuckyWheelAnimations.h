@@ -50,7 +50,7 @@ protected:
     void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
 
 private:
-    int _introCount = 25;  // steps with three highlights
+    int _introCount = 25;  // the number of steps at the start of the spin that show three highlights
 };
 
 // Moves two highlights up both sides and flashes the whole wheel. Then one highlight runs to the rewards, which are next to each other.

@@ -9,7 +9,7 @@ namespace Entities::LuckyWheel {
 class LuckyWheelSegmentDisplay : public AWheelSegmentDisplay {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelSegmentDisplay>& type);
-    // Null leaves the segment empty.
+    // Shows the reward in the segment. If reward is null, the segment stays empty.
     void Initialize(const Orvo::Rewards::Reward& reward);
     const Orvo::Rewards::Reward& RewardInstance() const { return _rewardInstance; }
 

@@ -44,9 +44,10 @@ public:
     // Shows the final state of the wheel.
     void ShowSelection(const std::vector<int>& indices) const;
 
-    // Returns the segment on the opposite side, mirrored at the third segment.
+    // Returns the index of the segment on the other side of the wheel, at the same height. The line of symmetry passes through the segment with the
+    // index 2.
     int GetMirrorIndex(int index) const { return Around(4 - index); }
-    // Returns the number of steps from one segment to the other, always forwards.
+    // Returns the number of steps forwards from one segment to the other.
     int GetIndexDiff(int from, int to) const { return to - from + (to < from ? Count() : 0); }
 
 private:
@@ -61,7 +62,8 @@ public:
     virtual const WheelSegments& Segments() const = 0;
 };
 
-// Counts from one number to the other, and calls onStep when the number changes. A long frame may skip numbers. The tween ends with its owner.
+// Creates a tween that counts from one number to the other, and calls onStep when the number changes. A long frame may skip numbers. The tween ends
+// when owner is destroyed.
 Engine::Tween& CountSteps(const Engine::Tracked& owner, int from, int to, float duration, const Orvo::Tweening::EaseBundle& ease,
                           std::function<void(int)> onStep);
 
@@ -82,7 +84,7 @@ protected:
         type.template Field<&SpinTimes::_nextDuration>().AtLeast(0);
         type.template Field<&SpinTimes::_nextEase>();
     }
-    // Appends a turn for each draw, with a pause before it, and calls show after it.
+    // For each draw, calls turn and then show, which must append their animations to sequence. Appends a pause between two draws.
     void AppendTurns(Engine::Sequence& sequence, int draws, Turn turn, Engine::FunctionRef<void(int draw)> show) const;
     float DurationOf(int draws) const { return _duration + NextDurationOf(draws); }
     float NextDurationOf(int draws) const { return (_nextDelay + _nextDuration) * static_cast<float>(draws - 1); }

@@ -10,7 +10,7 @@
 
 namespace Entities::Notifications {
 
-// A group with its switch.
+// Shows a group of notifications, and the switch that turns it on or off.
 class NotificationGroupEntryController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotificationGroupEntryController>& type);
@@ -28,7 +28,7 @@ private:
     Engine::Ref<NotificationGroupDefinition> _groupDefinition;
 };
 
-// Lists all groups in the settings.
+// Lists all groups of notifications in the settings.
 class NotificationGroupList : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotificationGroupList>& type);

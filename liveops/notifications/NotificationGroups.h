@@ -35,7 +35,7 @@ class NotificationGroupTranslator : public Orvo::Saving::DefinitionsTranslator<N
 
 struct NotificationPopUpResult : Orvo::Core::IEvent {
     bool Result = false;
-    std::string NotificationId;  // the ID of the group
+    std::string NotificationId;  // the ID of the NotificationGroupDefinition
 };
 
 // Stores which groups the player has enabled. If the player uses a feature whose group is off, asks from time to time whether to enable it, after

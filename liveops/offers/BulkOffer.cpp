@@ -8,8 +8,8 @@
 
 namespace Orvo::UniversalOffers {
 
-// Sells several units at once: as many as the player can pay, within limits. Its pricing is that of one unit. A sale of this offer sells single
-// units.
+// Sells several units at once: as many as the player can pay, but at least _minCount and at most _maxCount. Designers set the price of one unit. A
+// sale of this offer sells single units.
 class BulkOfferDefinitionProvider : public OfferDefinitionProvider {
 public:
     static void Describe(Engine::TypeBuilder<BulkOfferDefinitionProvider>& type);
@@ -29,7 +29,7 @@ private:
 
     int _minCount = 2;    // the minimum number of units per purchase
     int _maxCount = 100;  // the maximum number of units per purchase
-    int _units = 0;  // 0 before the game has loaded
+    int _units = 0;  // the number of units that the next purchase sells; 0 before the game has loaded
     PricingData _pricingOfAll;
 };
 

@@ -26,7 +26,7 @@ protected:
     Core::Subscriptions _subscriptions;
 };
 
-// An amount of a regenerating currency. The available amount limits how often the offer can be bought.
+// A price in a currency that regenerates. The available amount limits how often the offer can be bought.
 class RegenCurrencyPrice : public AChangingPrice {
 public:
     static void Describe(Engine::TypeBuilder<RegenCurrencyPrice>& type);
@@ -46,7 +46,7 @@ private:
 
 enum class PricedStage { Current, HighestCompleted };
 
-// The energy that a stage costs, so that the offer keeps its value while the player advances.
+// A price that is equal to the energy cost of a stage, so that the offer keeps its value while the player advances.
 class StageEnergyPrice : public AChangingPrice {
 public:
     static void Describe(Engine::TypeBuilder<StageEnergyPrice>& type);
@@ -59,7 +59,7 @@ private:
 
     Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;  // the currency to pay with, usually energy
     PricedStage _stage = PricedStage::Current;                   // the stage whose energy cost is used
-    int _multiplier = 1;                                         // multiplies that cost
+    int _multiplier = 1;                                         // multiplies the energy cost of the stage
 };
 
 }  // namespace Orvo::UniversalOffers

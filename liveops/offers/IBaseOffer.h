@@ -29,10 +29,10 @@ public:
     // Returns the usual price during a sale, otherwise null.
     virtual const PricingData* FullPricing() const { return nullptr; }
 
-    // Also returns false if the player would gain nothing, for example because the player already owns the reward.
+    // Returns true if the offer is for sale. Returns false if the player would gain nothing, for example because the player already owns the reward.
     virtual bool IsAvailable() const = 0;
-    // Like IsAvailable, but for a player who saw the offer earlier. Ignores the current price and the reward, because another random reward may be
-    // rolled than the one that was shown.
+    // Returns true if an offer that the player has seen can still be bought. Unlike IsAvailable, ignores the price and the reward, because another
+    // random reward may be generated than the one that was shown.
     virtual bool StillStands() const { return IsAvailable(); }
     // Creates a new reward each time, except in an OfferInstance. So random rewards may differ from the one that was shown. To get the shown reward,
     // use GenerateFullReward.
@@ -69,11 +69,11 @@ public:
     IBaseOffer* TryGetOffer(std::string_view offerID);
 
     bool IsRequirementMet() const { return Conditions::ConditionExtensions::TryEvaluate(_requirement); }
-    // Sent when another offer may be the current one, or when it may no longer be available.
+    // Sent when the current offer may have been replaced, or may no longer be available.
     Utils::SafeSignal<> OnStateChangedSignal;
     void DispatchStateChanged();
 
-    // The following functions are for OfferManager. They start and stop following what the offers depend on.
+    // The following functions are for OfferManager. They add and remove the listeners to everything on which the offers depend.
     virtual void Initialize();
     virtual void Disable();
     virtual void OnSaveReplaced() { DispatchStateChanged(); }

@@ -70,7 +70,8 @@ bool OfferDefinitionProvider::IsAvailableFor(const PricingData& pricing) const {
     return claimer && Rewards::IsWorthBuying(reward, _bringsMore ? prices.first(0) : prices) && claimer->CanBeFullyClaimed(reward);
 }
 
-// Sales aren't doubled, and don't use up the doubling, because they have their own IDs.
+// Returns true until the offer was bought once at its usual price, if designers want to double the first purchase. Sales don't count, because they
+// have their own IDs.
 bool OfferDefinitionProvider::IsDoubled() const {
     auto* manager = AGame::Service<OfferManager>();
     return _doubleFirstPurchase && manager && !manager->IsOfferPurchased(OfferID());

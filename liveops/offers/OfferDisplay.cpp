@@ -58,7 +58,7 @@ Engine::Task<> OfferDisplay::RefreshVisual() {
     Show();
 }
 
-// Doesn't check currencies, because the shop opens if the player lacks one.
+// Returns true if the purchase button can be clicked. Doesn't check currencies, because the shop opens if the player lacks one.
 static bool CanStart(const PricingData& pricing) {
     std::string product = pricing.ProductID();
     if (product.empty()) return pricing.HasEnoughOfVariable();
@@ -82,7 +82,7 @@ void OfferDisplay::Show() {
     ShowTimeAndUses(*_offer);
 }
 
-// Also sets the parameters of texts that belong to the template.
+// Sets the offer's parameters in all texts of this display, also in texts that don't come from the offer.
 void OfferDisplay::ShowParameters(const OfferVisualBundle& visual) {
     if (visual.Parameters.empty()) return;
     auto texts = GetObject().GetComponentsInChildren<Localization::LocalizeStringEvent>(true);

@@ -24,9 +24,9 @@ class OfferDisplay : public View::AViewBehaviour, public OfferPriceWidgets, publ
 public:
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type);
     IBaseOffer* Offer() const { return _offer.Get(); }
-    // offer may be null.
+    // Shows the offer. If offer is null, the display is empty.
     void SetInstance(IBaseOffer* offer);
-    // The place where its purchases are made, for analytics.
+    // The place in the game where this display sells offers, for analytics.
     const std::string& LocationID() const { return _locationID; }
     void SetLocationID(std::string id) { _locationID = std::move(id); }
     Engine::EngineEvent<IBaseOffer&> PurchasedSignal;

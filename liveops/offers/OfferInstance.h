@@ -11,7 +11,7 @@ public:
     OfferInstance() = default;
     OfferInstance(ABaseOfferDefinitionProvider& provider, const IBaseOffer& offer);
 
-    // Returns null if this version of the game doesn't know the offer.
+    // Returns the original offer, or null if this version of the game doesn't know it.
     IBaseOffer* Definition() const;
     const Rewards::Reward& RewardInstance() const { return _reward; }
     bool IsSold() const { return _reward && _reward->IsClaimed(); }

@@ -65,7 +65,7 @@ public:
 protected:
     struct Phase {
         bool IsOn = false;
-        std::optional<DateTime> End;  // nullopt if the state never changes again
+        std::optional<DateTime> End;  // the time at which IsOn changes; nullopt if it never changes again
     };
     virtual Phase PhaseAt(const DateTime& now) const = 0;
     std::string Summary(std::string_view kind) const;
@@ -79,7 +79,7 @@ private:
     std::shared_ptr<Timer::MomentTimer> _timer;
 };
 
-// On from its start to its end.
+// A sale that takes place once, from its start to its end.
 class OneTimeSaleVariant : public ATimedSaleVariant {
 public:
     std::string GetSummary() const override { return Summary("Once"); }
@@ -88,7 +88,7 @@ protected:
     Phase PhaseAt(const DateTime& now) const override;
 };
 
-// On repeatedly between its start and its end: for _duration at the beginning of each cycle.
+// A sale that repeats between its start and its end. In each cycle, it is active for _duration, beginning with the start of the cycle.
 class PeriodicSaleVariant : public ATimedSaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicSaleVariant>& type);
@@ -103,7 +103,7 @@ private:
     DataStructures::UTimeSpan _cooldown = std::chrono::days(7);  // the time from the start of one sale to the start of the next
 };
 
-// On while its requirement is met. Always on without a requirement.
+// A sale that is active while its requirement is met. Without a requirement, it is always active.
 class ConditionalSaleVariant : public ASaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalSaleVariant>& type);

@@ -13,9 +13,9 @@ class OfferDecoratorDefinition : public DataStructures::ScriptableID {};
 struct OfferDecoratorConfig {
     static void Describe(Engine::TypeBuilder<OfferDecoratorConfig>& type);
     Engine::Ref<OfferDecoratorDefinition> Decorator;
-    Localization::EngineLocalizedString Text;  // optional
+    Localization::EngineLocalizedString Text;  // the text on the decoration; optional
     Engine::Ref<VisualPresets::VisualPresetDefinition> Look;  // colours and images, if they differ between offers
-    std::shared_ptr<Unlockables::IRequirement> Requirement;     // shown while this is met
+    std::shared_ptr<Unlockables::IRequirement> Requirement;     // the decoration is shown while this is met
 };
 
 // A parameter for the texts of an offer: {KEY}.
@@ -31,8 +31,8 @@ struct LocalizationParamPreset {
 // The look of an offer, in addition to its reward.
 struct OfferVisualBundle {
     static void Describe(Engine::TypeBuilder<OfferVisualBundle>& type);
-    // Returns a copy in which the values of other are preferred. Parameters of this bundle win if both have the same key. The decorators of both are
-    // used, unless other.UseParentDecorators is false.
+    // Returns a copy of this bundle in which the name, description and icon of other are used if they are set. If both bundles have a parameter with
+    // the same key, the parameter of this bundle is used. The decorators of both are used, unless other.UseParentDecorators is false.
     OfferVisualBundle OverriddenBy(const OfferVisualBundle& other) const;
     std::map<std::string, std::string> ParameterValues() const;
     // Returns the text with its parameters. Returns an empty string if there is no text.

@@ -37,7 +37,7 @@ private:
     View::TextRef _adCountText;                                    // the numbers of watched and required ads
     Engine::Ref<CustomUI::AProgressController> _adProgressSlider;  // the part of the required ads that was watched
     View::ToggleRef _adSkipToggle;                                 // on if a token can replace the ads
-    View::TextRef _variablePriceText;                              // the available amount and the price
+    View::TextRef _variablePriceText;                              // shows the available amount and the price if the price is taken from a variable
 };
 
 // Shows the reward of an offer.

@@ -84,7 +84,7 @@ private:
     void OnMoment();
 
     std::vector<std::shared_ptr<PassingOffer>> _offers;             // the offers, sorted by price
-    DataStructures::UTimeSpan _minDelay = std::chrono::minutes(5);  // from the start of one offer to the start of the next
+    DataStructures::UTimeSpan _minDelay = std::chrono::minutes(5);  // the minimum time between the starts of two offers
     Engine::Ref<PassingOffersVariable> _data;                       // the variable that saves the current offer
     std::optional<PassingOffersData> _beforePurchase;
     std::shared_ptr<Timer::MomentTimer> _timer;

@@ -29,7 +29,7 @@ private:
     std::string UsesText(const OfferUses& uses) const;
 
     Engine::Ref<Timer::SimpleTimerView> _timerView;
-    bool _showVariantUses = false;  // shows the uses of the current variant only
+    bool _showVariantUses = false;  // if true, shows the uses of the current variant; otherwise, the sum for all variants
     UsesDisplayMode _usesDisplayMode = UsesDisplayMode::RemainingAndTotal;
     std::string _divider = "/";
     View::TextRef _usesText;

@@ -27,7 +27,7 @@ bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_provider->IsRequirementMet() || _provider->TryGetCurrentVariant() != this) return false;
     Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateReward(); });
-    // Uses the first price to check the value, because the player has accepted that each further purchase costs more.
+    // Compares the reward with the price of the first variant, because the player has accepted that each further purchase costs more.
     return Rewards::IsWorthBuying(reward, _provider->_variants.front()->Prices()) && claimer->CanBeFullyClaimed(reward);
 }
 
@@ -46,7 +46,7 @@ Rewards::ClaimMetaData PeriodicOfferVariant::ClaimMetaData() const { return _pro
 std::string PeriodicOfferVariant::DurationTimerID() const { return _provider->ExpirationTimerID(); }
 
 std::optional<std::pair<int, int>> PeriodicOfferVariant::OwnUses() const {
-    // A price in a variable is limited by the value of the variable.
+    // If the price is taken from a variable, the value of the variable limits the number of purchases.
     if (auto* variable = _pricing.Variable()) {
         int uses = std::max(variable->GetValue() / std::max(_pricing.VariablePrice(), 1), 0);
         return std::pair(uses, uses);

@@ -52,7 +52,7 @@ private:
     std::string _variantID;
     PricingData _pricing;
     std::vector<std::shared_ptr<AChangingPrice>> _extraPrices;
-    PricingData _fullPricing;  // including _extraPrices
+    PricingData _fullPricing;  // the whole price, including _extraPrices
     std::shared_ptr<Rewards::ARewardPreset> _reward;
     OfferVisualBundle _visual;
     int _usageCountLimit = 1;
@@ -77,7 +77,7 @@ public:
     std::string ExpirationTimerID() const { return UniqueID() + "_Expiration"; }
     PeriodicOfferVariant* TryGetCurrentVariant() const;
     int PurchaseCount(const PeriodicOfferVariant& variant) const;
-    // Returns the sum over all variants.
+    // Returns how often the player can still buy the offer in this period, and the maximum. Both are sums over all variants.
     OfferUses TotalUses() const;
     // Reports mistakes for ./play --check.
     void FindMistakes(const Engine::AssetReview& review) const;
@@ -98,7 +98,7 @@ private:
     DataStructures::UTimeSpan _duration = std::chrono::days(1);  // the length of a period
     bool _useCyclicalExpiration = true;                          // if true, periods begin at fixed times; otherwise, with the last purchase
     DataStructures::UDateTime _cyclesStartDate;                  // the start of the first period; midnight if not set
-    bool _useInfiniteOffers = false;  // the last variant has no limit
+    bool _useInfiniteOffers = false;  // if true, the last variant can be bought without a limit
     OfferVisualBundle _visual;        // the look of all variants
     Rewards::ClaimMetaData _claimMetaData;                         // how the reward is shown after the purchase
     std::vector<std::shared_ptr<PeriodicOfferVariant>> _variants;  // sold one after another, each up to its limit

@@ -74,7 +74,7 @@ const Currencies::CurrencyAmount* PricingData::FindUnreduced(const PricingData& 
 void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     using Self = PricingData;
     type.Fields<&Self::_type, &Self::_product>();
-    type.Saved("Type", &Self::_type);  // saves only contain purchases in the store
+    type.Saved("Type", &Self::_type);  // saves only contain purchases for real money, which need no other fields than type and product
     type.Saved("Product", &Self::_product);
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
     type.Field<&Self::_variablePrice>().AtLeast(0);

@@ -39,11 +39,11 @@ public:
     bool IsEmpty() const { return _type == PricingType::Undefined && _prices.empty() && _nights == 0; }
     // Returns an empty string if the offer isn't sold by the store.
     std::string ProductID() const { return _type == PricingType::RealCurrency ? _product.ID() : ""; }
-    // A price that is taken from a variable, such as the stamps on a card.
+    // Returns the variable from which the price is taken, such as the stamps on a card. Returns null for other types of prices.
     DataStructures::AVariable<int>* Variable() const { return _type == PricingType::Variable ? _variable.Get() : nullptr; }
     int VariablePrice() const { return _variablePrice; }
     bool HasEnoughOfVariable() const;
-    void PayVariable(int times) const;  // -1 returns the price
+    void PayVariable(int times) const;  // takes the price of this number of purchases; -1 pays one purchase back
 
     // Reports mistakes for ./play --check. path is the place of the pricing in the data of the offer. If hasExtraPrices is true, the offer adds
     // other prices, so this one may be empty.

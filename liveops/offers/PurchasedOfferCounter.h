@@ -14,13 +14,13 @@ struct PurchasedOfferCounter {
     DataStructures::UDateTime TimeBefore;             // the previous LastPurchaseTimeStamp, restored if the purchase fails
 };
 
-// Counts events by offer ID, with the time of the last one. Each change is saved at the end of the frame.
+// Counts events, such as purchases, for each offer ID, and stores the time of the last event. Each change is saved at the end of the frame.
 class PurchasedOfferCounterVariable : public Saving::TellsWhenReplaced<Saving::APersistentListVariable<PurchasedOfferCounter>> {
 public:
     int Count(std::string_view offerID);
     void Add(const std::string& offerID, int by);
     void Reset(std::string_view offerID);
-    // Returns nullopt if nothing was ever counted. A reset keeps the time.
+    // Returns the time of the offer's last event, or nullopt if there was none. A reset of the count keeps the time.
     std::optional<DateTime> LastTime(std::string_view offerID);
 
 private:

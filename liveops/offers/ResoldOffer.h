@@ -5,7 +5,7 @@
 namespace Orvo::UniversalOffers {
 
 // Sells the offer of another provider under additional conditions: once for each stage, a limited number of times in a season, or in a certain order.
-// Its data about a purchase are saved together with the price and the reward.
+// Subclasses save their data about a purchase in Remember. These data are saved together with the price and the reward.
 class AResoldOffer : public Engine::Tracked, public IBaseOffer {
 public:
     explicit AResoldOffer(ABaseOfferDefinitionProvider* provider) : _provider(provider) {}

@@ -11,13 +11,14 @@ namespace Orvo::UniversalOffers {
 class BegunPurchasesVariable : public Saving::APersistentListVariable<std::shared_ptr<PurchaseContext>> {
 public:
     std::shared_ptr<PurchaseContext> Find(std::string_view productID);
-    // Returns true if the purchase was written to the disk.
+    // Saves the purchase to the disk at once. Returns false if that fails.
     bool Begin(std::shared_ptr<PurchaseContext> purchase);
     // Removes the purchase when it has succeeded or failed. Ignores a newer purchase of the same product.
     void End(const std::shared_ptr<PurchaseContext>& purchase);
 };
 
-// The result is Pending if the store hasn't decided yet. The reward is granted when it has.
+// Sells the offer through the store. The result is Pending if the store hasn't decided yet. In this case, the reward is granted after the store's
+// decision.
 Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase);
 
 // Grants the rewards of paid orders.

@@ -63,7 +63,7 @@ private:
     Orvo::DataStructures::UTimeSpan _freeClaimInterval{std::chrono::hours(1)};
     int _freeClaimIntervalCount = 8;
     int _offsetForStageReward = 0;
-    float _fullPatrolScale = 1;  // 1 is the reward of one won stage
+    float _fullPatrolScale = 1;  // the size of the reward for a full patrol; 1 is the reward for winning one stage
     Multipliers _intervalCountMultipliers;
     Multipliers _rewardScaleMultipliers;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _offer;

@@ -123,11 +123,11 @@ PromoCodesSO::Grant* PromoCodesSO::Find(std::string_view code) {
 }
 void PromoCodesSO::Add(Grant grant) {
     _grants.push_back(std::move(grant));
-    SetDirty(Orvo::Saving::DirtyFlag::Immediate);  // before the request is sent
+    SetDirty(Orvo::Saving::DirtyFlag::Immediate);  // saved before the request is sent, so that the reward can't be lost
 }
 void PromoCodesSO::Remove(std::string_view code) {
     std::erase_if(_grants, [code](const Grant& grant) { return grant.Code == code; });
-    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);  // in the same save as the reward
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);  // saved together with the claimed reward
 }
 
 void PromoCodesSO::Grant::Describe(Engine::TypeBuilder<Grant>& type) {

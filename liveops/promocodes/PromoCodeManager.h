@@ -15,10 +15,11 @@ public:
     struct ValidateAnswer {
         static void Describe(Engine::TypeBuilder<ValidateAnswer>& type);
         int ReturnCode = ResponseCode::INVALID_CODE;
-        std::string Value;  // with SUCCESS, the serialized definition
+        std::string Value;  // the serialized PromotionCodeDefinition if ReturnCode is SUCCESS
     };
     virtual Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) = 0;
-    // request is the ID of the attempt. Repeating a call with the same ID returns the same answer.
+    // Claims the code for the player and returns a ResponseCode. request is the ID of the attempt: repeating a call with the same ID returns the same
+    // answer. brings is the serialized reward.
     virtual Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string brings) = 0;
 };
 
@@ -57,7 +58,8 @@ public:
     Engine::Task<ValidateResponse> ValidatePromoCodeWithServer(std::string code);
     // Returns SUCCESS if the player has received the reward, also if an earlier attempt without an answer is finished now.
     Engine::Task<ValidateResponse> ValidateAndClaimCode(std::string code);
-    // Also returns false if the server didn't answer. The request is repeated when the game starts.
+    // Claims the code at the server and grants the reward. Returns false if the server rejects the code or doesn't answer. If it doesn't answer, the
+    // request is repeated when the game starts.
     Engine::Task<bool> TryClaimPromoCode(const PromotionCodeDefinition& definition, std::string code);
     static std::optional<PromotionCodeDefinition> DeserializeResponse(std::string_view text);
 

@@ -29,7 +29,7 @@ public:
 
 protected:
     virtual void Listen() = 0;
-    // Call functions that change the quest last, because they may destroy this counter.
+    // Returns the quest for which this counter counts. Functions that change the quest may destroy the counter, so call them last.
     ACountingQuest& Quest() const { return *_quest; }
 
     Core::Subscriptions _subscriptions;
@@ -55,12 +55,13 @@ public:
 
     // The following functions are for the counter. Add and AddOnce ignore what happens while the quest can't progress.
     void Add(int amount);
-    // Counts each thing only once, even after a restart.
+    // Adds 1, unless the same thing was counted before. thing identifies what is counted, such as the number of a stage. Counted things are saved.
     void AddOnce(int thing);
-    // Counts things from before the player got the quest, even if the quest can't progress.
+    // Adds 1, unless the same thing was counted before. Also counts if the quest can't progress, because the player did the thing before getting the
+    // quest.
     void AddEarlier(int thing);
     void RaiseTo(int count) { AddInAnyCase(count - _count); }
-    // Counts once in each period, such as a day, even if the quest can't progress.
+    // Adds 1 if nothing was counted yet in this period, such as a day. Also counts if the quest can't progress.
     void AddOnceIn(const Timer::Period& period);
     // Adds the quests that were claimed in other categories since the last call and since the player got this quest. If counts is false, ignores
     // them.

@@ -12,7 +12,7 @@ struct QuestHistory {
 
     std::vector<Definition> Archive;            // recent quests, the latest last
     int ArchivedCount = 0;                      // the number of all former quests
-    std::optional<std::set<Definition>> Given;  // since the last reset; only set if each quest may appear only once
+    std::optional<std::set<Definition>> Given;  // all quests that the player got since the last reset; only set if each quest may appear only once
 };
 
 // Saved data of a category.
@@ -34,9 +34,9 @@ public:
 
     Quests CurrentQuests;
     int ResetsCount = 0;
-    std::int64_t QuestsClaimed = 0, PointsClaimed = 0;  // in total
+    std::int64_t QuestsClaimed = 0, PointsClaimed = 0;  // the total numbers of all claimed quests and of their points
     std::optional<DataStructures::UDateTime> LastReset, LastSwap;
-    std::optional<DataStructures::UDateTime> NextReset;  // in older saves, instead of LastReset
+    std::optional<DataStructures::UDateTime> NextReset;  // only exists in older saves, which have no LastReset
 
 private:
     void OnDirty(Saving::DirtyFlag) { _text.clear(); }

@@ -72,7 +72,7 @@ public:
     PermanentQuestCategoryDefinition();
 };
 
-// Replaces its quests again and again.
+// Base class for categories that replace their quests regularly.
 class ATimedQuestCategoryDefinition : public AQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type);
@@ -82,7 +82,8 @@ public:
     std::string TimerID() const { return "Quests_" + UniqueID(); }
     TimeSpan Duration() const { return _duration; }
     bool AllowsNoQuests() const { return _allowNoQuests; }
-    // Returns the time in UTC, or nullopt if there is no next reset. last is passed by value, because the function may cause the save to be replaced.
+    // Returns the time of the reset that follows last, in UTC. Returns nullopt if there is no next reset. last is passed by value, because the
+    // function may cause the save to be replaced.
     virtual std::optional<DateTime> NextResetAfter(DateTime last) const = 0;
 
 private:

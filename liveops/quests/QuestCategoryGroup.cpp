@@ -30,7 +30,7 @@ void QuestCategoryGroupResetController::OnCreate() {
     _categoryGroup->StateUpdated.AddListener({this, &QuestCategoryGroupResetController::CheckForReset});
 }
 
-// Saves the count first, because a listener may complete the new quests at once.
+// Resets the group if it is completed. Saves the number of resets first, because a listener may complete the new quests at once.
 void QuestCategoryGroupResetController::CheckForReset() {
     int resets = _resetsCount ? _resetsCount->GetValue() : 0;
     bool mayReset = _maxResetsCount <= 0 || resets < _maxResetsCount;

@@ -150,8 +150,8 @@ void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> cle
     OnQuestsChanged();
 }
 
-// Resets the other categories only if they are due, because they have their own reset times. Such a reset may end this category, which sets _manager
-// to null.
+// Resets the categories whose claimed quests are counted by quests of this category. Only resets them if they are due, because they have their own
+// reset times. Such a reset may end this category, which sets _manager to null.
 void QuestCategoryInstance::ResetWhatTheseCount() {
     if (_waitsForOthers) return;
     Engine::Busy busy(_waitsForOthers);

@@ -41,14 +41,14 @@ public:
     // Returns true if all quests are completed and claimed, and there is at least one. Ignores quests whose definition was removed.
     bool IsCompletedAndClaimed() const;
 
-    // Also sent for every change of a quest.
+    // Sent when the list of quests or any of the quests has changed.
     Core::SignalWithEOF<> StateUpdated;
 
-    // Removes quests by the clearing strategy, and gives new ones.
+    // Removes quests and adds new ones. clearing defines which quests are removed. If it is nullopt, uses the strategy of the category's definition.
     virtual void ResetQuests(std::optional<QuestClearingStrategy> clearing = std::nullopt);
     // Resets the quests if their time is over.
     virtual void ResetIfDue() {}
-    // The player can swap one quest per day.
+    // Returns true if the player can swap a quest now. Only one swap per day is possible.
     bool CanSwapQuest() const;
     void SwapQuest(const Quest& quest);
     // ID of the timer that counts down to the next swap.
@@ -83,7 +83,8 @@ protected:
     // Adds the quests that may be given now. After a reset, they may include a quest that the player has completed but not claimed yet.
     void GenerateQuests(bool isReset);
     void OnQuestsChanged();
-    // Resets the categories whose claims these quests count, if they are due. So their last claims still count for these quests.
+    // Resets other categories that are due and whose claimed quests are counted by quests of this category. So claims from before such a reset still
+    // count.
     void ResetWhatTheseCount();
 
 private:

@@ -6,7 +6,7 @@
 // Conditions and requirements about the player's quests.
 namespace Orvo::QuestSystem {
 
-// Compares a number of a category. Never true without a category.
+// Base class for conditions that compare a number, such as the resets of a category. Without a category, the condition is never true.
 class ACategoryCountCondition : public Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<ACategoryCountCondition>& type);
@@ -19,13 +19,13 @@ private:
     Engine::Ref<AQuestCategoryDefinition> _category;  // the category that is counted
 };
 
-// The number of times that the category was reset.
+// Compares the number of times that the category was reset.
 class CategoryResetsCountCondition : public ACategoryCountCondition {
 protected:
     int Count(const QuestCategoryInstance& category) const override { return category.ResetsCount(); }
 };
 
-// The number of current quests, and optionally of former ones.
+// Compares the number of quests that the category has now. Optionally, former quests count, too.
 class CurrentQuestsCondition : public ACategoryCountCondition {
 public:
     static void Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type);

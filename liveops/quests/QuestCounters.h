@@ -47,7 +47,7 @@ protected:
 
 private:
     bool Counts(const Level::EnemyDefinition& enemy) const;
-    // Counts enemies that are in one of these lists, or all enemies if neither list is set.
+    // Only counts enemies that are in _enemies or whose class is in _classes. If neither list is set, counts all enemies.
     std::optional<std::vector<Engine::Ref<Level::EnemyClassDefinition>>> _classes;
     std::optional<std::vector<Engine::Ref<Level::EnemyDefinition>>> _enemies;
 };
@@ -61,7 +61,7 @@ protected:
 
 private:
     std::optional<Level::RunResultType> _result = Level::RunResultType::Win;  // only counts runs with this result; all if null
-    std::shared_ptr<Level::IRunFilter> _filter;  // null means any run
+    std::shared_ptr<Level::IRunFilter> _filter;  // only counts runs that pass this filter; all if null
 };
 
 // Counts certain stages, each once. The goal must be the number of these stages. {VALUE} in the title names the stages.
@@ -77,7 +77,7 @@ protected:
 private:
     void CountEarlier(WorldProgress::WorldManager& world);
 
-    std::vector<int> _stages;  // stage numbers from 1; empty means any
+    std::vector<int> _stages;  // the numbers of the stages that count, from 1; empty means all stages
     int _minStars = 0;         // only counts stages with at least this number of stars
     bool _includeEarlier = false;  // also counts stages from before the quest
 };
@@ -225,7 +225,7 @@ private:
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
 };
 
-// Counts each day once, and only if it is later than the last one.
+// Counts the days on which the player has played. Each day counts once, and only if it is later than the last counted day.
 class DaysPlayed : public ADayCounter {
 public:
     DaysPlayed() : ADayCounter(Orvo::DateTimeKind::Local) {}
@@ -249,7 +249,7 @@ protected:
     void CountDay() override;
 
 private:
-    Orvo::Timer::DayOfWeekFlags _days = Orvo::Timer::DayOfWeekFlags::None;  // only counts these days, each once
+    Orvo::Timer::DayOfWeekFlags _days = Orvo::Timer::DayOfWeekFlags::None;  // the weekdays that count, each of them once
 };
 
 }  // namespace Entities::Quests

@@ -51,7 +51,7 @@ public:
     void Navigate() const;
 
 private:
-    Localization::EngineLocalizedString _title;  // may contain {VALUE}
+    Localization::EngineLocalizedString _title;  // the title, in which {VALUE} stands for the goal
     Engine::Ref<Engine::Sprite> _picture;        // the icon of the quest
     Engine::Ref<AQuestDisplay> _display;         // replaces the template of the quest's row; optional
     int _points = 10;                            // points for the ladders and passes that count the quest's category
@@ -98,7 +98,7 @@ private:
     Rewards::RewardLadder::Steps _steps;  // the rewards, each with its goal
 };
 
-// For example, gives a reward for the first 10, 50 and 100 defeated enemies.
+// A quest that counts events of one kind and rewards several goals, for example the first 10, 50 and 100 defeated enemies.
 class AchievementDefinition : public ALadderQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AchievementDefinition>& type);

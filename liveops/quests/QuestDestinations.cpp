@@ -24,7 +24,7 @@ public:
     Engine::Task<> Navigate() override;
 
 private:
-    std::string _locationID = "quest";  // the location of the video ad
+    std::string _locationID = "quest";  // the place in the game for which the ad is shown; identifies the ad's reward
 };
 
 using Level::StageDiffMode;

@@ -36,7 +36,7 @@ public:
     // removes the quest.
     virtual void CountLastClaims(const QuestCategoryInstance& category) {}
 
-    // Returns the next reward.
+    // Returns the reward of the quest. If the quest has several goals, returns the reward of the first goal that isn't claimed.
     virtual Rewards::Reward Reward() const = 0;
     // Returns all rewards that can be claimed now.
     virtual Rewards::Reward RewardsDue() const { return IsClaimable() ? Reward() : nullptr; }
@@ -73,12 +73,13 @@ struct EventQuestCompleted : Core::IEvent {
     QuestSystem::Quest Quest;
     Engine::Ref<AQuestCategoryDefinition> Category;
 };
-// If the quest has several steps, sent for each step that the player claims, but only once for all steps that are sent by letter.
+// Sent when the reward of a quest was claimed or sent by letter. If the quest has several steps, sent for each step that the player claims, but only
+// once for all steps that are sent by letter.
 struct EventQuestRewardClaimed : Core::IEvent {
     QuestSystem::Quest Quest;
     Engine::Ref<AQuestCategoryDefinition> Category;
     Rewards::Reward Reward;
-    bool IsSentByLetter = false;  // the player hadn't claimed the reward in time
+    bool IsSentByLetter = false;  // true if the player hadn't claimed the reward in time
 };
 // Sent when the player has swapped a quest.
 struct EventQuestReplaced : Core::IEvent {

@@ -86,8 +86,8 @@ private:
     Rows _quests;
     std::map<AQuestDisplay*, Rows> _specialRows;  // rows for quests that have their own display
     Engine::Ref<Localization::LocalizeStringEvent> _progress;  // {PROGRESS} is the position of the quest in its chain
-    Engine::Ref<Timer::SimpleTimerView> _timer;  // until the next reset
-    Engine::Ref<Timer::SimpleTimerView> _swapTimer;  // until a quest can be swapped again
+    Engine::Ref<Timer::SimpleTimerView> _timer;  // shows the time until the next reset
+    Engine::Ref<Timer::SimpleTimerView> _swapTimer;  // shows the time until a quest can be swapped again
     ToggleRef _isCompletedAndClaimedToggle;
     ToggleRef _hasQuestsToggle;
     ToggleRef _swapCooldownToggle;
@@ -110,7 +110,7 @@ private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // the states have the names of ClaimState
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;
-    Rewards::ClaimMetaData _claimMetaData;  // how a claimed reward is shown. It flies to its counter if null
+    Rewards::ClaimMetaData _claimMetaData;  // how a claimed reward is shown; if null, the reward flies to its counter
     std::shared_ptr<QuestPointTrack> _track;
     int _step = 0;
 };

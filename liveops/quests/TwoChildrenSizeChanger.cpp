@@ -4,7 +4,7 @@
 
 namespace Orvo::QuestSystem {
 
-// Resizes a frame around two children. As soon as one of them shrinks, the frame closes around the other.
+// Resizes a frame around two children. If the scale of one child is reduced, the frame gets the width of the other child.
 class TwoChildrenSizeChanger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TwoChildrenSizeChanger>& type);
@@ -17,7 +17,7 @@ private:
 
     Engine::Ref<Engine::RectTransform> _parent, _child1, _child2;
     Engine::Vector2 _padding{0, 0};
-    // The original sizes.
+    // The size of the frame and the scales of the children when this component was created.
     Engine::Vector2 _size{0, 0};
     float _scale1 = 1, _scale2 = 1;
 };

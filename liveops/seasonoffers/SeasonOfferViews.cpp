@@ -34,11 +34,11 @@ private:
     Engine::Ref<Global::RequiredCurrenciesViewBehaviour> _requiredCurrencies;
 };
 
-// Shows the hero of a page. A click opens the hero's details.
+// Shows the hero that a page of an offer chain contains. A click opens the hero's details.
 class OfferChainFeaturedHeroDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type);
-    // Null hides the hero.
+    // Shows the hero, and a tag if the hero is free. If hero is null, hides this object.
     void SetHero(Skins::HeroDefinition* hero, bool isFree);
 
 protected:

@@ -27,7 +27,7 @@ public:
     bool IsSelling() const;
 
 protected:
-    // Returns false if the offer doesn't belong to this module.
+    // Counts a purchase of the offer. Returns false if the offer doesn't belong to this module.
     virtual bool CountPurchase(const std::string& offerID) = 0;
     virtual void UpdateNotifications() = 0;
     void Refresh();
@@ -36,7 +36,7 @@ private:
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
 };
 
-// Offers that can be bought a limited number of times in a season.
+// Saves how often the player has bought each offer of an OffersModule in one season.
 class OffersModuleData : public Orvo::Seasonality::ASeasonModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<OffersModuleData>& type);
@@ -109,10 +109,10 @@ public:
     int TotalOffers() const { return GetPageStartOfferIndex(PageCount()); }
     bool HasRemainingOffers() const { return PurchasedOffers() < TotalOffers(); }
     int GetPageStartOfferIndex(int page) const;
-    // Returns PageCount() if everything is bought.
+    // Returns the index of the first page on which an offer isn't bought yet, or PageCount() if everything is bought.
     int CurrentPageIndex() const;
     OfferChainEntryState GetEntryState(int page, int offer) const;
-    // Each offer can be bought only when it is the next one of the chain.
+    // Returns the offer at this place of the chain. The player can only buy it after all offers before it.
     Orvo::UniversalOffers::AResoldOffer* GetOffer(int page, int offer) const;
     // Returns true if the last offer of the page is free.
     bool EndsFree(int page) const;
@@ -125,7 +125,7 @@ public:
     void Initialize() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { SendLeftovers(); }
-    // Sends the free offers that the player has unlocked by buying those before them.
+    // Sends free offers by letter if the player has unlocked them by buying the offers before them, but hasn't claimed them.
     void SendLeftovers() override;
 
 protected:

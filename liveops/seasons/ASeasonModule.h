@@ -87,7 +87,8 @@ public:
     SeasonModuleID* ID() const { return _ID.Get(); }
 
 protected:
-    // Returns null if the module has no run yet or no ID. A missing run is logged as an error.
+    // Returns the data that the module saves in its run, and creates them if necessary. Returns null if the module has no run yet or no ID. A missing
+    // run is logged as an error.
     template <std::derived_from<ASeasonModuleSaveData> T>
     T* GetOrCreateSaveData() const;
     template <std::derived_from<ASeasonModuleSaveData> T>
@@ -114,7 +115,7 @@ public:
         DateTime MomentIn(const SeasonInstance& season) const;
 
         TimeAnchor Anchor = TimeAnchor::Start;
-        DataStructures::UTimeSpan Distance;  // may be negative
+        DataStructures::UTimeSpan Distance;  // the time from the anchor; negative means before the anchor
     };
 
     static void Describe(Engine::TypeBuilder<TimedSeasonModule>& type);
@@ -140,7 +141,7 @@ private:
     AnchoredTimeSpan _start;  // the beginning of the module's time, relative to the season
     AnchoredTimeSpan _end;    // the end of the module's time, relative to the season
     bool _isActive = false;
-    // Exists while the module is initialised. Refreshes the state at a start or end that differs from the run's.
+    // Exists while the module is initialised. Refreshes the state when the module's time starts or ends at another time than the run.
     std::shared_ptr<Timer::TimerHandler> _nextTurn;
 };
 

@@ -84,8 +84,9 @@ public:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
 private:
-    bool _enabled = true;                                  // if false, the season doesn't take place
-    std::shared_ptr<Conditions::ICondition> _opening;      // links only open the season if this is met; use the requirement of the season's button
+    bool _enabled = true;  // if false, the season doesn't take place
+    // Links only open the season if this is met. Designers should use the requirement of the season's button.
+    std::shared_ptr<Conditions::ICondition> _opening;
     std::vector<std::shared_ptr<ISeasonPreset>> _presets;  // when the season takes place; empty if a SeasonGenerator defines it
     Modules _modulesTemplates;                             // what the season consists of, such as a pass or offers
 };

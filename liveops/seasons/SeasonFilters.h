@@ -12,7 +12,8 @@ public:
     virtual bool Filter(const SeasonInstance& season) const = 0;
 };
 
-// Combines several filters. Passes if all of them pass, or, depending on the rule, if not all of them pass.
+// Combines several filters. With the rule IsTrue, a season passes if it passes all filters. With IsFalse, it passes if at least one filter rejects
+// it.
 class CompoundSeasonFilter : public ISeasonFilter {
 public:
     static void Describe(Engine::TypeBuilder<CompoundSeasonFilter>& type);

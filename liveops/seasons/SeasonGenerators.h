@@ -77,7 +77,7 @@ public:
     SeasonDefinition* TryGetDefinition(std::int64_t index) const override;
 
 private:
-    std::vector<Record> _resolvers;  // asked one after another
+    std::vector<Record> _resolvers;  // asked one after another, until one returns a definition
 };
 
 class IndexedSeasonGeneratorRecord : public ASeasonGeneratorRecord {

@@ -27,8 +27,8 @@ public:
     const DateTime& StartDate() const { return _startDate; }
     TimeSpan Duration() const { return _duration; }
     DateTime EndDate() const { return _startDate + _duration; }  // overtime begins here
-    // Counts from the time at which the game noticed the end. If that time is in the future, because the clock was set back since, counts from
-    // EndDate.
+    // Returns the time since the game noticed the end of the run. If the end wasn't noticed yet, or was noticed in the future because the clock was
+    // set back since, returns the time since EndDate.
     TimeSpan TimeSinceEnd(const DateTime& now) const;
     DateTime AnnounceDate() const { return _startDate - _announceOffset.value_or(TimeSpan::zero()); }
     DateTime GetAnchorDate(TimeAnchor anchor) const;
@@ -100,7 +100,7 @@ public:
     // Sent when a timer has expired, so that the state may have to change.
     Utils::SafeSignal<> TimeIsUp;
     void RefreshCurrentState();
-    bool IsTimeUp() const;  // also correct if the timer hasn't expired yet
+    bool IsTimeUp() const;  // true if the state must change, even if the timer hasn't expired yet
 
     // The following functions are for schedules. New dates change the state only at the next refresh, for example when a run's timer expires.
     bool IsFromPrototype(const SeasonPrototype& prototype) const { return _id && prototype.ID && *_id == *prototype.ID; }

@@ -6,7 +6,7 @@
 // Reminders whose time depends on the schedule of seasons.
 namespace Orvo::Seasonality {
 
-// Returns the time of the next reminder in the device's local time, or nullopt if there is nothing to remind of.
+// Base class for the schedules of reminders. GetNextNotificationTime returns the device's local time, or nullopt if there is nothing to remind of.
 class ASeasonNotificationScheduler {
 public:
     virtual ~ASeasonNotificationScheduler() = default;

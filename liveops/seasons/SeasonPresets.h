@@ -44,7 +44,7 @@ class PeriodicSeasonPreset : public IIndexedSeasonPreset {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& type);
     std::vector<SeasonPrototype> GeneratePrototypes(const SeasonGeneratorContext& context) const override;
-    // The returned prototype has no AnnounceOffset.
+    // Returns the dates of the run with this index, without an AnnounceOffset. Returns nullopt if there is no such run.
     std::optional<SeasonPrototype> TryGeneratePrototype(std::int64_t index) const override;
     // Returns the start of the cycle that contains time.
     DateTime CalculateStart(const DateTime& time) const;

@@ -20,7 +20,7 @@ public:
 
 private:
     std::vector<SeasonIdentifierPtr> _ids;
-    std::vector<SeasonState> _requiredStates{SeasonState::Upcoming};  // empty means any state
+    std::vector<SeasonState> _requiredStates{SeasonState::Upcoming};  // only removes runs in one of these states; empty means any state
 };
 
 // Manages all runs of all seasons. Features find their modules here:

@@ -7,7 +7,8 @@
 
 namespace Entities::Shop {
 
-// Sets {CURRENCY} and {AMOUNT} in the text component of the same object. The player must confirm to spend at least this amount of the currency.
+// Replaces {CURRENCY} and {AMOUNT} in the text component of the same object. The player must confirm purchases that cost at least this amount of the
+// currency.
 class ConfirmedCurrencyName : public Engine::Component {
 protected:
     void OnEnable() override;

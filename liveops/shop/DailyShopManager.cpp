@@ -18,7 +18,8 @@ using Orvo::UniversalOffers::OfferManager;
 
 Orvo::Timer::Period DailyShopManager::Day() const { return Orvo::Timer::Period::Cycle(_refreshTime); }
 
-// If the last draw is in the future, waits until the clock has caught up. So players can't get new deals by changing the clock.
+// Draws new deals if a new day has begun. If the last draw is in the future, waits until the clock has caught up. So players can't get new deals by
+// changing the clock.
 void DailyShopManager::RefreshIfOver() {
     if (!Day().HasPassedSince(LastDay()) && !Data().CurrentOffers.empty()) return;
     Data().RefreshCount = 0;
@@ -29,7 +30,7 @@ const Orvo::UniversalOffers::OfferRollTableDefinition* DailyShopManager::Track::
     return SwapCondition && SwapCondition->Evaluate() ? ConditionalTrack.Get() : OfferRollTable.Get();
 }
 
-// Draws again if the player has no use for the deal.
+// Creates a deal with a random reward of the provider. If the player has no use for the reward, generates another one, up to 20 times.
 static std::shared_ptr<OfferInstance> MakeDeal(ABaseOfferDefinitionProvider& provider) {
     constexpr int most = 20;
     for (int draw = 1;; ++draw) {
@@ -62,7 +63,7 @@ void DailyShopManager::FillUp() {
     OffersRefreshed.Dispatch();
 }
 
-// Repeats earlier deals only if there are no others.
+// Draws a deal for each track that has none. Repeats the deals in before only if there are no others.
 void DailyShopManager::DrawMissing(const Deals& before) {
     Deals& deals = Data().CurrentOffers;
     std::size_t place = 0;

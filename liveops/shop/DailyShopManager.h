@@ -56,7 +56,7 @@ public:
     }
     int RefreshRemaining() const { return std::max(MaxRefreshAvailable() - Data().RefreshCount, 0); }
     bool IsRefreshForAdAvailable() const { return Data().RefreshCount < _refreshForAdvertCount; }
-    // Returns null if the next refresh is for a video ad, or if none is left today.
+    // Returns the price of the next refresh. Returns null if the next refresh is for a video ad, or if none is left today.
     const CurrencyAmount* TryGetRefreshForVirtualCurrencyPrice() const;
     static constexpr const char* RefreshLocation = "daily_shop_refresh";
     Engine::Task<bool> RefreshForAd(Engine::Ref<Engine::Transform> button = {});
@@ -73,7 +73,7 @@ private:
         const Orvo::UniversalOffers::OfferRollTableDefinition* Table() const;
 
         Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> OfferRollTable;
-        std::shared_ptr<Orvo::Conditions::ICondition> SwapCondition;  // if true, ConditionalTrack is used
+        std::shared_ptr<Orvo::Conditions::ICondition> SwapCondition;  // if true, ConditionalTrack is used instead of OfferRollTable
         Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> ConditionalTrack;
     };
 

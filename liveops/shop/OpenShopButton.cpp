@@ -26,8 +26,7 @@ private:
     bool _asScreen = false;  // if true, opens the shop as a screen
 };
 
-// Marks the shop button while the shop has a special offer. Designers define when and how with behaviours, which are active while the button is
-// visible.
+// Runs behaviours while the button of the shop is visible. With them, designers mark the button while the shop has a special offer.
 class GemCoreShopButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GemCoreShopButtonController>& type);

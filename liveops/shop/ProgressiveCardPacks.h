@@ -41,7 +41,8 @@ public:
     bool IsClaimCooldownRunning() const;
     void StartClaimCooldown() const;
     bool ClearClaimCooldown() const;
-    // Returns the timer that counts down to the next pack: that of the pause or that of the offer's period.
+    // Returns the ID of the timer that counts down to the next pack: the timer of the pause, or the timer of the offer's period if no pause is
+    // running.
     std::string ActiveCooldownTimerID() const;
 
 private:
@@ -52,8 +53,8 @@ private:
     Orvo::DataStructures::UTimeSpan _claimCooldown = std::chrono::minutes(30);  // the pause between two packs
 };
 
-// True if no pause is running. Must be the requirement of the packs' offer: it also starts the pauses, because offers always listen to their
-// requirement.
+// True if no pause is running. Designers must set this as the requirement of the packs' offer, because it also starts the pauses, and it can only do
+// so while an offer listens to it.
 class ProgressiveClaimCooldownRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ProgressiveClaimCooldownRequirement>& type);

@@ -56,7 +56,7 @@ StageOffersManager::Offers StageOffersManager::GetOffersForStage(int minStageInd
     return offers;
 }
 
-// Uses the normal mode, regardless of the mode that the player is looking at.
+// Returns the highest unlocked stage of the normal mode, even if the player has selected another mode.
 int StageOffersManager::HighestUnlockedStage() const {
     auto* world = AGame::Service<WorldManager>();
     return world ? world->GetHighestUnlockedStageIndex(Level::StageDiffMode::Normal) : -1;

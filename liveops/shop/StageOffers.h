@@ -27,7 +27,7 @@ struct RotatingStageOfferConfig {
     void AddOffers(int minStageIndex, int maxStageIndex, StageOfferEntries& offers) const;
 
     int FromStageNumber = 1;
-    int ToStageNumber = 0;  // 0 means no limit
+    int ToStageNumber = 0;  // the last stage that can have an offer; 0 means no limit
     int EveryXStages = 1;
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> RotatingOffers;
 };

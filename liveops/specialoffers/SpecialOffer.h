@@ -51,7 +51,7 @@ private:
     std::shared_ptr<Orvo::Unlockables::IRequirement> _fallbackAvailabilityRequirement;  // while this is met, the fallback replaces the main offer
     Orvo::DataStructures::UTimeSpan _offerDuration = std::chrono::days(2);              // the time until the offer disappears
     bool _startsOnlyAfterPopup = false;  // if true, the time starts when the player has seen the offer
-    int _offerDisplayCount = 1;          // how often it appears; -1 means no limit
+    int _offerDisplayCount = 1;          // how often the offer can appear; -1 means no limit
     // The pause before the offer appears again; only used by a SimpleSpecialOffersBundleDefinition.
     Orvo::DataStructures::UTimeSpan _offerCooldown = std::chrono::days(2);
 };

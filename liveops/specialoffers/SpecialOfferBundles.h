@@ -43,7 +43,7 @@ public:
 
 protected:
     using Definition = const SpecialOfferDefinition;
-    // Called when the bundle starts, when it stops, and when one of its offers has ended.
+    // The following three functions are called when the bundle starts, when it stops, and when one of its offers has ended.
     virtual void Start() = 0;
     virtual void Stop() {}
     virtual void OnLeft() {}
@@ -111,7 +111,7 @@ private:
     // The rule for new or for returning offers.
     struct Rule {
         static void Describe(Engine::TypeBuilder<Rule>& type);
-        int MaxConcurrentOffers = -1;  // -1 means no limit
+        int MaxConcurrentOffers = -1;  // how many offers can be active at the same time; -1 means no limit
         Orvo::DataStructures::UTimeSpan SpawnCooldown;
         Orvo::Timer::TimerHandler Cooldown;
     };

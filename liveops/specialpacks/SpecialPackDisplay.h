@@ -28,7 +28,7 @@ private:
     View::ToggleRef _activeToggle, _cooldownToggle;
     View::TextRef _name, _discount, _originalPrice;
     Localization::EngineLocalizedString _discountText;
-    View::TextRef _timesBought;  // shown if the player has bought this pack before
+    View::TextRef _timesBought;  // the number of purchases of this pack; empty before the first one
     Localization::EngineLocalizedString _timesBoughtText;
     View::ToggleRef _originalPriceToggle;
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _reward;

@@ -87,14 +87,14 @@ private:
     const SpecialOfferPack* Find(const std::string& offerID) const;
     bool IsForSale(const SpecialOfferPack& offer) const;
     void End();
-    TimeSpan Rest() const;  // until the next pack may start
+    TimeSpan Rest() const;  // the time until the next pack may start
     void OnSaveReplaced();
     void FollowStore(Purchasing::IPurchasingManager& store);
     void OnStoreChanged();
     void OnOfferTimer(Timer::TimerState state);
     void OnCooldown(Timer::TimerState state) { Changed.Dispatch(); }
 
-    std::vector<SpecialOfferPack> _offers;  // from the smallest to the biggest
+    std::vector<SpecialOfferPack> _offers;  // the packs, sorted from the smallest to the biggest
     double _minDelayHours = 0.08;
     double _minShowDelayHours = 6;
     Engine::Ref<View::WindowDefinition> _window;

@@ -34,18 +34,18 @@ public:
     VipType Type = VipType::None;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> DailyReward;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> PurchaseReward;
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> MonthlyReward;  // only for permanent members
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> MonthlyReward;  // the reward for each month of a permanent membership
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionRegenInt> EnergyCurrency;
     int AdditionalMaxEnergy = 0;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> PermanentOffer;
-    int MaxUnclaimedDays = 30;  // only limits permanent members
+    int MaxUnclaimedDays = 30;  // how many unclaimed daily rewards a permanent member can collect
     float QuickPatrolRewardMultiplier = 1;
     int QuickPatrolBonusIntervals = 0;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> LifetimeLook, TimedLook;  // the look of permanent and of timed members
 };
 
-// Times are in UTC; nullopt means never.
+// The player's membership of one tier. Times are in UTC; nullopt means never.
 struct VipMembership {
     int MostDaysLeft() const;  // the maximum number of days that can still be claimed
 
@@ -56,7 +56,7 @@ struct VipMembership {
     std::optional<Orvo::DateTime> PaidUpTo;  // all days until this time are claimed, regardless of later changes of the clock
     std::optional<Orvo::DateTime> LastMonthlyClaim;
     bool IsPermanent = false;
-    bool IsRenewed = false;  // by a subscription that hasn't been reported as ended
+    bool IsRenewed = false;  // a subscription extends the membership, and the store hasn't reported its end
 };
 
 class VipSO : public Orvo::Saving::APersistentSaveRoot {
@@ -87,7 +87,7 @@ public:
     VipMembershipState GetMembershipState(VipType type) const;
     Orvo::TimeSpan RemainingTime(VipType type) const;  // of a timed membership; zero if there is none
     Orvo::TimeSpan PurchaseDuration() const { return _vipDuration; }
-    // Bonuses for members who buy the reward of a patrol.
+    // Return the bonuses for members who buy the reward of a patrol: the factor of the reward, and the number of additional intervals.
     float GetQuickPatrolRewardMultiplier() const;
     int GetQuickPatrolBonusIntervals() const;
     std::string GetActiveTimerID(VipType type) const;

@@ -9,7 +9,7 @@ class SeasonalityManager;
 // Finds the currently active battle pass with one module ID, in whichever run, and notifies of its changes.
 class ActiveBattlePass : public Engine::Tracked {
 public:
-    // May be called before the SeasonalityManager exists. Null stops following.
+    // Starts sending Changed for the pass with this ID. If id is null, stops. May be called before the SeasonalityManager exists.
     void Follow(SeasonModuleID* id);
     // Returns null if no such pass is active. Works without Follow.
     static BattlePassSeasonModule* Find(const SeasonModuleID* id);

@@ -11,7 +11,7 @@ public:
     bool ShouldRemove(const SeasonInstance& season) const override;
 
 private:
-    SeasonIdentifierPtr _seasonID;  // null means any season
+    SeasonIdentifierPtr _seasonID;  // only removes the run with this ID; null means any run
     Engine::Ref<SeasonDefinition> _seasonDefinition;
     std::vector<Engine::Ref<SeasonModuleID>> _battlePassModuleIDs;
     std::vector<Engine::Ref<BattlePassTrackDefinition>> _premiumTracks;

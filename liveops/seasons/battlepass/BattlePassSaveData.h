@@ -33,7 +33,7 @@ private:
         std::vector<bool> TierStates() const;  // for each tier up to the last claimed one, whether its reward was claimed
         void SetTierStates(std::vector<bool> states);
         bool isUnlocked = false;
-        int maxTierIndex = 0;  // number of tiers when the track began
+        int maxTierIndex = 0;  // the number of tiers when the track began; not an index, but saves contain this name
         Rewards::RewardLadder ladder;
     };
 

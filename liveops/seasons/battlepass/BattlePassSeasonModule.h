@@ -15,11 +15,11 @@ enum class BattlePassTierState { Locked = 0, Unclaimed = 1, Claimed = 2, NotPurc
 
 enum class BattlePassClaimMode {
     Single = 0,
-    UpToTier = 1,  // the tier and all earlier ones, on one track
+    UpToTier = 1,  // claims the given tier and all earlier ones, on one track
     UpToTierAllTracks = 2,
-    All = 3,       // everything that was reached
-    UponOpen = 4,  // like All, when the player opens the pass
-    Auto = 5,      // like All, as soon as a reward is available
+    All = 3,       // claims all reached rewards
+    UponOpen = 4,  // claims all reached rewards when the player opens the pass
+    Auto = 5,      // claims each reward as soon as it is available
 };
 
 struct BattlePassTrackRecord {
@@ -28,8 +28,8 @@ struct BattlePassTrackRecord {
     Engine::Ref<BattlePassTrackDefinition> TrackDefinition;
     bool UnlockedByDefault = false;
     Engine::Ref<UniversalOffers::ABaseOfferDefinitionProvider> TrackOffer;  // grants a BattlePassRewardInstance
-    std::vector<std::shared_ptr<Rewards::ARewardPreset>> RewardTiers;       // one for each tier
-    std::shared_ptr<Rewards::ARewardPreset> BonusBankReward;                // for each tier of the bonus bank
+    std::vector<std::shared_ptr<Rewards::ARewardPreset>> RewardTiers;       // the reward of each tier
+    std::shared_ptr<Rewards::ARewardPreset> BonusBankReward;                // the reward for each tier of the bonus bank
 };
 
 // The player earns points while the season runs. Points unlock tiers, and each tier has a reward on every track. One track is free, the others are
@@ -61,10 +61,10 @@ public:
     int RequiredPoints() const { return std::max(Template().GetRequiredTierPoints(_currentTier), 0); }
     bool IsAtHighestTier() const { return _currentTier >= Template().TotalTiers() - 1; }
     bool EarnsPoints = true;
-    // Adds points regardless of these conditions.
+    // Adds points even if the season hasn't started, the pass is locked or EarnsPoints is false.
     void AddProgressPoints(int points);
 
-    // Tracks
+    // Tracks. Each has one reward for each tier.
     bool IsTrackUnlocked(Track* track) const;
     bool TryUnlockTrack(Track* track);
     bool IsAnyTrackPurchased() const;
@@ -79,7 +79,7 @@ public:
     Rewards::Reward GetTierReward(int tier, Track* track) const;
     // Returns the unclaimed rewards of the track up to and including tier, even if the track isn't unlocked.
     Rewards::Reward GetTierRewardsUpToTier(int tier, Track* track) const;
-    // Without a track, UpToTier claims from all tracks. All, UponOpen and Auto ignore the tier.
+    // Claims the rewards that mode selects. UpToTier claims from all tracks if track is null. All, UponOpen and Auto ignore the tier.
     bool TryClaimReward(BattlePassClaimMode mode, int tier = -1, Track* track = nullptr,
                         const Rewards::VisualSourcePosition& source = {});
 
@@ -87,10 +87,11 @@ public:
     int BonusTiersReached() const { return std::max(_currentTier - Template().TotalTrackTiers() + 1, 0); }
     bool IsBonusBankClaimable() const { return Data().TimesClaimedBonusBank() < BonusTiersReached(); }
     Rewards::Reward GetBonusTierReward() const;
-    Rewards::Reward GetBonusBankReward() const;  // for all tiers that aren't paid out yet
+    Rewards::Reward GetBonusBankReward() const;  // the sum of the rewards for all reached bonus tiers that aren't claimed yet
     bool TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source = {});
 
-    // TrySkipTier doesn't take the price, so the caller must. It does nothing if there is no further tier.
+    // The following functions are for buying the next tier. TrySkipTier doesn't take the price, so the caller must. It does nothing if there is no
+    // further tier.
     Currencies::CurrencyAmount GetCurrentTierSkipCost() const { return Template().GetTierSkipCost(_currentTier); }
     bool CanSkipTier() const { return Template().AreTiersSkippable() && !IsAtHighestTier(); }
     bool TrySkipTier();
@@ -101,7 +102,7 @@ public:
     // StateChanged is sent after each of these signals, and after all other changes that views show.
     Utils::SafeSignal<int, int> ProgressPointsChanged;  // total points, added points
     Utils::SafeSignal<const TierChange&> TierLevelUp;
-    Utils::SafeSignal<int, Track*> TierRewardClaimed;  // the arguments of TryClaimReward
+    Utils::SafeSignal<int, Track*> TierRewardClaimed;  // the tier and the track that were passed to TryClaimReward
     Utils::SafeSignal<Track*> TrackUnlocked;
 
     void Initialize() override;
@@ -151,8 +152,8 @@ struct BattlePassRewardClaimedEvent : Core::IEvent {
     std::string SeasonId, BpType;
     std::vector<BattlePassTrackDefinition*> BpTrack;
     int Tier = -1;
-    Rewards::Reward Reward;  // empty if nothing could be claimed
-    std::string ClaimType;   // the name of the mode
+    Rewards::Reward Reward;  // the claimed reward; empty if the claim failed
+    std::string ClaimType;   // the name of the BattlePassClaimMode
 };
 struct BattlePassTierSkippedEvent : Core::IEvent {
     std::string SeasonName, BpType;

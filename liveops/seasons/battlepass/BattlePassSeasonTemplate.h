@@ -45,7 +45,7 @@ public:
 
     // Returns the highest tier that is reached with this number of points.
     int CalculateTier(int points) const;
-    // Returns the points from this tier to the next one, or -1 if tier is out of range.
+    // Returns the points from this tier to the next one, or -1 if tier is higher than the last tier.
     int GetRequiredTierPoints(int tier) const;
     // Returns the total points that are needed to reach the tier.
     int GetCumulativeRequiredPoints(int tier) const;
@@ -64,7 +64,7 @@ public:
 private:
     PointsListeners _pointsListeners;          // the sources of points
     Currencies::CurrencyAmount _skipTierCost;  // the price for each point that the skipped tier needs
-    int _firstTierRequiredPoints = 0;          // points that are needed in addition, before the tiers begin to count
+    int _firstTierRequiredPoints = 0;          // points that the player must earn first, before further points count for the tiers
     std::vector<int> _requiredTrackTierPoints;  // the points for each tier; the number of entries is the number of tiers after the first
     bool _useBonusBank = true;                  // adds a bonus bank after the last tier
     int _bonusBankTiers = 0;                    // the number of tiers in the bonus bank

@@ -103,7 +103,7 @@ void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier, BattleP
                                       : tier < current      ? TierState::Unlocked
                                                             : TierState::Locked);
     }
-    // Each tier shows half of the way to the next one.
+    // The bar between two tiers has two halves, one in the display of each tier.
     float way = 2 * ProgressInTier(pass);
     ShowRoad(_roadHere, tier > 0, tier <= current ? 1 : tier == current + 1 ? way - 1 : 0);
     ShowRoad(_roadAhead, tier + 1 < pass.Template().TotalTrackTiers(), tier < current ? 1 : tier == current ? way : 0);

@@ -24,7 +24,7 @@ public:
 protected:
     SeasonModuleID* PassID() const { return _moduleID.Get(); }
     BattlePassSeasonModule* Pass() const { return _pass.Get(); }
-    // Pass() may be null.
+    // Updates the view. Pass() is null if no pass is active.
     virtual void Refresh() = 0;
     void OnShow() override;
 
@@ -97,8 +97,8 @@ private:
     TextRef _tierText;
     TextRef _totalPointsText;
     MultiStateRef _currentTierState;
-    Engine::Ref<Engine::Slider> _roadHere;   // up to the middle of the tier
-    Engine::Ref<Engine::Slider> _roadAhead;  // from the middle of the tier on
+    Engine::Ref<Engine::Slider> _roadHere;   // the part of the progress bar before the middle of this tier
+    Engine::Ref<Engine::Slider> _roadAhead;  // the part of the progress bar after the middle of this tier
     std::vector<Engine::Ref<BattlePassRewardDisplay>> _rewardDisplays;
 };
 
@@ -116,7 +116,8 @@ private:
     void OnClicked();
 
     MultiStateRef _mainState;
-    Engine::Ref<Localization::LocalizeStringEvent> _description;  // has the parameters MAXTIER and APVALUE
+    // {MAXTIER} is the number of tiers before the bank, {APVALUE} the points for a bonus tier.
+    Engine::Ref<Localization::LocalizeStringEvent> _description;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::Button> _claimButton;
     Engine::Ref<BattlePassSeasonModule> _pass;

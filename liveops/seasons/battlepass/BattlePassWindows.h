@@ -18,7 +18,7 @@ struct BattlePassTrackContext {
     Engine::Ref<BattlePassTrackDefinition> TrackDefinition;
 };
 
-// Has a tab for each active pass. The context of the window selects the first tab.
+// Has a tab for each active pass. The context of the window defines which tab is open at first.
 class BattlePassWindow : public View::WindowController<BattlePassWindowContext> {
 public:
     struct BattlePassTabRecord {
@@ -72,7 +72,7 @@ private:
     Engine::Ref<UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _unlockableRewardDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _claimableRewardDisplay;
-    ToggleRef _togglePurchaseAll;  // on if the season has several passes and the player has bought no track of any
+    ToggleRef _togglePurchaseAll;  // on if the season has several passes and the player has bought no track of any pass
     VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
     std::string _season;  // ID of the season whose rewards are shown

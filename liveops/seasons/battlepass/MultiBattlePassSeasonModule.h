@@ -18,7 +18,7 @@ private:
 class MultiBattlePassSeasonModule : public UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<MultiBattlePassSeasonModule>& type);
-    int InitPriority() const override { return 1000; }  // after the passes
+    int InitPriority() const override { return 1000; }  // called after the passes
     void Initialize() override;
 
     const std::vector<Engine::Ref<SeasonModuleID>>& BattlePassModules() const { return _battlePassModules; }

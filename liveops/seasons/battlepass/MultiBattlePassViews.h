@@ -11,7 +11,7 @@ namespace Orvo::Seasonality {
 class SeasonSwapButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SeasonSwapButton>& type);
-    // Null hides the button.
+    // Shows the pass on the button, and whether it is selected and active. If pass is null, hides the button.
     void Show(BattlePassSeasonModule* pass, bool isSelected, bool isActive);
     Engine::Signal<SeasonModuleID*> Clicked;
 

@@ -16,7 +16,7 @@ public:
 
     void SetModule(LuckyDrawModule* module);
     void Refresh();
-    // Does nothing if another draw is in progress.
+    // Draws once if single is true, otherwise several times for one price. Does nothing if another draw is in progress.
     Engine::Task<> PerformDraw(bool single);
     bool IsDrawInProgress() const { return _isDrawInProgress; }
 

@@ -45,7 +45,7 @@ public:
     const LuckyWheel::WheelSegments& Segments() const override { return _segments; }
     LuckyDrawSegmentDisplay* SegmentAt(int index) const { return static_cast<LuckyDrawSegmentDisplay*>(_segments.At(index)); }
 
-    // For the animations.
+    // The following functions are for the animations.
     const std::vector<int>& SelectedIndices() const { return _selectedIndices; }
     std::vector<int> GetValidIndices() const;
     void Reveal(int draw);

@@ -30,8 +30,8 @@ public:
     using RollTable = Orvo::Rewards::RollTableDefinition;
     static void Describe(Engine::TypeBuilder<LuckyDrawModule>& type);
 
-    // Saves the price, the reward and the counters in one step, so that they match even if the game is closed. Returns nullopt if nothing was drawn.
-    // If the player can't pay, opens the shop or the window that designers chose.
+    // Draws once, for free if a free draw is available. Saves the price, the reward and the counters in one step, so that they match even if the game
+    // is closed. Returns nullopt if nothing was drawn. If the player can't pay, opens the shop or the window that designers chose.
     std::optional<LuckyDraw> DrawSingle() { return IsFreeDrawAvailable() ? Draw(1, {}, true) : DrawFor(_single); }
     std::optional<LuckyDraw> DrawMultiple() { return DrawFor(_multi); }
     // Draws for free and shows the reward at once.
@@ -47,7 +47,7 @@ public:
 
     int CurrentLuckyPoints() const { return _persistentSaveDataVariable->GetValue()->LuckyPoints(); }
     int LuckyPointsForGuaranteedReward() const { return _luckyPointsForGuaranteedReward; }
-    int DrawCount() const;  // in this season
+    int DrawCount() const;  // the number of draws in this season
     int TotalDrawCount() const { return _persistentSaveDataVariable->GetValue()->DrawCount(); }
     void SetDrawCount(int count);  // Sets the counts of this season and of all seasons.
 
@@ -109,7 +109,7 @@ private:
 struct LuckyDrawSpinEvent : Orvo::Core::IEvent {
     Engine::Ref<Orvo::Seasonality::SeasonInstance> Season;
     int SpinsCount = 0;
-    Orvo::Currencies::CurrencyAmount Cost;  // undefined for a free draw
+    Orvo::Currencies::CurrencyAmount Cost;  // has no currency if the draw was free
     Orvo::Rewards::Reward Reward;
 };
 

@@ -9,14 +9,14 @@ namespace Entities::Seasonality {
 // One segment of the wheel.
 struct LuckyDrawEntry {
     const Orvo::Rewards::GeneratorRecord* RewardPreset = nullptr;
-    float Chance = 0;  // in the next draw, from 0 to 1
+    float Chance = 0;  // the chance that the next draw selects this segment, from 0 to 1
     bool IsJackpot = false;
     bool IsLocked = false;
 };
 
 // Calculates the chances of the next draw. Both the displayed chances and the actual draws use this class.
 struct LuckyDrawOdds {
-    std::vector<float> Weights;  // one for each reward
+    std::vector<float> Weights;  // the weight of each reward in a draw
     int Jackpot = 0;             // index of the jackpot
     // If true, a drawn reward is locked until the jackpot unlocks all of them.
     bool UsesLocking = false;

@@ -20,7 +20,7 @@ RewardLadder::Steps LuckyDrawProgressRewardsModule::Steps() const {
     return steps;
 }
 
-// Also works before the module is initialised and after its end.
+// Returns the number of draws in this season, also before the module is initialised and after its end.
 int LuckyDrawProgressRewardsModule::DrawCount() const {
     auto* luckyDraw = TryGetModule<LuckyDrawModule>();
     return luckyDraw ? luckyDraw->DrawCount() : 0;

@@ -15,7 +15,7 @@ public:
         Core::Param context;
     };
     virtual ~IModuleWithWindow() = default;
-    // Returns nullopt if there is nothing to show.
+    // Returns the module's window and its context, or nullopt if there is nothing to show.
     virtual std::optional<Window> TryGetWindowWithContext() = 0;
 };
 

@@ -16,7 +16,7 @@ public:
     T* TryGet(const SeasonModuleID* consumerID) const {
         return Engine::As<T>(Find(consumerID));
     }
-    // Replaces an entry of another type.
+    // Returns the entry of the module with this ID, and creates it if there is none. Replaces an entry of another type.
     template <std::derived_from<APersistenceProviderEntry> T>
     T& GetOrCreate(const SeasonModuleID& consumerID) {
         if (T* known = TryGet<T>(&consumerID)) return *known;
@@ -63,7 +63,8 @@ public:
         auto* scope = TryGetScope();
         return scope ? scope->TryGet<T>(consumerID) : nullptr;
     }
-    // Returns null and logs an error if an ID or the variable isn't set.
+    // Returns the entry of the module with this ID, and creates it if there is none. Returns null and logs an error if an ID or the variable isn't
+    // set.
     template <std::derived_from<APersistenceProviderEntry> T>
     T* GetOrCreateEntry(const SeasonModuleID* consumerID) {
         auto* scope = GetOrCreateScope(consumerID);

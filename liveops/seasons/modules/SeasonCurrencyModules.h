@@ -76,8 +76,9 @@ private:
     bool IsPartOf(const SeasonInstance& season) const;
     std::vector<SeasonInstance*> OtherOpenRuns() const;
 
-    DataStructures::UTimeSpan _compensationAvailableDuration{std::chrono::days(7)};  // length of the overtime, or time to claim the letter
-    std::vector<CurrencyResetRecord> _currencies;                                    // the currencies to reset, with the payment for each unit
+    // How long the run stays in overtime. If the compensation is sent by letter, how long the player can claim the letter.
+    DataStructures::UTimeSpan _compensationAvailableDuration{std::chrono::days(7)};
+    std::vector<CurrencyResetRecord> _currencies;  // the currencies to reset, with the payment for each unit
 };
 
 // The context of a window that shows the compensation. The reward is already granted.

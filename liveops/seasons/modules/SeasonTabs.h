@@ -30,7 +30,7 @@ public:
     };
     static void Describe(Engine::TypeBuilder<SeasonTabGroupController>& type);
 
-    // Null closes all tabs.
+    // Opens the tab of record and closes the others. If record is null, closes all tabs. If immediate is true, skips the animations.
     void SelectTab(const SeasonTabRecord* record, bool immediate = false);
     bool TrySelectByModuleID(const SeasonModuleID* id);
     const SeasonTabRecord* FindRecordByTab(const CustomUI::TabController* tab) const;

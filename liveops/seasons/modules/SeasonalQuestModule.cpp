@@ -44,7 +44,7 @@ void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
     }
 }
 
-// Returns true if another run uses the category, because the next run may already have started.
+// Returns true if another run uses the category. That is possible, because the next run may start before this one ends.
 bool SeasonalQuestModule::IsUsedByOthers(const Category& category) const {
     return std::ranges::any_of(ParentSeason()->AllSeasons(), [&](const auto& season) {
         if (!season || season.get() == ParentSeason() || !season->HasStarted()) return false;
