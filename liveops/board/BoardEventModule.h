@@ -97,7 +97,8 @@ public:
     int CompletedLaps() const;
     BoardEventSaveData* SaveData() const { return GetOrCreateSaveData<BoardEventSaveData>(); }
 
-    // Returns nullopt and changes nothing if rolling isn't possible or the player can't pay.
+    // Takes the price of a roll, moves the token and grants the reward. Returns nullopt and changes nothing if rolling isn't possible or the player
+    // can't pay.
     std::optional<BoardRollResult> TryRoll(const BoardRollMultiplier& multiplier);
     // Moves the token by steps tiles, for a price in premium dice.
     std::optional<BoardRollResult> TryRollCustom(int steps, const BoardRollMultiplier& multiplier);

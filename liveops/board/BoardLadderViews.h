@@ -107,7 +107,7 @@ private:
 class BoardDropChanceRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type);
-    // If isEventVariant, prefers a look whose name ends with "Event", such as "JackpotEvent".
+    // Shows the row. If isEventVariant is true, prefers a look whose name ends with "Event", such as "JackpotEvent".
     void SetData(const BoardDropChanceRow& row, bool isEventVariant);
     // Returns the chance in percent, in the format of the player's language. Small chances have more digits.
     static std::string ChanceText(float chance);

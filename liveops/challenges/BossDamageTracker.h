@@ -18,7 +18,7 @@ public:
     explicit BossDamageTracker(Engine::Ref<Level::EnemyClassDefinition> bossClass) : _bossClass(std::move(bossClass)) {}
 
     void Begin();
-    // Returns nullopt if no boss has spawned yet.
+    // Returns the damage that the boss has taken, or nullopt if no boss has spawned yet.
     std::optional<BossDamage> TryGetResult() const;
     Engine::Signal<> BossDefeated;
 

@@ -11,10 +11,10 @@ public:
     static void Describe(Engine::TypeBuilder<ChallengeLevelContext>& type);
     ChallengeLevelContext() = default;
     explicit ChallengeLevelContext(CheckpointChallengeModule& challenge);
-    // Returns null if the run isn't part of a challenge.
+    // Returns the challenge attempt to which the run belongs, or null if the run isn't part of a challenge.
     static const ChallengeLevelContext* Of(const Level::RunInstance* run);
 
-    // Returns null if the season no longer exists.
+    // Returns the module of the challenge, or null if the season no longer exists.
     CheckpointChallengeModule* Challenge() const;
     SeasonInstance* Season() const { return Challenge() ? Challenge()->ParentSeason() : nullptr; }
     int StartStageIndex() const { return _startStageIndex; }
@@ -68,7 +68,7 @@ public:
     bool Matches(const Level::ALevelContext* context) const override;
 
 private:
-    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _challengeModuleID;  // null means any challenge
+    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _challengeModuleID;  // only runs of this challenge pass the filter; null means any challenge
 };
 
 }  // namespace Entities::Seasonality

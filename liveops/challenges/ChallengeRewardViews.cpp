@@ -78,7 +78,7 @@ void ChallengeProgressRewardsComponent::ShowList() {
     for (int i = 0; i < std::ssize(steps); ++i) _entries[i].SetData(steps[i], Module()->StateOf(steps[i].Goal));
 }
 
-// Shows the last claimed reward, and some before and after it.
+// Shows a part of the list: the last claimed reward, and some rewards before and after it.
 void ChallengeProgressRewardsComponent::ShowWindow() {
     int claimed = Module()->ClaimedRewardsCount();
     Module()->SetDisplayLimit(claimed + _unclaimedDisplayCount);

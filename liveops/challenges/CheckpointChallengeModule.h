@@ -144,7 +144,7 @@ private:
     bool IsCalling() const;
     void UpdateBadge();
 
-    Engine::Ref<WorldProgress::StageGroup> _stageGroup;                              // the floors
+    Engine::Ref<WorldProgress::StageGroup> _stageGroup;                              // the stages of the challenge (floors)
     Engine::Ref<Level::WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;  // how enemies grow with the floor and the hero's power
     int _stagesPerAttempt = 3;                                                       // the number of floors in one attempt
     int _towerCountLimit = 3;                                                        // the maximum number of towers in a battle

@@ -42,7 +42,7 @@ public:
     static void Describe(Engine::TypeBuilder<TrialCardModule>& type);
 
     const Level::SkillInstances& StoredCards() const;
-    int MaxStoredCards() const { return _maxStoredCards; }  // 0 for no limit
+    int MaxStoredCards() const { return _maxStoredCards; }  // how many cards the player can keep; 0 means no limit
     bool HasCapacity() const { return _maxStoredCards <= 0 || std::ssize(StoredCards()) < _maxStoredCards; }
     int MaxRerollsPerRun() const { return _maxRerollsPerRun; }
     int RerollsLeft() const;
@@ -70,7 +70,7 @@ private:
 
     int _maxStoredCards = 5;                                    // the number of cards that the player can keep; 0 for no limit
     int _choiceCount = 3;                                       // the number of offered cards after a run
-    std::vector<Level::SkillDefinitionType> _allowedCardTypes;  // empty means all types
+    std::vector<Level::SkillDefinitionType> _allowedCardTypes;  // the types of skills that can be kept as cards; empty means all types
     int _maxRerollsPerRun = 1;                                  // how often the player can request other cards
     Engine::Ref<Orvo::View::WindowDefinition> _choiceWindow;    // the window that offers the cards
 };

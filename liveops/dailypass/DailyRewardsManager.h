@@ -55,7 +55,7 @@ class DailyRewardsManager : public Orvo::Loader::ALoadableServiceManager<DailyRe
 public:
     static void Describe(Engine::TypeBuilder<DailyRewardsManager>& type);
 
-    int Today() const;  // from 0 to 6
+    int Today() const;  // the day of the running week, from 0 to 6
     bool PremiumUnlocked() const { return Data().PremiumUnlocked; }
     DayState BasicState(int day) const;
     DayState PremiumState(int day) const;

@@ -56,7 +56,7 @@ public:
 private:
     std::shared_ptr<ALeaderboardProvider> _leaderboardProvider;
     std::shared_ptr<ALeaderboardProvider> _sharedLeaderboardProvider;  // replaces _leaderboardProvider if a server is configured
-    std::string _providerLeaderboardId;                                // if empty, UniqueID() is used
+    std::string _providerLeaderboardId;                                // the leaderboard's ID at the provider; if empty, UniqueID() is used
     std::vector<std::shared_ptr<ALeaderboardUpdater>> _leaderboardUpdaters;
     Engine::Ref<LeaderboardRewardTable> _rewardTable;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;

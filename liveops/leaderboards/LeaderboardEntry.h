@@ -19,7 +19,8 @@ public:
     void SetValue(const std::string& key, const T& value) {
         SetText(key, Orvo::Saving::SaveSerializer::Global().Write(value));
     }
-    // Returns nullopt if the key is missing or the value can't be read as T. The value may be invalid, because other devices write it.
+    // Returns the value as type T, or nullopt if the key is missing or the value can't be read as T. The value may be invalid, because other devices
+    // write it.
     template <class T>
     std::optional<T> TryGetValue(const std::string& key) const {
         T value{};

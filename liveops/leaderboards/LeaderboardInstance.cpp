@@ -85,7 +85,8 @@ void LeaderboardInstance::OnNameChanged(const std::string& fullName) {
 
 // Cycles. The provider decides when a cycle is over, regardless of the device's clock.
 
-// If the end has passed and the provider hasn't returned a new cycle, asks again after a minute.
+// Returns the end of the cycle, when the provider is asked for the next one. If the end has passed and the provider hasn't returned a new cycle,
+// returns the time in one minute.
 std::optional<Orvo::DateTime> LeaderboardInstance::NextCheck() const {
     const LeaderboardVersion* version = CurrentVersion();
     if (!version || !version->End) return std::nullopt;

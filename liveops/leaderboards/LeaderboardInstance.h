@@ -24,7 +24,7 @@ public:
     bool IsLocal() const { return _manager && Provider().IsLocal(); }
     const LeaderboardEntries& LoadedEntries() const { return _loadedEntries; }
     int EntryCount() const { return _entryCount; }
-    // Returns the entry that the provider has returned. It has no rank until the provider knows one.
+    // Returns the player's entry as the provider has last returned it. It has no rank until the provider knows one.
     const LeaderboardEntry& PlayerEntry() const { return _playerEntry; }
     bool IsRanked() const { return _playerEntry.Ranked(); }
     // Returns the row that the player sees. Also works if the provider has no entry of the player yet.

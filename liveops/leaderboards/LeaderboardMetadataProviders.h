@@ -11,7 +11,7 @@ public:
     void PopulateMetadata(LeaderboardMetadata& metadata) const override;
 };
 
-// Adds the player's selected cosmetics. The key of each is the ID of its kind.
+// Adds the player's selected cosmetics, such as the avatar. The key of each cosmetic is the ID of its kind.
 class PlayerCosmeticsLeaderboardMetadataProvider : public ALeaderboardMetadataProvider {
 public:
     void PopulateMetadata(LeaderboardMetadata& metadata) const override;

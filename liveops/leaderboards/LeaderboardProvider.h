@@ -56,7 +56,7 @@ public:
     Answer<int> GetEntryCount(std::string version) override;
 
 protected:
-    // Returns nullopt if the entries aren't available now, and an empty list for a cycle that no longer exists.
+    // Returns all entries of the cycle. Returns nullopt if they aren't available now, and an empty list for a cycle that no longer exists.
     virtual std::optional<LeaderboardEntries> TryGetEntries(const std::string& version) const = 0;
     virtual std::string PlayerId() const;
 

@@ -50,7 +50,7 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardRewardTable>& type);
     const std::vector<ExactRankEntry>& ExactRankEntries() const { return _exactRankEntries; }
     const std::vector<PercentRangeEntry>& PercentRanges() const { return _percentRanges; }
-    // Returns null if there is no entry for the rank.
+    // Returns the entry with the reward for the rank, or null if there is none.
     const ARewardTableEntry* TryGetMatchingEntry(int rank, int totalCount) const;
     Orvo::Rewards::Reward TryGetReward(int rank, int totalCount) const;
 

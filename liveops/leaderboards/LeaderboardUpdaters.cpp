@@ -56,7 +56,7 @@ protected:
     }
 };
 
-// Uses the highest stage that the player has won.
+// The score is the highest stage that the player has won.
 class CampaignStageLeaderboardUpdater : public ARunLeaderboardUpdater {
 protected:
     std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const override {
@@ -66,7 +66,7 @@ protected:
     }
 };
 
-// Uses the player's progress points on the board of an event.
+// The score is the player's progress points on the board of an event.
 class BoardProgressLeaderboardUpdater : public ALeaderboardUpdater {
 public:
     static void Describe(Engine::TypeBuilder<BoardProgressLeaderboardUpdater>& type) {
@@ -103,7 +103,7 @@ private:
 
 enum class ChallengeScoreMode { Cumulative = 0, Best = 1 };
 
-// Uses the total or the best score of a challenge, and adds its statistics as metadata.
+// The score is the total or the best score of a challenge. The statistics of the challenge are added as metadata.
 class ChallengeScoreLeaderboardUpdater : public ALeaderboardUpdater {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeScoreLeaderboardUpdater>& type) {

@@ -15,7 +15,7 @@ using Leaderboards::LeaderboardMetadata;
 class LeaderboardSeasonModule : public Orvo::Seasonality::ASeasonModule, public Orvo::Seasonality::IModuleWithWindow {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardSeasonModule>& type);
-    // Must be unique if a season has several leaderboards.
+    // The ID of the module. It must be unique if a season has several leaderboards.
     std::string UniqueID() const override { return _uniqueID.empty() ? "Leaderboard" : _uniqueID; }
     Leaderboards::LeaderboardDefinition* Leaderboard() const { return _leaderboard.Get(); }
     bool IsRanked() const { return _leaderboard && _leaderboard->Board().IsRanked(); }

@@ -15,7 +15,7 @@ struct LuckyWheelContext {
     Engine::Ref<ALuckyWheelTypeDefinition> Definition;
     Entities::LuckyWheel::LuckyWheelCountType CountType = LuckyWheelCountType::Single;
     Orvo::Rewards::RewardList Rewards;               // the won rewards come first, the others only fill the wheel
-    Orvo::Currencies::CurrencyAmount CurrencyReward;  // if defined, counted up during the spin
+    Orvo::Currencies::CurrencyAmount CurrencyReward;  // the won amount if all rewards are of one currency; the window counts it up during the spin
 };
 
 // Defines one kind of wheel: its rewards, and the window that shows it.

@@ -64,7 +64,7 @@ private:
 
     Engine::Ref<Orvo::Notifications::NotificationsDataVariable> _notificationsDataVariable;
     Engine::Ref<Orvo::View::WindowDefinition> _enableNotificationsWindowDefinition;
-    // The window that proposes to enable notifications waits until these are closed.
+    // The window that proposes to enable notifications waits until all of these windows are closed.
     std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _priorityDisplayWindows;
 };
 

@@ -46,7 +46,7 @@ public:
 
     virtual OfferVisualBundle VisualBundle() const { return {}; }
     virtual Rewards::ClaimMetaData ClaimMetaData() const { return nullptr; }
-    // The timer to the end of the offer, or to the time when it can be bought again. Empty if there is neither.
+    // The ID of the timer that counts down to the end of the offer, or to the time when it can be bought again. Empty if there is no such timer.
     virtual std::string DurationTimerID() const { return ""; }
     virtual OfferUses Uses() const { return {}; }
 
@@ -62,9 +62,9 @@ class ABaseOfferDefinitionProvider : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ABaseOfferDefinitionProvider>& type);
 
-    // Returns null if nothing is for sale.
+    // Returns the offer to show now, or null if there is none.
     virtual IBaseOffer* GetCurrentBaseOffer() = 0;
-    // Also returns offers that aren't for sale now. The list may contain null.
+    // Returns all offers, including those that aren't for sale now. The list may contain null.
     virtual std::vector<IBaseOffer*> GetAllOffers() { return {GetCurrentBaseOffer()}; }
     IBaseOffer* TryGetOffer(std::string_view offerID);
 

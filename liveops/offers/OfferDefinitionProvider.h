@@ -5,8 +5,8 @@
 
 namespace Orvo::UniversalOffers {
 
-// Sells one reward at one price, either once or without a limit. While a sale is on, the sale is the current offer. If there are several, the first
-// one is used.
+// Sells one reward at one price, either once or without a limit. While a sale is on, the sale is the current offer. If several sales are on, the
+// first one is used.
 class OfferDefinitionProvider : public ABaseOfferDefinitionProvider, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type);

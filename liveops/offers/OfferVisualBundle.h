@@ -7,7 +7,7 @@
 
 namespace Orvo::UniversalOffers {
 
-// An additional decoration of some offers, such as a ribbon. Each display defines its look.
+// An additional decoration of some offers, such as a ribbon. Each display defines how the decoration looks.
 class OfferDecoratorDefinition : public DataStructures::ScriptableID {};
 
 struct OfferDecoratorConfig {
@@ -25,7 +25,7 @@ struct LocalizationParamPreset {
 
     std::string Key;
     std::string PlainValue;
-    Localization::EngineLocalizedString LocalizedValue;  // preferred to PlainValue
+    Localization::EngineLocalizedString LocalizedValue;  // used instead of PlainValue if it isn't empty
 };
 
 // The look of an offer, in addition to its reward.

@@ -66,7 +66,7 @@ private:
 class PeriodicOfferSelectorDefinitionProvider : public ABaseOfferDefinitionProvider {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferSelectorDefinitionProvider>& type);
-    // If all variants are sold out, returns the first one, which can't be bought before the next period.
+    // Returns the variant that is for sale now. If all variants are sold out, returns the first one, which can't be bought before the next period.
     IBaseOffer* GetCurrentBaseOffer() override;
     std::vector<IBaseOffer*> GetAllOffers() override;
     void Initialize() override;

@@ -37,7 +37,7 @@ public:
     bool IsComplete() const;
     AdSkipOverride AdSkip() const { return _adSkip; }
     bool IsEmpty() const { return _type == PricingType::Undefined && _prices.empty() && _nights == 0; }
-    // Returns an empty string if the offer isn't sold by the store.
+    // Returns the ID of the store's product, or an empty string if the offer isn't sold for real money.
     std::string ProductID() const { return _type == PricingType::RealCurrency ? _product.ID() : ""; }
     // Returns the variable from which the price is taken, such as the stamps on a card. Returns null for other types of prices.
     DataStructures::AVariable<int>* Variable() const { return _type == PricingType::Variable ? _variable.Get() : nullptr; }

@@ -34,7 +34,7 @@ int PatrolEarningsManager::TotalIntervals() const {
     return std::max(static_cast<int>(std::nearbyint(static_cast<float>(_freeClaimIntervalCount) * Factor(_intervalCountMultipliers))), 1);
 }
 
-// Returns zero if the clock was set back since the start.
+// Returns the time since the start of the patrol, or zero if the clock was set back since.
 Orvo::TimeSpan PatrolEarningsManager::Elapsed() const { return std::max(TimerUtils::UtcNow() - _begun->GetValue(), Orvo::TimeSpan::zero()); }
 
 int PatrolEarningsManager::GeneratedIntervals() const {

@@ -19,7 +19,7 @@ constexpr int NO_ANSWER = -1;  // never sent by the server: its answer didn't ar
 class APromoCodeAction {
 public:
     virtual ~APromoCodeAction() = default;
-    // Returns null if this version of the game can't grant the reward.
+    // Returns the reward, or null if this version of the game can't grant it.
     virtual Orvo::Rewards::Reward TryGetReward() const = 0;
 };
 

@@ -37,7 +37,7 @@ public:
     // Returns true if quests may be added at any time, because no strategy is set or the strategy has chains.
     bool GivesWhatIsNext() const;
     bool GivesOthersOnCompletion() const;
-    // Returns null if quests can't be swapped.
+    // Returns the strategy that replaces a swapped quest, or null if quests can't be swapped.
     const AQuestGenerateStrategy* SwapStrategy() const { return _swapStrategy.get(); }
     QuestClearingStrategy ClearingStrategy() const { return _clearingStrategy; }
     bool RemovesClaimedQuests() const { return _removeClaimedQuests; }
@@ -57,16 +57,16 @@ private:
     std::shared_ptr<AQuestGenerateStrategy> _generateStrategy;           // chooses the player's quests; all quests if null
     std::shared_ptr<AQuestGenerateStrategy> _swapStrategy;  // chooses the replacement if the player swaps a quest; null if that isn't possible
     QuestClearingStrategy _clearingStrategy = QuestClearingStrategy::KeepClaimable;  // which quests remain when new ones come
-    // Uses the generate strategy again as soon as a quest is completed.
+    // If true, adds new quests as soon as a quest is completed.
     bool _regenerateOnQuestCompletion = false;
     bool _removeClaimedQuests = false;                                               // removes quests after their reward was claimed
     int _archiveSize = 50;           // the number of past quests that are remembered, so that they aren't repeated soon
-    bool _keepSwappedQuests = true;  // also remembers quests that the player has swapped
+    bool _keepSwappedQuests = true;  // if true, quests that the player has swapped count as past quests, too
 
     std::unique_ptr<QuestCategoryInstance> _atWork;
 };
 
-// Gives each of its quests once and permanently. Quests that an update adds are given, too.
+// A category that gives the player each of its quests once. The quests stay permanently. Quests that an update adds are given, too.
 class PermanentQuestCategoryDefinition : public AQuestCategoryDefinition {
 public:
     PermanentQuestCategoryDefinition();

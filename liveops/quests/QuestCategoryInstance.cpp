@@ -162,7 +162,8 @@ void QuestCategoryInstance::ResetWhatTheseCount() {
     }
 }
 
-// Removes quests, and returns their earned but unclaimed rewards. Quests that count claims count these as claimed.
+// Removes the quests that clearing defines, and returns their earned but unclaimed rewards. The removed quests count as claimed for quests that count
+// claims.
 QuestCategoryInstance::Claims QuestCategoryInstance::Clear(QuestClearingStrategy clearing) {
     auto goes = [clearing](const Quest& quest) {
         switch (clearing) {

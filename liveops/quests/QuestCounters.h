@@ -79,7 +79,7 @@ private:
 
     std::vector<int> _stages;  // the numbers of the stages that count, from 1; empty means all stages
     int _minStars = 0;         // only counts stages with at least this number of stars
-    bool _includeEarlier = false;  // also counts stages from before the quest
+    bool _includeEarlier = false;  // if true, also counts stages that the player won before getting the quest
 };
 
 // Counts runs in Hard mode with any result. Counts at the end of a run, because a run that never began returns its price.
@@ -105,7 +105,7 @@ protected:
 
 private:
     void CountEarlier(WorldProgress::WorldManager& world);
-    bool _includeEarlier = false;  // also counts chests from before the quest
+    bool _includeEarlier = false;  // if true, also counts chests that the player opened before getting the quest
 };
 
 class ChestsOpened : public EventCounter<Orvo::Rewards::EventChestClaimed> {
@@ -134,7 +134,7 @@ protected:
 
 private:
     void CountEarlier(Loadout::LoadoutManager& loadout);
-    bool _includeEarlier = false;  // also counts upgrades from before the quest
+    bool _includeEarlier = false;  // if true, also counts upgrades that the player made before getting the quest
 };
 
 class TowerMaterialsSpent : public EventCounter<Loadout::EventLoadoutTowerUpgraded> {
@@ -149,7 +149,7 @@ protected:
     int Count(const Equipment::EventGemsMerged& event) override;
 };
 
-// Counts each gem once.
+// Counts the gems that the player equips. Each gem counts once.
 class GemsEquipped : public EventCounter<Equipment::EventGemEquipped> {
 protected:
     int Count(const Equipment::EventGemEquipped& event) override;
@@ -237,7 +237,7 @@ protected:
 
 private:
     int _daysGiven = 0;  // number of days that the player has from the start, including the first day
-    bool _includeEarlier = false;  // also counts days from before the quest
+    bool _includeEarlier = false;  // if true, also counts days on which the player played before getting the quest
 };
 
 class WeekdaysPlayed : public ADayCounter {

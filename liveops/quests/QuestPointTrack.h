@@ -27,7 +27,7 @@ public:
 
     // Returns true if all steps are claimed.
     bool IsCompleted() const override { return IsClaimed(); }
-    // Each step takes the same part of the progress bar.
+    // Returns the progress from 0 to 1. Each step takes the same part of the progress bar.
     float Progress() const override { return Rewards::RewardLadder::Progress(Steps(), Count()); }
     std::string ProgressText() const override { return Utils::FormatHelper::FormatLargeNumber(Count()); }
     std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const override;

@@ -49,7 +49,7 @@ private:
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;
     Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // shows the possible contents of a chest
-    // The quests of its chain; the states have the names of ProgressDotState.
+    // Shows a dot for each quest of the chain. The states of the dots have the names of ProgressDotState.
     CustomUI::DynamicStageObjectList<StateControls::AMultiStateBehaviour> _chain;
     Rewards::ClaimMetaData _claimMetaData;  // how the reward is shown; null means without a window
     ToggleRef _canProgressToggle;  // off while the quest can't progress

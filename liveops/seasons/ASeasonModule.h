@@ -53,7 +53,7 @@ public:
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
 
     SeasonInstance* ParentSeason() const { return _parentSeason; }
-    bool IsInProgress() const;  // from the season's start to its end
+    bool IsInProgress() const;  // true from the season's start to its end
     void SetParentSeason(SeasonInstance* season) { _parentSeason = season; }
     // Removes all listeners in _subscriptions, and terminates the module.
     void End() {
@@ -70,7 +70,7 @@ public:
 protected:
     void DispatchStateChanged() { StateChanged.Dispatch(_parentSeason, *this); }
 
-    Core::Subscriptions _subscriptions;  // ends with the run
+    Core::Subscriptions _subscriptions;  // the listeners that are removed when the run ends
 
 private:
     SeasonInstance* _parentSeason = nullptr;  // the run that owns this module

@@ -14,7 +14,7 @@ enum class SeasonState {
     Upcoming = 1,
     Announced = 2,   // visible, but not playable yet
     InProgress = 3,  // from the start to the end
-    Overtime = 4,    // after the end, while one of its modules still has time
+    Overtime = 4,    // after the end, until the time of all modules is over
     Ended = 5,
     Invalid = 6,
 };

@@ -10,7 +10,7 @@ class SeasonalitySaveData;
 // A run of a season: its dates, its state by the UTC clock, its modules and their data. It is part of the save.
 class SeasonInstance : public Saving::APersistentSaveNode, public std::enable_shared_from_this<SeasonInstance> {
 public:
-    // If the end is noticed later than this after EndDate, modules aren't initialised. They only send unclaimed rewards.
+    // If the game notices the end of a run later than this after EndDate, it doesn't initialise the modules. They only send unclaimed rewards.
     static constexpr TimeSpan LATE_TIME_INITIALIZATION = std::chrono::days(30);
 
     static void Describe(Engine::TypeBuilder<SeasonInstance>& type);
@@ -105,7 +105,7 @@ public:
     // The following functions are for schedules. New dates change the state only at the next refresh, for example when a run's timer expires.
     bool IsFromPrototype(const SeasonPrototype& prototype) const { return _id && prototype.ID && *_id == *prototype.ID; }
     void TryRefreshFromPrototype(const SeasonPrototype& prototype);
-    void TryUpdateDefinition(SeasonDefinition* definition);  // only while the run is Upcoming
+    void TryUpdateDefinition(SeasonDefinition* definition);  // changes the definition only while the run is Upcoming
 
     void OnRegistered() override { RegisterNodes(_moduleSaveData); }
     void OnUnregistered() override { UnregisterNodes(_moduleSaveData); }

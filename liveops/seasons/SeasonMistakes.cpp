@@ -39,7 +39,7 @@ bool MeetEachOther(const SeasonDefinition& one, const SeasonDefinition& other) {
     });
 }
 
-// Returns null if the template is missing, which has been reported when the file was read.
+// Returns the template of the pass, or null if it is missing. A missing template was reported when the file was read.
 const BattlePassSeasonTemplate* TemplateOf(const BattlePassSeasonModule& pass) {
     try {
         return &pass.Template();

@@ -45,7 +45,7 @@ public:
 
 private:
     std::unique_ptr<ASeasonNotificationScheduler> _scheduler;
-    // Used while the battle pass has unclaimed rewards, which expire with it. {VALUE} is their number.
+    // The text of the reminder while the battle pass has unclaimed rewards, which expire with the pass. {VALUE} is the number of rewards.
     Localization::EngineLocalizedString _textWithRewards;
 };
 

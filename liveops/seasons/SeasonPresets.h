@@ -12,7 +12,7 @@ public:
     const std::string& ID() const { return _id; }
 
 protected:
-    // Returns nullopt if the season isn't visible before it starts.
+    // Returns how long before its start the season is visible, or nullopt if it isn't visible before its start.
     std::optional<TimeSpan> AnnounceOffset() const { return _announceSeason ? std::optional<TimeSpan>(_announceOffset) : std::nullopt; }
 
 private:

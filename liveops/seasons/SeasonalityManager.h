@@ -63,7 +63,7 @@ public:
     T* TryGetModule() const {
         return TryGetModule<T>(Any, Any);
     }
-    // Only searches runs that are active and whose definition is enabled.
+    // Returns the first active module of type T, or null. Only searches runs that are active and whose definition is enabled.
     template <class T>
     T* TryGetActiveModule() const {
         return TryGetModule<T>([](T& module) { return module.IsActive(); }, IsSeasonActive);

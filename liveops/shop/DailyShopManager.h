@@ -47,7 +47,8 @@ public:
     // Draws deals for tracks that were unlocked today, and replaces deals that the player can't use any more.
     void FillUp();
 
-    // While the shop is locked, its deals also change, but without a badge. Once unlocked, it stays unlocked until the game is closed.
+    // Returns true if the player can use the shop. Once unlocked, it stays unlocked until the game is closed. The deals of a locked shop also change,
+    // but without a badge.
     bool IsUnlocked() const { return _isUnlocked; }
     Orvo::Utils::SafeSignal<> ChangedSignal;  // sent when the shop is unlocked
 

@@ -54,7 +54,7 @@ public:
     bool IsUnlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
     Orvo::Utils::SafeSignal<> UnlockedSignal;  // sent when the result of IsUnlocked may have changed
     bool IsSectionUnlocked(const std::string& sectionName) const override;
-    // Returns null if no unlocked section sells the currency.
+    // Returns the section that sells the currency, or null if no unlocked section sells it.
     ShopSectionID* TryGetSectionByCurrency(const Currency* currency) const;
     Orvo::View::WindowDefinition* Window() const { return _window.Get(); }
     const PurchaseConfirmation& Confirmation() const { return _confirmation; }

@@ -77,7 +77,7 @@ public:
     using Offers = std::vector<Engine::Ref<StageOffer>>;
     static void Describe(Engine::TypeBuilder<StageOffersManager>& type);
 
-    // Returns the offers that weren't bought. Each offer keeps its object until the game is closed.
+    // Returns the offers of these stages that weren't bought. Each offer keeps its object until the game is closed.
     Offers GetOffersForStage(int minStageIndex, int maxStageIndex);
     int HighestUnlockedStage() const;
     bool IsOfferPurchased(int stageIndex) const { return Data().PurchasedStages.contains(stageIndex); }
@@ -102,7 +102,7 @@ private:
     Engine::Ref<StageOffersConfig> _stageOffersConfig;
     Engine::Ref<StageOffersSaveDataVariable> _data;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _unseenNotification;
-    std::map<std::pair<int, Engine::ObjectId>, std::unique_ptr<StageOffer>> _offers;  // by stage and provider
+    std::map<std::pair<int, Engine::ObjectId>, std::unique_ptr<StageOffer>> _offers;  // the keys are the stage's index and the provider's ID
     bool _wasBought = false;
 };
 

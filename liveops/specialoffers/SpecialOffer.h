@@ -45,8 +45,8 @@ public:
     void Follow(Orvo::Core::Subscriptions& subscriptions, const Engine::Action<>& onChanged) const;
 
 private:
-    SpecialOfferFace _main;                                                             // the offer
-    SpecialOfferFace _fallback;                                                         // another offer that can replace it
+    SpecialOfferFace _main;                                                             // the main offer
+    SpecialOfferFace _fallback;                                                         // another offer that can replace the main offer
     std::shared_ptr<Orvo::Unlockables::IRequirement> _availabilityRequirement;          // the special offer is only available while this is met
     std::shared_ptr<Orvo::Unlockables::IRequirement> _fallbackAvailabilityRequirement;  // while this is met, the fallback replaces the main offer
     Orvo::DataStructures::UTimeSpan _offerDuration = std::chrono::days(2);              // the time until the offer disappears
@@ -80,7 +80,7 @@ public:
     void OfferBought();
     Engine::Signal<> OfferChangedSignal;  // sent when the offer has ended
 
-    // A fallback without its own views uses those of the main offer.
+    // Returns the context for the offer's window. A fallback without its own views uses the views of the main offer.
     Orvo::UniversalOffers::OfferWindowContext GetOfferWindowContext(bool openedByPlayer);
     const OfferViewReference& ShopView() const { return ViewOf(&SpecialOfferFace::SpecialOfferShopDisplayRef); }
 

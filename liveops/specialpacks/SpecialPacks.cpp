@@ -119,7 +119,7 @@ void SpecialPacksManager::End() {
     Changed.Dispatch();
 }
 
-// Returns zero if the last pack appeared while the clock was ahead.
+// Returns the time until the next pack may start. Returns zero if the last pack appeared while the clock was ahead.
 TimeSpan SpecialPacksManager::Rest() const {
     if (!Data().LastShownTime) return TimeSpan::zero();
     TimeSpan since = TimerUtils::Now() - *Data().LastShownTime;

@@ -52,7 +52,7 @@ class SpecialPacksManager : public Loader::ALoadableServiceManager<SpecialPacksM
 public:
     static void Describe(Engine::TypeBuilder<SpecialPacksManager>& type);
 
-    // Returns null between two packs.
+    // Returns the available pack, or null between two packs.
     std::shared_ptr<const SpecialOfferRewardPack> ActiveOffer() const { return Data().Active; }
     // Starts the next pack if enough time has passed since the last one. It counts as shown from now on.
     bool TryStartOffer();
@@ -64,7 +64,7 @@ public:
     static constexpr const char* TimerID = "SpecialPack";
     static constexpr const char* CooldownTimerID = "SpecialPackCooldown";
     bool IsResting() const { return !Data().Active && Rest() > TimeSpan::zero(); }
-    // Excludes a purchase of the last 90 seconds, because its reward is still being shown.
+    // Returns how often the player has bought the pack. Excludes a purchase of the last 90 seconds, because its reward is still being shown.
     int GetNumTimesBought(const std::string& offerID) const;
     // Resets all packs as if the player had never seen one. Keeps only the counts of expired packs and the rewards of begun purchases.
     void ResetAll();

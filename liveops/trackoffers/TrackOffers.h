@@ -67,7 +67,8 @@ public:
     static void Describe(Engine::TypeBuilder<TrackOfferManager>& type);
 
     bool CanClaim(const Track& track) const { return FirstClaimable(track).has_value(); }
-    // Returns false and changes nothing if the track isn't bought, the day hasn't come yet, or its reward was claimed.
+    // Claims the reward of the day. Returns false and changes nothing if the track isn't bought, the day hasn't come yet, or the reward was already
+    // claimed.
     bool ClaimDay(int day, Track& track);
     bool ClaimFirstAvailable(Track& track);
 
@@ -102,7 +103,7 @@ private:
 struct FirstOfferClaimEvent : Orvo::Core::IEvent {
     std::string OfferId;
     int OfferIndex = 0;  // the day whose reward was claimed
-    int DayNumber = 0;   // the day on which it was claimed
+    int DayNumber = 0;   // the day on which the reward was claimed
     Orvo::Rewards::Reward Rewards;
 };
 

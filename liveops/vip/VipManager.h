@@ -101,7 +101,7 @@ public:
     bool TryClaimDailyReward(VipType type);
     bool TryClaimMonthlyReward(VipType type);
 
-    // Called when the player claims the reward of a VIP offer. Returns false for permanent members.
+    // Makes the player a member when the player claims the reward of a VIP offer. Returns false for permanent members.
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
     // Makes the player a member until end, for example because of a subscription. A longer membership is kept. If the subscription was renewed while
     // the player was away, the days in between count, too.

@@ -68,7 +68,7 @@ public:
     bool IsTrackUnlocked(Track* track) const;
     bool TryUnlockTrack(Track* track);
     bool IsAnyTrackPurchased() const;
-    // Returns null if no track is unlocked.
+    // Returns the best unlocked track, or null if no track is unlocked.
     Track* GetHighestUnlockedTrack() const;
     UniversalOffers::IBaseOffer* TryGetTrackOffer(Track* track) const;
 

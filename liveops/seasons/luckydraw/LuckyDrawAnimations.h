@@ -14,7 +14,8 @@ public:
 protected:
     using EaseBundle = Orvo::Tweening::EaseBundle;
     void AppendReveal(Engine::Sequence& sequence, int draw);
-    // Moves a highlight over the segments that can be won, and turns the inner wheel with it.
+    // Appends the movement of a highlight over the segments that can be won, and turns the inner wheel with it. from and to are numbers of steps. If
+    // order is set, it contains the position of the highlight for each step.
     void AppendLight(Engine::Sequence& sequence, int from, int to, float duration, const EaseBundle& ease, std::vector<int> order = {});
     // Returns the position of a drawn segment among the segments that can be won.
     int PositionOf(int draw) const;

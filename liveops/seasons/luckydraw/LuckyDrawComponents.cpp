@@ -10,7 +10,7 @@
 // Season components for the lucky draw.
 namespace Entities::Seasonality {
 
-// Shows the wheel.
+// Shows the wheel of a season's lucky draw.
 class LuckyDrawModuleComponent : public Orvo::Seasonality::AUniqueSeasonModuleComponent<LuckyDrawModule> {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawModuleComponent>& type);

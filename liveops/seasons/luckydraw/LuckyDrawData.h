@@ -7,7 +7,7 @@
 // Saved data of a lucky draw.
 namespace Entities::Seasonality {
 
-// Data of one season.
+// Saves the state of a lucky draw for one season.
 class LuckyDrawData : public Orvo::Seasonality::ASeasonModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawData>& type);

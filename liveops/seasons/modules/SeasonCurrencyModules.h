@@ -102,8 +102,9 @@ protected:
     bool ProcessCompensation(const CurrencyAmounts& currenciesBeforeReset) override;
 
 private:
-    bool _clearManually = false;           // if the season ends without overtime, resets the currencies only when the player returns to the main menu
-    bool _openCompensationWindow = false;  // used instead of the claim window if there is more than one reward
+    bool _clearManually = false;  // if the season ends without overtime, resets the currencies only when the player returns to the main menu
+    // If true, _compensationWindow shows the reward if it has several parts; otherwise, the claim window shows it.
+    bool _openCompensationWindow = false;
     Engine::Ref<View::WindowDefinition> _compensationWindow;  // shows what the player got for the currencies
 };
 
