@@ -150,7 +150,7 @@ void AAreaEffect::OnFrame() {
         _intervalClock -= _config->EffectInterval();
         ForEachUnit([this](IUnit& unit) { _statusApplier.ApplyIntervalTo(unit); });
     }
-    // The effects may have ended the area.
+    // Stops if the effects have ended this area, because the object may already be in its pool or in use again.
     if (!_initialized || activation != _activation) return;
     bool goesOn = Act(_elapsed, deltaTime);
     if (!_initialized || activation != _activation) return;

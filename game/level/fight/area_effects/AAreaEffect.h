@@ -42,15 +42,16 @@ protected:
     virtual void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value);
 
 private:
-    float _duration = 2;        // seconds
-    bool _applyToSelf = false;  // also affects the unit that created it
-    float _areaRadius = 2;      // in world units
-    std::shared_ptr<AreaEffectShapeConfig> _shape;   // another shape than a circle, and growth
-    std::vector<EffectWithConfig> _onEnterEffects;   // applied to units that enter; effects without an end stop when the unit leaves
-    std::vector<EffectWithConfig> _intervalEffects;  // applied to all units inside again and again
+    float _duration = 2;                             // seconds
+    bool _applyToSelf = false;                       // if true, the area also affects the unit that created it
+    float _areaRadius = 2;                           // in world units
+    std::shared_ptr<AreaEffectShapeConfig> _shape;   // shape and growth of the area; null for a circle that doesn't grow
+    std::vector<EffectWithConfig> _onEnterEffects;   // applied to each unit that enters; effects without a duration end when the unit leaves
+    std::vector<EffectWithConfig> _intervalEffects;  // applied to all units inside, every effectInterval seconds
     float _effectInterval = 0.5f;                    // seconds between two applications of intervalEffects
     std::vector<std::shared_ptr<AreaEffectFollowUp>> _onEndAreaEffects;  // areas that may appear when this one ends
-    std::string _attributeScopeID;  // ID of the group of attributes that sets its values; if empty, the attributes of the tower
+    // ID of the group of tower attributes that sets the values of this area; if empty, uses the attributes of the tower itself.
+    std::string _attributeScopeID;
 };
 
 // An area in data: its template and its settings.
@@ -67,9 +68,9 @@ struct CarriedAreaEffect {
     static void Describe(Engine::TypeBuilder<CarriedAreaEffect>& type);
 
     AreaEffectWithConfig AreaEffect;
-    bool TerminateWithCarrier = true;  // false leaves the area where the projectile ended
-    bool FollowScale = false;          // grows and shrinks with the projectile
-    bool FollowRotation = false;       // turns with the projectile
+    bool TerminateWithCarrier = true;  // if true, the area ends with the projectile; if false, it stays where the projectile ended
+    bool FollowScale = false;          // if true, the area grows and shrinks with the projectile
+    bool FollowRotation = false;       // if true, the area turns with the projectile
 };
 
 class IAreaEffectCarrierConfig {
@@ -78,7 +79,7 @@ public:
     virtual const std::vector<CarriedAreaEffect>& CarriedAreaEffects() const = 0;
 };
 
-// Applies the status effects of an area to units: some when they enter, others again and again while they are inside.
+// Applies the status effects of an area to units: some effects when a unit enters, others in intervals while it is inside.
 class AreaEffectStatusApplier {
 public:
     ~AreaEffectStatusApplier() { Terminate(); }
@@ -90,7 +91,7 @@ public:
     bool HasIntervalEffects() const { return !_intervalEffects.empty(); }
 
 private:
-    // Copies the effects, so that bonuses can change the copies.
+    // Adds copies of the effects in from to into. Bonuses with the filter modifierFilter change only the copies.
     static void Copy(const std::vector<EffectWithConfig>& from, std::string_view modifierFilter, std::vector<EffectWithConfig>& into);
 
     std::vector<EffectWithConfig> _onEnterEffects;
@@ -116,7 +117,7 @@ class AAreaEffect : public WithStats<Engine::Component,
 public:
     static void Describe(Engine::TypeBuilder<AAreaEffect>& type);
 
-    // Logs an error and returns false if the settings are of another type.
+    // Starts the area with these settings. Logs an error and returns false if this class of areas needs settings of another type.
     bool Initialize(const std::shared_ptr<AAreaEffectConfig>& config);
     // Increases whenever the area is taken from its pool. Tasks compare it, so that they don't affect a later use of the same object.
     std::uint32_t Activation() const { return _activation; }
@@ -133,7 +134,7 @@ public:
     void SetEffectSource(IUnit* source) { _effectSource = source; }
 
     virtual bool IsConfigValid(const AAreaEffectConfig& config) const = 0;
-    // The scale without bonuses and growth. It follows from the settings, or was set by OverrideShapeScale.
+    // Returns the scale without bonuses and growth. It is calculated from the settings, or was set by OverrideShapeScale.
     const Engine::Vector3& ShapeScale() const { return _shapeScale; }
     void OverrideShapeScale(const Engine::Vector3& scale);
     void AddEndAreaEffect(std::shared_ptr<AreaEffectFollowUp> followUp);
@@ -195,7 +196,7 @@ private:
     std::vector<std::shared_ptr<AreaEffectFollowUp>> _endAreaEffects;
     std::vector<std::string> _modifierFilters;
 
-    std::optional<Engine::Vector3> _baseScale;  // scale of the template
+    std::optional<Engine::Vector3> _baseScale;  // scale of the template from which this object was created
     Engine::Vector3 _shapeScale{1, 1, 1};
     bool _isShapeOverridden = false;
     float _grown = 0;

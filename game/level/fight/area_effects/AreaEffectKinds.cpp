@@ -57,7 +57,7 @@ void HitAreaEffect::Hit() {
     // Hit modifiers get the damage and the index of the original attack.
     AttackInfo origin = Attack()->CopyWithSource(Attack()->Source.As(Level::DamageSource::Type::AreaEffect));
     AttackInfo hit = origin;
-    // Uses the base value for the attacker's damage, because it already contains the bonuses of the weapon.
+    // For the attacker's damage, uses the base value: it is calculated from the weapon's damage, which already contains all bonuses.
     hit.BaseDamage = Config().DamageSource == AreaEffectDamageSource::OwnDamage ? Damage().CurrentValue() : Damage().BaseValue();
     hit.DamageVariability = 0;
     hit.AttackIndex = 0;

@@ -7,7 +7,7 @@ namespace Entities::Level {
 
 class LaserBeamController;
 
-// An area with settings of one type.
+// The base of areas whose settings have the type TConfig.
 template <class TConfig>
 class AreaEffectOf : public AAreaEffect {
 public:
@@ -17,7 +17,7 @@ protected:
     const TConfig& Config() const { return static_cast<const TConfig&>(*BaseConfig()); }
 };
 
-// AttackerDamage takes a fraction of the damage of the attack that created the area.
+// The damage of each hit: AttackerDamage is a fraction of the damage of the attack that created the area. OwnDamage is a number in the settings.
 enum class AreaEffectDamageSource { AttackerDamage = 0, OwnDamage = 1 };
 
 // Damages all units inside in intervals.
@@ -30,8 +30,8 @@ public:
 
     Level::HitModifiers HitModifiers;  // further effects of each hit
     float HitInterval = 1;             // seconds
-    int MaxHits = 0;                   // 0 hits as often as the duration allows
-    float FirstHitDelay = 0;           // seconds until the first hit; 0 waits one interval
+    int MaxHits = 0;                   // greatest number of hits; 0 means as many as fit into the duration
+    float FirstHitDelay = 0;           // seconds until the first hit; 0 means one hitInterval
     AreaEffectDamageSource DamageSource = AreaEffectDamageSource::AttackerDamage;
     float DamageMultiplier = 0.5f;  // fraction of the damage of the attack that created the area
     float Damage = 0;               // damage of each hit if damageSource is OwnDamage
@@ -63,9 +63,9 @@ public:
     static void Describe(Engine::TypeBuilder<LaserAreaConfig>& type);
     Engine::Ref<LaserBeamController> LaserBeamPrefab;  // the template of the beam
     float LaserWidth = 0.1f;                           // in world units
-    float HitInterval = 0.5f;       // seconds
-    float DamageMultiplier = 0.5f;  // fraction of the damage of the attack that created the area
-    int MaxTargets = 0;             // the nearest ones are hit; 0 hits all
+    float HitInterval = 0.5f;                          // seconds
+    float DamageMultiplier = 0.5f;                     // fraction of the damage of the attack that created the area
+    int MaxTargets = 0;                                // greatest number of units that are hit at the same time, the nearest first; 0 means no limit
 };
 class LaserAreaEffect : public AreaEffectOf<LaserAreaConfig> {
 public:
@@ -87,14 +87,14 @@ private:
     std::vector<Engine::Ref<LaserBeamController>> _beams;
 };
 
-// Pulls enemies towards the center and whirls them around.
+// Pulls enemies towards the center and makes them circle around it.
 class VortexAreaEffectConfig : public AAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<VortexAreaEffectConfig>& type);
     float PullForce = 5;               // acceleration towards the center
     float SwirlForce = 2;              // acceleration around the center
-    float EyeRadius = 0.2f;            // distance from the center within which eyeForceMultiplier counts
-    float EyeForceMultiplier = -0.5f;  // factor of the pull near the center; negative pushes away
+    float EyeRadius = 0.2f;            // distance from the center within which the pull is multiplied by eyeForceMultiplier
+    float EyeForceMultiplier = -0.5f;  // factor of pullForce near the center; a negative factor pushes enemies away
 };
 class VortexAreaEffect : public AreaEffectOf<VortexAreaEffectConfig> {
 public:
@@ -109,7 +109,7 @@ class ProjectileBlockAreaEffectConfig : public AAreaEffectConfig {
 public:
     enum class ProjectileOwnerType { All = 0, Player = 1, Enemy = 2 };
     static void Describe(Engine::TypeBuilder<ProjectileBlockAreaEffectConfig>& type);
-    ProjectileOwnerType BlockedProjectileOwner = ProjectileOwnerType::All;  // whose projectiles are stopped
+    ProjectileOwnerType BlockedProjectileOwner = ProjectileOwnerType::All;  // side whose projectiles are destroyed
 };
 class ProjectileBlockAreaEffect : public AreaEffectOf<ProjectileBlockAreaEffectConfig> {
 public:
@@ -124,12 +124,13 @@ public:
     AEffectTypeDefinition* Effect() const override { return _effectDefinition.Get(); }
     virtual std::shared_ptr<AEffectConfig> GetEffectConfig(EffectExpiration expiration) const = 0;
 
-    std::uint32_t AffectedUnitsLayerMask = 0;  // 512 walking, 1024 flying, 1536 both; not needed if a tower's shot creates the area
-    bool RemoveOnExit = true;                  // ends the effect when a unit leaves
-    float AfterExitDuration = 0;               // seconds that the effect continues after a unit has left, if removeOnExit is false
+    // Layers of the affected units: 512 for walking, 1024 for flying, 1536 for both; not needed if a tower's shot creates the area.
+    std::uint32_t AffectedUnitsLayerMask = 0;
+    bool RemoveOnExit = true;     // if true, the effect on a unit ends when the unit leaves the area
+    float AfterExitDuration = 0;  // seconds that the effect continues after a unit has left, if removeOnExit is false
 
 private:
-    Engine::Ref<AEffectTypeDefinition> _effectDefinition;  // the effect
+    Engine::Ref<AEffectTypeDefinition> _effectDefinition;  // effect that each unit has while it is inside
 };
 class ABaseAreaEffect : public AreaEffectOf<ABaseAreaEffectConfig> {
 protected:

@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 class AProjectile;
 
-// Creates an area that moves with the projectile until either of them ends.
+// Creates an area that moves with the projectile. carried defines whether the area ends with the projectile or stays where it ended.
 AAreaEffect* AttachAreaEffect(const CarriedAreaEffect& carried, AProjectile& carrier);
 
 }  // namespace Entities::Level

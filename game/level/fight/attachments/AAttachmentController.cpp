@@ -72,7 +72,8 @@ std::uint32_t AAttachmentController::TargetMask() const {
 
 // Cooldown
 
-// Bonuses can't shorten a cooldown to less than a fifth. Otherwise some combinations of cards would make a weapon fire in every frame.
+// Returns the cooldown in seconds with its bonuses, but at least a fifth of the base value. Otherwise some combinations of cards would make a weapon
+// fire in every frame.
 static float LengthOf(const Orvo::Modifiers::FloatModifiableVariable& cooldown) {
     constexpr float LeastPart = 0.2f;
     return std::max(cooldown.CurrentValue(), cooldown.BaseValue() * LeastPart);

@@ -38,23 +38,24 @@ public:
     IUnit* OwnerUnit() override { return _ownerUnit.Get(); }
     TowerController* ParentTower() const { return _parentTower.Get(); }
     DamageSource Source() { return {.Kind = DamageSource::Type::Attachment, .ParentTower = _parentTower}; }
-    // Returns the damage type of the newest override, or that of the tower.
+    // Returns the damage type from the last added override that has one. Without such an override, returns the damage type of the tower.
     DamageTypeDefinition* DamageType() const;
     bool IsLevelInPlay() const;
     RunInstance* Run() const;
-    // Returns the layers that it can hit: those of its tower, or those of its owner if it has no tower.
+    // Returns the layers of the units that this attachment can hit. The tower defines them, or the owner if there is no tower.
     std::uint32_t TargetMask() const;
-    // Returns the ID of the tower's kind. Bonuses for this kind apply to everything with this filter.
+    // Returns the ID of the tower's kind, or an empty string without a tower. Bonuses for this kind of tower apply to all objects with this ID as a
+    // filter.
     std::string OwnerFilter() const;
 
     std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
 
-    // The remaining fraction of the cooldown, from 1 to 0. If a frame lasts longer than the rest of a cooldown, the next one is shortened by the
-    // excess.
+    // Returns the remaining fraction of the cooldown, from 1 to 0. If a frame lasts longer than the rest of a cooldown, the next cooldown is
+    // shortened by the excess.
     float CooldownProgress() const { return _cooldownProgress; }
     void ChangeCooldown(float deltaTime);
     void SetCooldownProgress(float progress);
-    // Waits for the next frame in which its owner can act. The loops of all attachments wait with this.
+    // Waits for the next frame in which the owner is neither stunned nor suspended. The loops of all attachments wait with this function.
     auto NextFrame() const {
         return Engine::Until([this] { return !_ownerUnit || !_ownerUnit->IsHeld(); });
     }
@@ -71,19 +72,20 @@ public:
     const AttachmentConfigOverrides& Overrides() const { return _overrides; }
 
     Engine::Signal<const std::string&>& AnimationSignal() { return _animationSignal; }
-    // The listener must call the action when the animation has ended, or at once if there is none.
+    // Requests an animation by its name. The listener must call the action when the animation has ended, or at once if there is no such animation.
     Engine::Signal<const std::string&, const Engine::Action<>&>& AnimationWithCallbackRequested() { return _animationWithCallback; }
     Engine::Signal<AAttachmentController&>& ActionCompleted() { return _actionCompleted; }
 
 protected:
     void OnCooldownStarted() { _animationSignal.Dispatch(COOLDOWN_ANIM_KEY); }
     virtual void OnAttachmentConfigOverridesChanged() {}
-    // Starts the loop that runs while the attachment is enabled. The loop runs to its first wait at once. On the way, it may stop or restart itself.
+    // Starts the loop that runs while the attachment is enabled. begin runs at once until its first wait. During this time, it may stop or restart
+    // the loop.
     void StartLoop(Engine::FunctionRef<Engine::Task<>()> begin);
     void StopLoop();
     int LoopCount() const { return _loopCount; }  // changes whenever the loop starts or stops
-    // Requests the animation before an attack. Ends when the animation has ended or was replaced by another. With tickCooldown, the cooldown
-    // continues in the meantime.
+    // Requests the animation before an attack, and waits until it has ended or was replaced by another animation. If tickCooldown is true, the
+    // cooldown continues to run during the animation.
     Engine::Task<> DispatchAnticipation(bool tickCooldown);
     void ShowCooldown();
 
@@ -108,7 +110,7 @@ private:
     Engine::Signal<AAttachmentController&> _actionCompleted;
 };
 
-// An attachment with settings of one type.
+// The base of attachments whose settings have the type TConfig.
 template <class TConfig>
 class AttachmentWith : public AAttachmentController {
 public:
@@ -124,7 +126,7 @@ public:
     }
 
 protected:
-    // The settings, which never change. Stats are copied from them during initialization.
+    // Returns the settings, which are never changed. During initialization, the stats get their base values from the settings.
     const TConfig& Config() const { return *_typedConfig; }
     // Copies values from the settings. Overrides must call their base first.
     virtual void OnInitialize(TConfig& config) {}
@@ -207,7 +209,8 @@ public:
 class IShootOriginProvider {
 public:
     virtual ~IShootOriginProvider() = default;
-    // Returns the muzzle for the next shot. With consume, the following call returns the next muzzle.
+    // Returns the muzzle for the next shot. If consume is true, the next call returns the following muzzle. If it is false, the next call returns the
+    // same one.
     virtual Engine::Transform* GetShootOrigin(bool consume) = 0;
     virtual Engine::Transform* ShootOriginAt(int index) = 0;
 };

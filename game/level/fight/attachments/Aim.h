@@ -20,14 +20,14 @@ public:
 
     // Face, BeginTurn and Turn must only be called if HasLiveTarget is true.
     void Face() { Part().SetRotation(RotationToTarget()); }
-    // Returns the expected duration of the turn in seconds.
+    // Calculates the rotation towards the target, and returns the expected duration of the turn in seconds.
     float BeginTurn();
     bool HasTurned() const { return AngleToGo() <= CloseEnough; }
     void Turn();
     void EndTurn() { _turning.current = 0; }
 
 private:
-    static constexpr float CloseEnough = 0.5f;  // degrees
+    static constexpr float CloseEnough = 0.5f;  // remaining angle in degrees at which the turn counts as finished
     Engine::Transform& Part() const { return _part ? *_part : *_weapon; }
     Engine::Quaternion RotationToTarget() const;
     float AngleToGo() const;

@@ -25,13 +25,13 @@ public:
     }
     void BreakOff() { _shotsLeft = 0; }
     void Reset() { _shotsLeft = 0, _wait = 0; }
-    // An endless burst always has one more shot.
+    // Counts one shot. If isEndless is true, one more shot always remains.
     void TakeShot(bool isEndless) {
         _shotsLeft = isEndless ? 1 : _shotsLeft - 1;
         _wait += Interval();
     }
-    // If a frame lasts longer than the wait, shortens the next interval by the excess, but by at most one interval. Drops the excess while reloading
-    // and after the last shot.
+    // Reduces the time until the next shot by seconds. If a frame lasts longer than this time, the next interval is shortened by the excess, but by
+    // at most one interval. The excess is dropped while the weapon reloads and after the last shot.
     void Wait(float seconds, bool isReloading) {
         if (_wait <= 0) return;
         _wait -= seconds;

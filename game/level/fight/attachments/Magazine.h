@@ -21,7 +21,7 @@ public:
         _rounds = MaxRounds();
         _reloadLeft = 0;
     }
-    // Returns true if that was the last round and reloading starts.
+    // Uses one round. Returns true if it was the last one and the weapon must reload now.
     bool TakeRound() {
         if (MaxRounds() < 1) return false;
         _rounds = std::max(std::min(_rounds, MaxRounds()) - 1, 0);
@@ -30,7 +30,7 @@ public:
         if (!IsReloading()) Refill();
         return IsReloading();
     }
-    // Returns true if reloading is finished.
+    // Continues to reload for this number of seconds. Returns true if reloading is finished.
     bool Reload(float seconds) {
         _reloadLeft -= seconds;
         return _reloadLeft <= 0;

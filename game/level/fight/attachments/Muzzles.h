@@ -7,7 +7,8 @@ namespace Entities::Level {
 // The muzzles of a weapon, which fire one after the other. Each muzzle goes through the angles of the shooting pattern on its own.
 class Muzzles : public IShootOriginProvider {
 public:
-    // Returns the next muzzle, or the transform of the weapon if it has none.
+    // Returns the muzzle for the next shot, or the transform of the weapon if it has no muzzles. If consume is true, the next call returns the
+    // following muzzle.
     Engine::Transform* GetShootOrigin(bool consume) override;
     Engine::Transform* ShootOriginAt(int index) override;
 
@@ -23,8 +24,8 @@ private:
     int NextIndex() const { return (_last + 1) % static_cast<int>(std::max<std::size_t>(_muzzles.size(), 1)); }
 
     std::vector<Engine::Ref<Engine::Transform>> _muzzles;
-    int _last = 0;                     // muzzle that was used last
-    std::vector<int> _patternIndices;  // next angle of the pattern for each muzzle
+    int _last = 0;                     // index of the muzzle that fired last
+    std::vector<int> _patternIndices;  // for each muzzle, the index of its next angle in the pattern
 };
 
 }  // namespace Entities::Level

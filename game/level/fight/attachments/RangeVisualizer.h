@@ -18,7 +18,7 @@ public:
     bool IsActive() const;
     void SetActive(bool active);
     void SetRoot(const Engine::Vector3& root);
-    // Returns whether it showed another range before.
+    // Shows this range. Returns true if a different range was shown before, and false if it is the same or the first one.
     bool SetRange(float minRange, float maxRange, bool animate);
     void SetRangeType(WeaponRangeAreaType rangeType);
 
@@ -39,7 +39,7 @@ private:
     WeaponRangeAreaType _rangeType = WeaponRangeAreaType::Radius;
     std::optional<Engine::Vector3> _root;
     std::optional<Engine::Vector2> _range;  // least and greatest range that are shown now
-    Engine::Vector2 _from{0, 0};            // start and end of the animation between two ranges
+    Engine::Vector2 _from{0, 0};            // range at the start of the animation from one range to another; _goal is the range at its end
     Engine::Vector2 _goal{0, 0};
     float _changeTime = RANGE_CHANGE_DURATION;
     float _timeLeft = 0;

@@ -197,7 +197,7 @@ Engine::Task<> RangedWeaponController::Anticipate() {
     const RangedWeaponConfig& config = Config();
     Engine::ParticleSystem* prefab = config.InstantHit ? config.AimParticle.Get() : nullptr;
     float minDuration = config.InstantHit ? config.MinAimDuration : 0;
-    // Cancels the animation and returns the marker to its pool, no matter how the wait ends.
+    // Its destructor cancels the animation and returns the aim marker to its pool, even if the weapon is disabled during the wait.
     struct Marker {
         Engine::Ref<Level::LevelPools> pools;
         Engine::Ref<Engine::ParticleSystem> particles;

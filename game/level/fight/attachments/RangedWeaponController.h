@@ -58,7 +58,7 @@ public:
     void RefillMagazine() { _magazine.Refill(); }
 
     Engine::Signal<AProjectile&>& ProjectileSpawnedSignal() override { return _projectileSpawned; }
-    // The ejector belongs to the model that holds the weapon, such as the hero.
+    // Sets the ejector that throws out the casings. It belongs to the model that holds the weapon, such as the hero.
     void SetShellCasingEjector(ShellCasingEjector* ejector);
 
 protected:
@@ -80,7 +80,7 @@ private:
     Engine::Task<> FirePellets();
     void AfterShot();
     void BeginBurst();
-    // Advance the times while the loop waits
+    // Advances the cooldown, the burst and reloading by deltaTime seconds.
     void Tick(float deltaTime);
     void TickReload(float deltaTime);
     void FinishReload();

@@ -11,7 +11,7 @@ namespace Entities::Level {
 class ShellCasingEjector : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ShellCasingEjector>& type);
-    // Ejects fewer if maxCasings are visible.
+    // Ejects count casings, but never shows more than maxCasings at once.
     void Eject(int count);
 
 protected:
@@ -31,7 +31,7 @@ private:
     void Move(Casing& casing, float seconds) const;
 
     Engine::Ref<Engine::MeshRenderer> _casing;              // template of a casing
-    Engine::Vector2 _ejectSpeedRange{1.2f, 2.2f};           // least and greatest speed
+    Engine::Vector2 _ejectSpeedRange{1.2f, 2.2f};           // least and greatest speed in world units per second
     float _spreadAngle = 20;                                // greatest angle in degrees between the direction of a casing and this object's z axis
     float _spinSpeed = 720;                                 // greatest spin in degrees per second
     float _gravityModifier = 1;                             // factor of the earth's gravity

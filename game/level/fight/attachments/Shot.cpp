@@ -96,7 +96,8 @@ void Shot::HitAtOnce() {
     HitParticles::Spawn(particles, hitPoint);
 }
 
-// Finds further targets for the projectiles beside the first, which gets the target of the weapon.
+// Fills the list of targets for a shot with count projectiles. The first projectile gets the target of the weapon, each other one a different target
+// if there are enough.
 void Shot::FindTargets(int count) {
     _targets.clear();
     if (IUnit* target = _weapon.Target()) _targets.emplace_back(target);

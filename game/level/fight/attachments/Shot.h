@@ -21,7 +21,7 @@ public:
     // Creates a projectile that continues from the position of another, for example after a split.
     void Continue(const NewProjectileRequestData& request);
 
-    // The start of each projectile of the last shot.
+    // Position and direction in which a projectile of the last shot started.
     struct Origin {
         Engine::Vector3 position;
         Engine::Quaternion rotation;

@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// The particles of a spray, scaled to its range. Its object is deactivated when the last particle has gone.
+// The particles of a spray, scaled to the range of the weapon. The object is deactivated when the last particle has disappeared.
 class SprayWeaponVisualController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SprayWeaponVisualController>& type);
@@ -18,13 +18,13 @@ protected:
     void OnFrame() override;
 
 private:
-    std::vector<Engine::Ref<Engine::ParticleSystem>> _particleSystems;  // their cone is set to the angle of the spray
-    Engine::Ref<Engine::Transform> _parentTransform;                    // scaled with the range; if missing, this object
+    std::vector<Engine::Ref<Engine::ParticleSystem>> _particleSystems;  // particles of the spray; their cone is set to the angle of the weapon
+    Engine::Ref<Engine::Transform> _parentTransform;                    // object that is scaled with the range; if null, this object is scaled
     float _rangeAtUnitScale = 1;                                        // range that the particles reach at scale 1
 };
 
-// Damages all enemies in a cone again and again for some seconds. The cone keeps its direction, follows the target or swings from side to
-// side. A tower waits for an enemy in its range; the hero and enemies spray as soon as the cooldown has run out.
+// Damages all enemies in a cone several times per attack. The cone keeps its direction, follows the target or swings from side to side. A tower waits
+// for an enemy in its range. The hero and enemies spray as soon as the cooldown has run out.
 class SprayWeaponController : public WithStats<TargetingWeapon<SprayWeaponConfig>,
                                                Stat<IConeAngleVariableOwner, &SprayWeaponConfig::ConeAngle>,
                                                Stat<IAttackDurationVariableOwner, &SprayWeaponConfig::Duration>,

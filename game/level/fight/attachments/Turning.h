@@ -13,10 +13,11 @@ struct Turning {
     static Engine::Quaternion Towards(const Engine::Vector3& from, const Engine::Vector3& to);
     // Returns the angle in degrees between two rotations about any axis.
     static float AngleBetween(const Engine::Quaternion& from, const Engine::Quaternion& to);
-    // Returns the rotation that is maxDegrees nearer to the goal, or the goal itself.
+    // Returns the rotation that results if from turns by at most maxDegrees towards to.
     static Engine::Quaternion Limited(const Engine::Quaternion& from, const Engine::Quaternion& to, float maxDegrees);
 
-    // Returns the angle of a beam that swings over range degrees in several passes. progress is the elapsed fraction of the time, 0 to 1.
+    // Returns the current angle in degrees of a beam that swings from side to side over range degrees. passes is the number of swings, progress the
+    // elapsed fraction of the time (0 to 1).
     static float SweepAngle(float range, int passes, float progress);
 
     // The settings and the current speed of a turning part.

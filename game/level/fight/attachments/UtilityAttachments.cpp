@@ -26,9 +26,9 @@ Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& second
         const Engine::Transform& at = place ? *place : attachment.GetTransform();
         HitParticles::Spawn(particles.Get(), at.Position(), 1, at.Rotation());
         act();
-        // If a frame lasts longer than the wait, the next cooldown is shortened by the excess, by at most one cooldown.
+        // Starts the next cooldown. If the frame lasted longer than the rest of the last one, shortens it by the excess, but by at most one cooldown.
         float cooldown = std::max(0.0f, attachment.Cooldown().CurrentValue());
-        secondsLeft = std::max(-cooldown, secondsLeft) + cooldown;  // max in this order turns NaN into -cooldown
+        secondsLeft = std::max(-cooldown, secondsLeft) + cooldown;  // with this order of arguments, std::max turns NaN into -cooldown
         if (secondsLeft <= 0) co_await attachment.NextFrame();
     }
 }

@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// The range of a weapon, and the check whether it can hit a unit. Relative ranges are fractions of the arena's depth.
+// The range of a weapon, and the check whether the weapon can hit a unit. Relative ranges are fractions of the arena's depth.
 class WeaponRange : public IWeaponAttachmentWithRange, public IWeaponWithRangeVisualizer, public Stat<IMaxRelativeRangeVariableOwner> {
 public:
     float CurrentRelativeRange() override { return MaxRelativeRange(); }
@@ -17,12 +17,14 @@ public:
     bool IsRangeVisualizerActive() const override;
     void SetRangeVisualizerActive(bool active) override;
 
-    // Returns whether the target is alive, can be targeted, and is on a layer that the weapon can hit. Aim points are always valid.
+    // Returns whether the target is alive, can be targeted, and is on a layer that the weapon can hit. Also returns true for the point at which the
+    // player aims by hand.
     bool IsTargetValid(IUnit* target) const;
     bool IsTargetInRange(IUnit* target, float rangeMultiplier = 1) const;
-    // Lets the filter skip units that are too far away. Only for filters that also check IsTargetInRange.
+    // Makes the filter skip units that are too far away, to save time. The filter must still check IsTargetInRange.
     void Limit(TargetFilter& filter, float rangeMultiplier = 1) const;
-    // Returns the target that the resolver chooses among the units in range. Returns null if there is none, no resolver or no run.
+    // Returns the target that the resolver chooses among the units in range. Returns null if no unit is in range, the resolver is null or no run is
+    // active.
     IUnit* FindInRange(ITargetResolver* resolver) const;
     float CalculateRealRange(float relative) const;
 
@@ -30,7 +32,7 @@ protected:
     static void DescribeRange(auto& type) { type.template Field<&WeaponRange::_rangeVisualizer>(); }
     void InitializeRange(AAttachmentController& weapon, const IWeaponWithRangeConfig& config);
     void TerminateRange();
-    // Returns whether another range is shown than before.
+    // Updates the shown range. Returns true if it differs from the range that was shown before.
     bool UpdateRangeVisualizer(bool animate = false);
     Engine::Vector3 GetRangeRoot() const;
     // Returns the center of a round range.
@@ -40,7 +42,7 @@ private:
     void HandleRangeUpgraded();
 
     Engine::Ref<RangeVisualizer> _rangeVisualizer;
-    AAttachmentController* _weapon = nullptr;  // this object as a weapon
+    AAttachmentController* _weapon = nullptr;  // the weapon of which this object is a base class
     const IWeaponWithRangeConfig* _rangeConfig = nullptr;
     float _relativeMinimalRange = 0;
 };

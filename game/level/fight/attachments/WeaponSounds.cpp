@@ -20,7 +20,8 @@ struct LoopToStop {
     ~LoopToStop() { StopLoop(loop); }
 };
 
-// Not a member of the weapon, because the loop continues when the weapon is disabled. If it is cancelled, the end sound isn't played.
+// Plays the end sound after the loop sound has ended. Isn't a member of the weapon, because the loop sound continues when the weapon is disabled. If
+// cancellation is requested, the end sound isn't played.
 Engine::Task<> EndAfterTail(SoundHandle loop, Engine::Ref<SoundEffectDefinition> end, float seconds, bool waitsForLoop,
                             std::stop_token cancellation) {
     {

@@ -11,9 +11,11 @@ struct WeaponSoundConfig {
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingStartSound;  // played once when the weapon starts to fire
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingLoopSound;   // repeated while the weapon fires
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingEndSound;    // played once after the loop sound
-    bool WaitForLoopEndBeforeEndSound = false;                           // the loop sound plays to its end before it stops
-    bool HoldLoopForShotCount = false;                                   // the loop sound plays once for each shot, even if the shots were faster
-    float ShootingLoopExtension = 0;                                     // seconds that the loop sound continues; needs one of the two settings above
+    bool WaitForLoopEndBeforeEndSound = false;                           // if true, the loop sound is played to its end before the end sound starts
+    // If true, the loop sound lasts as long as the shots would without bonuses to the fire rate.
+    bool HoldLoopForShotCount = false;
+    // Seconds that the loop sound continues after the last shot; only used if one of the two settings above is true.
+    float ShootingLoopExtension = 0;
 
 protected:
     static void DescribeSounds(auto& type) {
@@ -31,7 +33,7 @@ public:
     // secondsPerShot is the time between two shots without bonuses.
     void Initialize(const WeaponSoundConfig& config, float secondsPerShot = 0) { _config = config, _secondsPerShot = secondsPerShot; }
 
-    // Called after every shot, or in every frame of a beam. Does nothing if the sounds are playing, but counts the shots.
+    // Called after every shot, or in every frame of a beam. Starts the sounds if they aren't playing, and counts the shots.
     void Start();
     void Stop();
 

@@ -21,7 +21,8 @@ void GlobalAttributes::PlayModeStarted() {
 #include "game/level/fight/attributes/StatTable.h"
 }
 
-// Older data contains a reference to each attribute, some of them under other names.
+// Describes a field for each attribute, because older data contains a reference to each of them. formerNames has the names of attributes that were
+// renamed.
 void GlobalAttributes::Describe(Engine::TypeBuilder<GlobalAttributes>& type) {
     static const std::map<std::string_view, std::string> formerNames = {
         {"AttackDuration", "Duration"},

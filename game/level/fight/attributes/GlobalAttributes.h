@@ -27,7 +27,7 @@ private:
 #include "game/level/fight/attributes/StatTable.h"
 };
 
-// Returns whether attribute is the one that the caller means. If it is and the types match, stores the value in into.
+// Returns whether attribute is the attribute meant. If it is, also copies value to into, unless the two have different types.
 template <class T>
 bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
              const Orvo::Attributes::AttributeValue& value, T& into) {
@@ -36,7 +36,7 @@ bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Att
     return true;
 }
 
-// Works like TakeFor, but sets the base value of a stat and keeps its bonuses.
+// Returns whether attribute is the attribute meant. If it is, also makes value the base value of the stat variable. The bonuses of the stat are kept.
 template <class Variable>
 bool SetBase(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
              const Orvo::Attributes::AttributeValue& value, Variable& variable) {

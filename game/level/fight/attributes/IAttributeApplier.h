@@ -27,10 +27,11 @@ bool Take(const AttributeValue& value, T& into) {
     return fitting;
 }
 
-// Applies all fields in order with their values at this level. Skips null entries. If several have the same attribute, the last one counts.
+// Sets all attributes in fields, in order, to their values at this level. Skips null entries. If several entries have the same attribute, the last
+// one counts.
 void ApplyAttributes(IAttributeApplier& applier, const AttributeFields& fields, int level);
 
-// A named group of a tower's attributes. It only applies to hit modifiers and areas with its ID.
+// A named group of a tower's attributes. It only applies to the hit modifiers and areas of this tower that refer to its ID.
 class AttributeScope {
 public:
     static void Describe(Engine::TypeBuilder<AttributeScope>& type);

@@ -25,7 +25,8 @@ AAttachmentController* PlayerAttachmentOf(IModifierReceiver& receiver) {
     return attachment && OwnerOf(receiver, UnitKind::Hero) ? attachment : nullptr;
 }
 
-// Returns the tower to which the receiver belongs: its attachment, or an explosion, an area or an effect that it causes.
+// Returns the tower to which the receiver belongs, or null. The receiver can be the tower's weapon, or an explosion, an area or an effect that the
+// tower causes.
 ATowerDefinition* TowerOf(IModifierReceiver& receiver) {
     if (AAttachmentController* attachment = PlayerAttachmentOf(receiver))
         return attachment->ParentTower() ? attachment->ParentTower()->Definition() : nullptr;

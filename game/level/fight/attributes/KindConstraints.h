@@ -9,7 +9,7 @@ class EnemyClassDefinition;
 class EnemyDefinition;
 class TowerCategoryDefinition;
 
-// Constraints that limit a bonus to a group, such as the enemies of a rank or the towers of a category.
+// Declares the functions of each constraint below. Such a constraint limits a bonus to a group, for example to the enemies of a rank.
 #define CONSTRAINT_BASICS(name, id)                                               \
     static void Describe(Engine::TypeBuilder<name>& type);                        \
     bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override; \

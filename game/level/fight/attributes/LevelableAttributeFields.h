@@ -25,10 +25,10 @@ public:
 private:
     T Grow(T value, T increment, int levels) const;
 
-    // Linear adds the increments, Exponential multiplies by 1 + increment for each level.
+    // Linear adds the increment for each level, Exponential multiplies by 1 + increment for each level.
     AttributeGrowthType _growthType = AttributeGrowthType::Linear;
-    T _baseValue = 0;  // start value for exponential growth
-    std::vector<LevelData> _levelData;  // the increment from each level on
+    T _baseValue = 0;                   // value before the first increment; only used for exponential growth
+    std::vector<LevelData> _levelData;  // the increments per level; each entry applies from its level on
 };
 
 class IntLevelableAttributeField : public LevelableAttributeField<int> {

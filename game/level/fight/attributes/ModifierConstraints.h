@@ -23,7 +23,7 @@ public:
     virtual ATowerDefinition* TowerDefinition() const = 0;
 };
 
-// The base of constraints that limit a bonus to some of the objects with its stat.
+// The base of constraints that limit a bonus to some of the objects that have the changed stat.
 class GameModifierConstraint : public Orvo::Modifiers::AModifierApplyConstraint {
 public:
     bool CanConstraint(const Orvo::Modifiers::IModifier&) const final { return true; }

@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 namespace {
 
-// Names in saves that differ from the name of the class.
+// Classes that have another name in saves: name of the class, name in saves.
 const std::pair<std::string_view, std::string_view> SaveNames[] = {
     {"SplashDamageMultiplierModifier", "SplashDamageValueModifier"},
     {"MaxRelativeRangeModifier", "MaxRelRangeModifier"},

@@ -24,7 +24,7 @@ void WorldEnemyBlocker::OnTriggerStay(Engine::Collider& own, Engine::Collider& o
     if (!overlap) return;
     Engine::Vector3 out(overlap->direction.x, 0, overlap->direction.z);
     float length = glm::length(out);
-    if (length <= 1e-5f) return;  // the overlap is only vertical
+    if (length <= 1e-5f) return;  // the enemy overlaps only vertically, so there is no direction along the ground
     out /= length;
     Engine::Rigidbody& body = *other.AttachedBody();
     body.SetPosition(body.Position() + out * overlap->depth);

@@ -32,14 +32,15 @@ using Run = std::shared_ptr<RunInstance>;
 
 namespace {
 
-const Engine::Quaternion FacingThePlayer(0, 0, 1, 0);  // half a turn
+const Engine::Quaternion FacingThePlayer(0, 0, 1, 0);  // half a turn about the vertical axis, because the player is in the direction of negative z
 
 void Shuffle(std::vector<int>& order, Orvo::Utils::IRandom& random) {
     int count = static_cast<int>(order.size());
     for (int i = 0; i < count; ++i) std::swap(order[i], order[random.NextInt(i, count)]);
 }
 
-// Distributes the enemies of a group among its ticks, the times at which some of them spawn. Each tick gets at least one enemy if there are enough.
+// Distributes the enemies of a group among its ticks. A tick is a time at which some of the enemies spawn. Each tick gets at least one enemy if there
+// are enough.
 std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Utils::IRandom& random) {
     std::vector<int> counts(ticks, 0), order(ticks);
     std::iota(order.begin(), order.end(), 0);
@@ -67,7 +68,8 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
 struct EnemySpawnerController::SpawnGroup {
     EnemyDispersion dispersion;
     EnemyDefinition* enemy;
-    LateGroup rest;  // for saves: the current remaining count, and the age of the wave at begun
+    // Saved with the run: Count is the number of enemies that haven't spawned yet, Age is the age of the wave when this group started.
+    LateGroup rest;
     float begun = Now();
     SpawnRequest request;
     Orvo::Utils::StandaloneEngineRandom random;
@@ -87,7 +89,7 @@ void EnemySpawnerController::OnFixedStep() {
     RunInstance* run = CurrentLevel::Run();
     if (!run) return;
     run->Enemies().RefreshPlaces();
-    // With very many enemies, only calculates the spacing in every other step.
+    // With more than 500 enemies, keeps them apart only in every second step, because the calculation takes too long.
     constexpr int Large = 500;
     _stepsWithSpacing = run->Enemies().Count() > Large ? _stepsWithSpacing + 1 : 0;
     if (_stepsWithSpacing % 2 == 0) _spacing.Update(run->Enemies());
@@ -106,7 +108,7 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
         for (int i = 0; i < std::ssize(wave.Enemies); ++i) Send(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
     }
     if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field);
-    // Adds the duration to the end of the previous wave, so that delays between waves don't add up.
+    // Counts the duration from the planned end of the previous wave, not from now. Otherwise small delays between waves would add up.
     if (_scheduledRun != run.get()) _waveDeadline = Now();
     _scheduledRun = run.get();
     _waveDeadline += rest ? std::min(rest->Duration, wave.Duration) : wave.Duration;
@@ -247,7 +249,7 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::
 
 Engine::Task<> EnemySpawnerController::PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker) {
     co_await marker->StartAnticipation();
-    bool isBack = !marker || !marker->GetObject().IsActive();  // the end of the battle returns all markers
+    bool isBack = !marker || !marker->GetObject().IsActive();  // the marker was already returned to its pool if the battle ended during the animation
     if (!isBack && Pools()) Pools()->ReturnInstance(marker.Get());
 }
 

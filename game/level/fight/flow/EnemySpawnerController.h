@@ -21,7 +21,8 @@ class EnemySpawnerController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemySpawnerController>& type);
 
-    // Ends after the duration of the wave, even if some groups are still spawning. If the run was interrupted in this wave, only spawns the rest.
+    // Spawns a wave, and ends after the wave's duration, even if some groups are still spawning. If the run was interrupted in this wave, only spawns
+    // the rest.
     Engine::Task<> SpawnWave(std::shared_ptr<RunInstance> run, const WavePreset& wave, std::stop_token token);
     Engine::Task<> WaitForAllEnemiesToDie(std::shared_ptr<RunInstance> run, std::stop_token token);
     // Returns whether an enemy that leaves a chest will still spawn in the groups that have started.
@@ -41,7 +42,7 @@ public:
     Engine::Task<> PreloadAllWaves(std::shared_ptr<RunInstance> run);
     std::vector<EnemyDefinition*> GetSpawnableEnemyDefinitions(const RunInstance& run) const;
 
-    // Enemies with a lower z coordinate can be hit.
+    // Returns the z coordinate below which enemies can be targeted.
     float EnemiesSetTargetableBound() const { return _enemiesSetTargetableBound; }
     std::optional<std::pair<float, float>> SpawnHorizontalBounds() const;
 

@@ -49,7 +49,7 @@ ModifierList CompoundLevelDifficultyScaling::GetCurrentModifiers() {
     return all;
 }
 
-// Notifies once for all scalings, because only this object is registered as a provider.
+// Sets the wave for all scalings. Listeners are only notified once, because only this object is registered as a provider of bonuses.
 void CompoundLevelDifficultyScaling::SetWave(int waveIndex) {
     for (const auto& scaling : _scalings) scaling->SetWave(waveIndex);
     ModifiersUpdatedSignal().Dispatch(*this);
@@ -77,7 +77,7 @@ int WorldLevelDifficultyScalingPreset::NeededTowerLevel(int stageIndex) const {
 
 // Checks that enemies have health and cause damage in every night.
 void WorldLevelDifficultyScalingPreset::FindMistakes(const Engine::AssetReview& review) const {
-    constexpr int LastStage = 1000;  // no player gets further
+    constexpr int LastStage = 1000;     // no player gets further
     if (!_itemPower.IsEmpty()) return;  // bonuses by equipment may make up for missing health and damage
     int number = 0;
     for (const auto& bonus : _modifiers) {

@@ -20,8 +20,8 @@ private:
 
 using LevelableTemplates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
 
-// Bonuses that stay the same for the whole run. level determines how strong the templates make them, and healthWeight multiplies the health of
-// enemies.
+// Bonuses that stay the same for the whole run. Each template calculates its bonus for this level. The health of enemies is multiplied by
+// healthWeight.
 class StaticLevelDifficultyScaling : public ALevelDifficultyScaling {
 public:
     StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level, float healthWeight = 1);
@@ -71,7 +71,8 @@ private:
 class WorldLevelDifficultyScalingPreset : public Orvo::Data::AGlobalDataObject<WorldLevelDifficultyScalingPreset> {
 public:
     static void Describe(Engine::TypeBuilder<WorldLevelDifficultyScalingPreset>& type);
-    // flow may contain a weight that raises or lowers the health of all enemies.
+    // Returns the bonuses that stay the same during a whole run of the stage. If flow contains a health weight for the stage, the health of all
+    // enemies is multiplied by it.
     std::shared_ptr<ALevelDifficultyScaling> GetModifiersForStageIndex(int index, const ALevelFlowDefinition* flow = nullptr) const;
     // Returns all bonuses for a run.
     std::shared_ptr<ALevelDifficultyScaling> CreateForRun(int stageIndex, const ALevelFlowDefinition* flow, int itemPower) const;
@@ -81,11 +82,11 @@ public:
     void FindMistakes(const Engine::AssetReview& review) const;
 
 private:
-    bool _isHard = false;                       // uses the health weights of the hard mode
+    bool _isHard = false;                       // if true, uses the health weights of the hard mode
     LevelableTemplates _modifiers;              // bonuses by the index of the stage, from 0
     LevelableTemplates _modifiersPerWave;       // bonuses by the index of the wave, from 0
     ItemPowerBasedDifficultyConfig _itemPower;  // bonuses by the power of the player's equipment
-    std::vector<int> _nightsOfTowerLevels;      // first nights for which towers need level 2, level 3, and so on
+    std::vector<int> _nightsOfTowerLevels;      // numbers of the nights from which towers need level 2, level 3, and so on
 };
 
 }  // namespace Entities::Level

@@ -19,19 +19,19 @@ class EnemyDispersion {
 public:
     static void Describe(Engine::TypeBuilder<EnemyDispersion>& type);
 
-    Engine::Ref<EnemyID> EnemyType;               // mapped to an enemy by unitPresets of the stage
-    Engine::Vector2 Range{0, 0};                  // seconds of the wave at which the first and the last enemy spawn
-    int Count = 0;                                // number of enemies
-    bool SpawnInLine = false;                     // the enemies spawn one by one, next to each other in a row
-    bool OverrideSpawnInLinePointOffset = false;  // uses spawnInLinePointOffset in place of the level's setting
-    int SpawnInLinePointOffset = 1;               // free cells between two enemies of a line
+    Engine::Ref<EnemyID> EnemyType;                                   // mapped to an enemy by unitPresets of the stage
+    Engine::Vector2 Range{0, 0};                                      // seconds of the wave at which the first and the last enemy spawn
+    int Count = 0;                                                    // number of enemies
+    bool SpawnInLine = false;                                         // the enemies spawn one by one, next to each other in a row
+    bool OverrideSpawnInLinePointOffset = false;                      // if true, spawnInLinePointOffset replaces the setting of the level
+    int SpawnInLinePointOffset = 1;                                   // free cells between two enemies of a line
     SpawnLineOrder SpawnInLineOrder = SpawnLineOrder::Sequential;     // the order in which the places of a line are filled
-    bool LimitMaxSizeOfWave = false;                                  // uses preferableMaxSize
+    bool LimitMaxSizeOfWave = false;                                  // if true, preferableMaxSize limits how many enemies spawn at once
     float PreferableMaxSize = 0.5f;                                   // greatest fraction of the group that spawns at once
-    bool OverrideSpawnPointType = false;                              // uses spawnZones
-    SpawnZoneSelection SpawnZones;                                    // where in the arena they spawn, in place of the enemy's own zones
+    bool OverrideSpawnPointType = false;                              // if true, spawnZones replaces the enemy's own zones
+    SpawnZoneSelection SpawnZones;                                    // zones of the arena in which the enemies spawn
     Engine::Ref<AnimationID> SpawnAnimation;                          // animation of the enemy's template while it appears
-    Engine::Ref<SpawnAnticipationDefinition> AnticipationDefinition;  // marker on the ground, in place of the enemy's own
+    Engine::Ref<SpawnAnticipationDefinition> AnticipationDefinition;  // marker on the ground before an enemy spawns; replaces the enemy's own marker
     float AnticipationScale = 1;                                      // size of this marker
 };
 
@@ -74,7 +74,7 @@ struct RestOfWave {
 struct HealthWeight {
     static void Describe(Engine::TypeBuilder<HealthWeight>& type);
     float Weight = 1;
-    std::optional<float> OnHard;  // weight in the hard mode, if it differs
+    std::optional<float> OnHard;  // weight in the hard mode; if missing, the same weight as in the normal mode
     int FromMission = 0;          // index of the first mission with this weight, from 0
 };
 

@@ -31,7 +31,7 @@ public:
     virtual bool IsSuspended() const { return false; }
     // Returns whether enough enemies are left to make another skill useful.
     virtual bool HasMoreToFight() const { return true; }
-    // Logs an error and does nothing if this isn't the current state.
+    // Requests the next state from the controller. If this isn't the current state, logs an error and does nothing.
     void RequestExit(LevelStateType next, bool immediate);
 
     using StateExitRequest = Engine::Action<LevelStateType, bool>;
@@ -62,7 +62,7 @@ public:
     void Terminate();
     void StartFlow() { SetState(LevelStateType::Initial, true); }
     void ResumeFlow(LevelStateType state = LevelStateType::Battle) { SetState(state, true); }
-    // If the level has no state of this type, the current state becomes null.
+    // Changes to the state of this type. If the level has no such state, the current state becomes null.
     void SetState(LevelStateType type, bool immediate = false);
 
     ALevelState* CurrentState() const { return _currentState.get(); }
@@ -70,7 +70,7 @@ public:
     // Returns whether the current state is Build or Battle. Towers only fight in Battle.
     bool IsInPlay() const { return CurrentStateType() == LevelStateType::Build || CurrentStateType() == LevelStateType::Battle; }
 
-    // Sent with the next state, which may be null.
+    // Notifies listeners before the state changes. The parameter is the next state, which may be null.
     Engine::Signal<ALevelState*>& OnBeforeCurrentStateChangedSignal() { return _beforeCurrentStateChanged; }
     Engine::Signal<ALevelState*>& OnCurrentStateChangedSignal() { return _currentStateChanged; }
 

@@ -20,12 +20,12 @@ private:
 class SpawnAnticipationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SpawnAnticipationController>& type);
-    // Ends when the animation has ended, or after maxTweenDuration.
+    // Plays the animation of the marker. The task ends with the animation, but at the latest after maxTweenDuration.
     Engine::Task<> StartAnticipation();
     float SpawnDelay() const { return _spawnDelay; }  // seconds until the enemy spawns at the latest
 
 private:
-    float _maxTweenDuration = 3;  // seconds
+    float _maxTweenDuration = 3;  // greatest duration of the animation in seconds
     float _spawnDelay = 2;        // seconds until the enemy spawns, if the animation takes longer
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _tweenAnimationController;
 };

@@ -144,7 +144,7 @@ void SpawnGridController::FindMatching(const SpawnZoneSelection* zones) {
     }
 }
 
-// Returns the cell that has been unused for the longest time. If there are several, one is drawn by weight.
+// Returns the matching cell that has been unused for the longest time. If several cells were last used at the same time, draws one of them by weight.
 int SpawnGridController::PickIdlest() {
     int chosen = _matching.front();
     float lowest = std::numeric_limits<float>::max(), sum = 0;
@@ -165,7 +165,7 @@ void SpawnGridController::Take(int cell, std::vector<Vector3>& results, bool exa
     results.push_back(exact ? _grid->GetCellPosition(cell) : _grid->GetSpawnPosition(cell));
 }
 
-// Selects a random row with at least count matching cells. If there is none, selects any row with a matching cell.
+// Selects a random row in which at least count cells match the request. If there is no such row, selects any row with a matching cell.
 void SpawnGridController::PickRow(int count) {
     const SpawnGridDefinition& grid = *_grid->Definition();
     int chosen = -1, seen = 0;

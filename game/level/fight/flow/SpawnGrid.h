@@ -37,7 +37,8 @@ private:
         glm::ivec2 cell{0, 0};
         bool disabled = false;
         float weight = 1;
-        Engine::Ref<Engine::Transform> origin;  // spawns here and not in the cell, for example at a tunnel
+        // Position at which the enemies of this cell spawn, for example a tunnel; if null, they spawn inside the cell.
+        Engine::Ref<Engine::Transform> origin;
     };
     const CellOverride* GetOverride(int index) const;
 

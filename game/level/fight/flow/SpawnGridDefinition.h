@@ -28,10 +28,10 @@ public:
     }
 
 private:
-    bool _useSpecificCells = false;                            // uses cells in place of zones
+    bool _useSpecificCells = false;                            // if true, cells selects the cells, and the zones below are ignored
     int _vertical = static_cast<int>(SpawnVerticalZone::Top);  // sum of the allowed zones: 1 far from the hero, 2 in the middle, 4 near the hero
     int _horizontal = 7;                                       // sum of the allowed zones: 1 left, 2 middle, 4 right
-    int _depth = 3;                                            // sum of the allowed zones: 1 inner, 2 outer
+    int _depth = 3;                                            // sum of the allowed zones: 1 for the inner columns, 2 for the outer ones
     std::vector<glm::ivec2> _cells;                            // column and row of single cells, from 0
 };
 
@@ -39,8 +39,8 @@ private:
 struct SpawnBand {
     static void Describe(Engine::TypeBuilder<SpawnBand>& type);
     bool Contains(int index) const { return From <= index && index < From + Count; }
-    int Band = 0;  // sum of the zones
-    int From = 0;  // first row or column
+    int Band = 0;  // sum of the zones to which these rows or columns belong
+    int From = 0;  // index of the first row or column
     int Count = 1;
 };
 
@@ -70,7 +70,7 @@ private:
     std::vector<SpawnBand> _horizontal;  // zones of columns from left to right
     std::vector<SpawnBand> _depth;       // inner and outer columns
     Engine::Vector2 _fill{1, 1};         // fraction of the cell in which an enemy can spawn, 0 to 1
-    float _slotClearance = 0;            // width and depth at the edges of a cell that stay free
+    float _slotClearance = 0;            // width of the free border at each edge of a cell, in world units
 };
 
 enum class SpawnFormation { Random = 0, Line = 1 };

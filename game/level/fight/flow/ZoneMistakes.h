@@ -8,7 +8,8 @@ namespace Entities::Level {
 
 class SpawnZoneSelection;
 
-// Reports zones that mean the whole field by mistake, and cells that a grid doesn't have.
+// Reports a selection in which one direction has no zones, because it would allow the whole field. Also reports selected cells that a grid doesn't
+// have.
 void FindMistakesInZones(const SpawnZoneSelection& zones, const std::string& path, Engine::AssetReview& review);
 
 }  // namespace Entities::Level

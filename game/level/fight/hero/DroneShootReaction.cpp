@@ -27,7 +27,7 @@ void DroneShootReaction::OnDisable() {
     if (_isMoved) ShowRest();
 }
 
-// Called repeatedly, because weapons can be added and removed later.
+// Subscribes to the shots of all weapons below this object. Called repeatedly, because weapons can be added and removed later.
 void DroneShootReaction::FindWeapons() {
     std::erase_if(_weapons, [](const auto& weapon) { return !weapon; });
     GetObject().ForEachInChildren<AAttachmentController>(true, [this](AAttachmentController& weapon) {

@@ -52,7 +52,7 @@ private:
 
     Engine::Ref<Engine::Transform> _reactionTransform;   // the part that shots push and turn; no other code may move it
     Engine::Ref<Engine::Transform> _directionReference;  // its x axis points to the right, its z axis towards the enemies
-    // Speed that one shot adds.
+    // Speed that each shot adds: world units per second for the position, degrees per second for the angle.
     Engine::Vector3 _positionKick{0, -2, -4.5f};
     float _pitchKick = 180;
     float _squashKick = 1.3f;

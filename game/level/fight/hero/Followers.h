@@ -66,12 +66,12 @@ private:
     Engine::Ref<Engine::Transform> _target;  // the object to follow; if missing, the hero
     float _smoothTime = 0.6f;
     float _maxSpeed = 3;
-    float _deadZone = 0.5f;  // distance that the target can move before the drone follows
+    float _deadZone = 0.5f;  // distance in world units that the target can move before the drone follows
     float _edgeX = 6.7f;
     float _passDistance = 1;  // distance by which the target must pass the drone before it changes sides
     float _sideSmoothTime = 1.2f;
     Engine::Ref<Engine::Transform> _tiltTransform;
-    // Degrees for each unit of speed, and the greatest angle.
+    // Tilt in degrees for each world unit per second of speed, and the greatest tilt in degrees.
     float _tiltPerSpeed = 4, _maxTilt = 10;
     float _pitchPerSpeed = 2.5f, _maxPitch = 8;
     float _yawPerSpeed = 4, _maxYaw = 20;

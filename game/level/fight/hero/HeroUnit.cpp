@@ -45,7 +45,7 @@ void HeroUnitController::OnDisable() {
 void HeroUnitController::ApplySkin() {
     auto* skins = AGame::Service<IEquippedSkins>();
     if (!skins) return;
-    // Keeps the muzzle, because the old model may be destroyed.
+    // Moves the muzzle from the old model to this object, because the old model may be destroyed.
     if (_towerShootOrigin) _towerShootOrigin->GetObject().SetParent(&GetObject(), false);
     _visualSwitcherBundle.ApplyPresets(skins->HeroVisuals());
 }

@@ -13,7 +13,7 @@ class ILegsAnimator {
 public:
     virtual ~ILegsAnimator() = default;
     virtual bool IsInitialized() const = 0;
-    virtual float ScaleReference() const = 0;  // length of a leg
+    virtual float ScaleReference() const = 0;  // length of a leg in world units
     virtual void SetIsMoving(bool moving) = 0;
     virtual void SetDesiredMovementDirection(const Engine::Vector3& velocity) = 0;
     virtual void ClearDesiredMovementDirection() = 0;
@@ -24,7 +24,7 @@ struct HeroUnitIndicator {
     static void Describe(Engine::TypeBuilder<HeroUnitIndicator>& type);
     std::string BoneName = "Spine2";  // name of the bone, or a part of it
     Engine::Ref<FollowTargetPosition> Follower;
-    bool FadeAlpha = false;  // only visible while the player drags
+    bool FadeAlpha = false;  // if true, the sprite is only visible while the player drags the hero
     Engine::Ref<Engine::SpriteRenderer> Renderer;
 
     Engine::Ref<Engine::Transform> Bone;
@@ -69,7 +69,7 @@ private:
     float _smoothTime = 0.08f;
     float _maxSpeed = 12;
     float _legsLeadMultiplier = 1.5f;  // factor of the speed of the legs; above 1, the feet move ahead of the body
-    float _legsMaxLeadSpeed = 2;       // greatest speed of the legs, in leg lengths per second like the next value
+    float _legsMaxLeadSpeed = 2;       // greatest speed of the legs, in leg lengths per second
     float _legsMovingThreshold = 0.15f;
     float _legsResponseTime = 0.03f;
     std::vector<HeroUnitIndicator> _indicators;
@@ -104,8 +104,8 @@ protected:
 
 private:
     float _legLength = 0.35f;
-    float _maxLean = 6;      // degrees
-    float _rockAngle = 3;    // degrees
+    float _maxLean = 6;    // degrees
+    float _rockAngle = 3;  // degrees
     float _bobHeight = 0.04f;
     float _smoothTime = 0.08f;
 

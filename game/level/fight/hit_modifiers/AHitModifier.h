@@ -8,8 +8,8 @@ namespace Entities::Level {
 class AHitModifier;
 using HitModifiers = std::vector<std::shared_ptr<AHitModifier>>;
 
-// A further effect of a hit, such as splash damage, burning or another projectile. It doesn't change the damage of the hit itself.
-// Each weapon has its own copies, which bonuses can change. Its projectiles share copies of those.
+// A further effect of a hit, such as splash damage, burning or another projectile. It doesn't change the damage of the hit itself. Each weapon has
+// its own copies, which bonuses can change. The projectiles of a weapon share a second set of copies.
 class AHitModifier : public WithStats<Engine::Tracked, Stat<IHitModifierChanceVariableOwner, 1>>,
                      public IAttributeApplier,
                      public IAttributeScopeOwner,
@@ -21,7 +21,8 @@ public:
     void ModifyHit(IDamageable& target, const AttackInfo& attack) {
         if (RollHitModifierChance()) ModifyHitCore(target, attack);
     }
-    // Does the same for any collider that a projectile touches, including walls.
+    // Applies the modifier to a collider that a projectile touches, such as a wall, if the roll for its chance succeeds. Only has an effect if
+    // reactsToColliders is true.
     void ModifyHit(Engine::Collider& collider, const AttackInfo& attack) {
         if (_reactsToColliders && RollHitModifierChance()) ModifyHitCore(collider, attack);
     }
@@ -29,7 +30,7 @@ public:
     virtual bool ThrowsBackOffWalls() const { return false; }
 
     std::shared_ptr<AHitModifier> GetCopy() const;
-    // Returns whether this modifier is removed when an upgrade adds other.
+    // Returns whether this modifier must be removed when an upgrade adds the modifier other.
     virtual bool IsConflictingWith(const AHitModifier& other) const = 0;
     // Returns whether both have the same effect. If a subclass does not override it, a modifier is only equal to itself.
     virtual bool operator==(const AHitModifier& other) const { return this == &other; }
@@ -57,8 +58,9 @@ protected:
 private:
     bool RollHitModifierChance();
 
-    bool _useHitModifierChance = false;  // rolls hitModifierChance for each hit; false always applies
-    std::string _attributeScopeID;       // ID of the group of attributes that sets its values; if empty, the attributes of the tower
+    bool _useHitModifierChance = false;  // if true, hitModifierChance is rolled for each hit; if false, the modifier applies to every hit
+    // ID of the group of tower attributes that sets the values of this modifier; if empty, uses the attributes of the tower itself.
+    std::string _attributeScopeID;
     std::vector<std::string> _modifierFilters;
 };
 

@@ -82,7 +82,7 @@ private:
     static Engine::Task<> Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Engine::Vector3 centre, float damage);
 
     float _delaySeconds = 2;                                   // seconds before each explosion
-    float _baseDamageMultiplier = 0.8f;                        // has no effect on the damage
+    float _baseDamageMultiplier = 0.8f;                        // not used: the damage of the explosion doesn't depend on it
     Engine::Ref<Engine::StageObject> _explosionWarningPrefab;  // template of the marker before the explosion
 };
 
@@ -103,7 +103,7 @@ private:
     void Push(IDamageable& target, const AttackInfo& attack) const;
     Engine::Vector3 FindDirection(const IDamageable& target, const AttackInfo& attack) const;
 
-    std::shared_ptr<ATargetModifier> _targetModifier;                  // chooses the enemies that are pushed; if missing, the one that was hit
+    std::shared_ptr<ATargetModifier> _targetModifier;                  // chooses the enemies that are pushed; if null, only the enemy that was hit
     KnockBackMode _mode = KnockBackMode::ExplosionAtProjectile;        // direction of the push
     std::vector<Engine::Ref<EnemyClassDefinition>> _knockableEnemies;  // ranks that can be pushed; if empty, only the default rank
     float _force = 1;                                                  // impulse

@@ -9,7 +9,8 @@ class AProjectile;
 class DamageTypeDefinition;
 class TowerController;
 
-// The source of a hit. Splashes, burning and rules keep the tower of the first hit, so that all damage is credited to this tower.
+// The source of a hit. If a hit causes splash damage or burning, the new hits keep the tower of the first one, so that all damage is credited to this
+// tower.
 struct DamageSource {
     enum class Type : std::uint8_t { None, Attachment, Projectile, Splash, Effect, ModBehaviour, AreaEffect };
 
@@ -67,7 +68,8 @@ struct AttackProcessingData {
 
 enum class AttackProcessorType : std::uint8_t { PreHit = 0, PostHit = 1 };
 
-// Called for every hit before or after the damage. The owner keeps it alive. It may be destroyed during a hit.
+// A function that is called for every hit, before or after the damage. Its owner must keep this object, which can be destroyed at any time, even
+// during a hit.
 struct AttackProcessor {
     ~AttackProcessor() { Unregister(); }
     // Takes part in every hit until it is unregistered or destroyed.
@@ -76,7 +78,7 @@ struct AttackProcessor {
 
     Engine::Action<AttackProcessingData&> ProcessAction;
     AttackProcessorType Type = AttackProcessorType::PreHit;
-    int Priority = 0;  // lower priorities are called first; only counts for registered processors
+    int Priority = 0;  // processors with a lower priority are called first; ignored for processors that were added to a single hit
 };
 using AttackProcessorList = std::vector<const AttackProcessor*>;
 

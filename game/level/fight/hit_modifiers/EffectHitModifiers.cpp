@@ -40,7 +40,7 @@ private:
     EffectWithConfig _effect;                // used if applyMultipleEffects is false
     std::vector<EffectWithConfig> _effects;  // used if applyMultipleEffects is true
     bool _applyMultipleEffects = false;      // applies all of `effects` instead of `effect`
-    bool _useSplashRadius = false;  // also applies them to all enemies within splashRadius
+    bool _useSplashRadius = false;           // if true, also applies the effects to all enemies within splashRadius
 };
 
 // Applies an effect if the same tower hits an enemy several times within a short time.
@@ -57,8 +57,8 @@ protected:
 
 private:
     EffectWithConfig _effect;   // the status effect
-    float _hitDuration = 0.1f;  // seconds for which a hit counts
-    int _hitCount = 2;          // hits that are needed
+    float _hitDuration = 0.1f;  // seconds within which the hits must land
+    int _hitCount = 2;          // number of hits that are needed to apply the effect
 };
 
 using A = GlobalAttributes;

@@ -25,7 +25,8 @@ using Engine::Vector3;
 
 // Lets a projectile fly through enemies.
 class PierceHitModifier : public WithStats<HitModifierOf<PierceHitModifier>,
-                                           Stat<IProjectileMaxPiercesVariableOwner>> {  // negative pierces all
+                                           // Number of enemies that a projectile pierces; a negative number means no limit.
+                                           Stat<IProjectileMaxPiercesVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<PierceHitModifier>& type);
     bool operator==(const AHitModifier& other) const override { return this == &other; }
@@ -48,12 +49,13 @@ protected:
 private:
     int _redirectCount = 1;    // times that one projectile can be redirected
     float _redirectRange = 5;  // greatest distance to the next enemy
-    bool _canRehit = false;    // may choose enemies again that the projectile has already hit
+    bool _canRehit = false;    // if true, a projectile can be redirected to an enemy that it has already hit
 };
 
 // Reflects a projectile from walls on the reflection layers.
 class ReflectionHitModifier
-    : public WithStats<HitModifierOf<ReflectionHitModifier>, Stat<IReflectionCountVariableOwner, 1>> {  // negative has no limit
+    // Number of reflections for each projectile; a negative number means no limit.
+    : public WithStats<HitModifierOf<ReflectionHitModifier>, Stat<IReflectionCountVariableOwner, 1>> {
 public:
     static void Describe(Engine::TypeBuilder<ReflectionHitModifier>& type);
     ReflectionHitModifier() { _reactsToColliders = true; }
@@ -65,7 +67,7 @@ protected:
     void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
 
 private:
-    bool _enableReflectionForSecondaryProjectiles = false;  // also reflects all projectiles of a shot but the first
+    bool _enableReflectionForSecondaryProjectiles = false;  // if false, reflects only the first projectile of each shot
 };
 
 // Splits a projectile into several weaker ones when it hits.
@@ -83,10 +85,11 @@ protected:
 private:
     float GetAngleOffsetForIndex(const IDamageable& target, int index, int count) const;
 
-    std::vector<float> _concurrentProjectileArcAngles;  // degrees between the new projectiles: for two, for three, and so on
-    bool _skipCenterProjectile = false;                 // creates no projectile that flies straight on
-    bool _retargetProjectiles = false;                  // each new projectile flies towards the nearest free enemy
-    Engine::Ref<AProjectile> _projectileOverride;       // template of the new projectiles; if missing, that of the weapon
+    // Degrees between two neighboring projectiles; the first entry is for two projectiles, the second for three, and so on.
+    std::vector<float> _concurrentProjectileArcAngles;
+    bool _skipCenterProjectile = false;            // if true, no new projectile continues in the direction of the old one
+    bool _retargetProjectiles = false;             // if true, each new projectile flies towards a different enemy, the nearest ones first
+    Engine::Ref<AProjectile> _projectileOverride;  // template of the new projectiles; if null, the template of the weapon's projectiles
 };
 
 using A = GlobalAttributes;

@@ -22,7 +22,7 @@ public:
     virtual ProjectileSpawnData GetProjectileSpawnData(const AProjectile* prefab, AAttachmentController& weapon, IUnit& target) = 0;
 };
 
-// Starts at the next muzzle of the weapon, towards the point where it will meet the target.
+// Starts a projectile at the next muzzle of the weapon, and aims at the point where the projectile will meet the target.
 class AttachmentProjectileSpawner : public AProjectileSpawner {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentProjectileSpawner>& type);
@@ -32,7 +32,7 @@ protected:
     virtual Engine::Vector3 MoveOrigin(const Engine::Vector3& muzzle) const { return muzzle; }
 };
 
-// Starts on a horizontal plane, at the point that covers the muzzle on the screen.
+// Starts a projectile on a horizontal plane, at the point that is in front of the muzzle on the player's screen.
 class AttachmentToPlaneProjectileSpawner : public AttachmentProjectileSpawner {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentToPlaneProjectileSpawner>& type);
@@ -44,7 +44,7 @@ private:
     float _yOffset = 0;  // height of the plane
 };
 
-// Starts at a point whose coordinates are each taken from the target, from the weapon, or fixed.
+// Starts a projectile at a point of the arena. Each coordinate of this point is fixed, or is taken from the target or the weapon.
 class ArenaPointProjectileSpawner : public AProjectileSpawner {
 public:
     enum class ProjectileHeightMode { WeaponHeight = 0, FixedHeight = 1, TargetHeight = 2 };
@@ -59,20 +59,20 @@ private:
     float _x = 0;  // x coordinate in the mode Fixed
     ProjectileAxisMode _zMode = ProjectileAxisMode::Target;
     float _z = 0;                              // z coordinate in the mode Fixed
-    Engine::Vector3 _positionOffset{0, 0, 0};  // added to the point
-    bool _keepWeaponRotation = true;           // flies in the direction of the weapon; false flies straight away from the hero
+    Engine::Vector3 _positionOffset{0, 0, 0};  // added to the calculated start point
+    bool _keepWeaponRotation = true;           // if true, the projectile flies in the direction of the weapon; if false, straight away from the hero
 };
 
-// Starts on a line across the arena at the x coordinate of the target, but keeps wide projectiles inside the limits.
+// Starts a projectile on a line across the arena, at the x coordinate of the target. A wide projectile is moved so that it stays inside the limits.
 class HorizontalLineProjectileSpawner : public AProjectileSpawner {
 public:
     static void Describe(Engine::TypeBuilder<HorizontalLineProjectileSpawner>& type);
     ProjectileSpawnData GetProjectileSpawnData(const AProjectile* prefab, AAttachmentController& weapon, IUnit& target) override;
 
 private:
-    Engine::Vector2 _yZOffset{0, 0};        // height and depth of the line
-    Engine::Vector2 _xLimits{-1, 1};        // ends of the line
-    bool _setTargetYToProjectileY = false;  // takes the height from the target
+    Engine::Vector2 _yZOffset{0, 0};        // y and z coordinate of the line
+    Engine::Vector2 _xLimits{-1, 1};        // x coordinates of the ends of the line
+    bool _setTargetYToProjectileY = false;  // if true, the projectile starts at the height of the target
 };
 
 }  // namespace Entities::Level

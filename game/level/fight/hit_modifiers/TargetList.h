@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// A list of targets from a cache, which avoids allocations for each hit. Hits that start further hits get a list of their own.
+// A list of targets that reuses its memory, to avoid allocations for each hit. If a hit causes another hit, the second one uses a list of its own.
 class TargetList {
 public:
     TargetList() {

@@ -70,7 +70,7 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
             if (HasLiveTarget()) TurnTowards(*_target);
         }
         for (; interval > 0 && elapsed >= interval * static_cast<float>(hits) && (!endsByHits || hits < TotalHits()); ++hits) {
-            // Uses the direction at the time of the hit, which may be earlier than this frame.
+            // Uses the direction that the laser had at the time of this hit, because one frame may contain several hits.
             if (isSweeping) SetYaw(GetSweepAngle(interval * static_cast<float>(hits) / duration));
             ProcessLasers(false, true);
         }
@@ -82,7 +82,8 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
     EndActivation();
 }
 
-// Each pass goes back to where the previous one started.
+// Returns the angle of a swinging laser in degrees. progress is the elapsed fraction of the attack, from 0 to 1. Each pass ends where the previous
+// one started.
 float DirectionalLaserWeaponController::GetSweepAngle(float progress) const {
     return Turning::SweepAngle(Settings().SweepingAngleRange, SweepCount().CurrentValue(), progress);
 }
@@ -90,7 +91,7 @@ float DirectionalLaserWeaponController::GetSweepAngle(float progress) const {
 float DirectionalLaserWeaponController::GetBeamLength() {
     constexpr float Unlimited = 100;
     if (Settings().UnlimitedLaserLength) return Unlimited;
-    // Measures the range from the owner's front, not from the position of the weapon.
+    // A round range begins at the owner's front, not at the position of the weapon.
     bool isRound = Settings().WeaponRangeAreaType() != WeaponRangeAreaType::Rectangle;
     float from = isRound && OwnerUnit() ? OwnerUnit()->GetFrontPosition().z : GetRangeRoot().z;
     return from - ShootOrigin()->Position().z + CalculateRealRange(CurrentRelativeRange());

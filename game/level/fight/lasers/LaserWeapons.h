@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// A laser with settings of one type and further stats.
+// The base of lasers whose settings have the type TConfig. Stats are the stats that this laser has in addition to those of all lasers.
 template <class TConfig, class... Stats>
 class LaserWith : public WithStats<ALaserWeaponController, Stats...> {
 public:
@@ -72,12 +72,12 @@ private:
         struct Link {
             UnitRef unit;
             Engine::Vector3 position{0, 0, 0};  // last known position
-            bool isNobody = false;              // the beam hits no enemy
+            bool isNobody = false;              // if true, the beam ends at this position without hitting an enemy
         };
         UnitRef main;  // the enemy that the laser follows
         bool isAimed = false;
         std::vector<Link> links;  // the first enemy that the beam hits, then those to which it bounces
-        std::vector<int> hits;    // number of hits for each link, even if its enemy changes
+        std::vector<int> hits;    // number of hits for each link; keeps counting if the link changes to another enemy
     };
     bool IsAimedAtTarget();
     Engine::Task<> LaserActivatedRoutine();

@@ -131,7 +131,7 @@ bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
     return true;
 }
 
-// Returns the first enemy on the line to the target. The beam ends there, even if it was aimed at another one.
+// Returns the first enemy on the line to main. The beam ends at this enemy, even if it isn't main.
 TrackingLaserWeaponController::Path::Link TrackingLaserWeaponController::FindFirstOnLine(IUnit& main) {
     constexpr float Reach = 1.5f;
     Vector3 muzzle = ShootOrigin()->Position(), aim = main.GetRandomTargetPosition(muzzle), way = aim - muzzle;
@@ -187,7 +187,8 @@ IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path, std::size
     return nearest;
 }
 
-// Bounces to the nearest free enemy in range, from the previous enemy or always from the first one.
+// Adds the enemies to which the laser bounces. Each bounce goes to the nearest enemy in range that no laser hits yet. It starts at the previous enemy
+// or always at the first one, depending on the settings.
 void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
     float range = CalculateRealRange(Settings().BounceRelativeRange);
     while (Run() && static_cast<int>(path.links.size()) <= LaserBounceCount()) {

@@ -17,7 +17,7 @@ public:
     Engine::Ref<Orvo::DataStructures::DevicePrefsBoolVariable> AutoPlayEnabledVariable;
     Engine::Ref<Orvo::DataStructures::DevicePrefsBoolVariable> AutoNextStageEnabledVariable;
     std::shared_ptr<Orvo::Unlockables::IRequirement> AvailabilityRequirement;
-    std::vector<std::shared_ptr<IRunFilter>> AllowedRunFilters;  // a run must match one of them; if empty, all runs are allowed
+    std::vector<std::shared_ptr<IRunFilter>> AllowedRunFilters;  // a run must match at least one of these filters; if empty, all runs are allowed
     float SkillChoiceAutoSelectTime = 10;                        // seconds until a card is chosen
     float EliteRevealCloseDelay = 5;                             // seconds until the window of revealed cards closes
     float SkillUnlockedCloseDelay = 3;                           // seconds until the window of a new skill closes
@@ -37,7 +37,7 @@ public:
     bool IsAvailableForCurrentRun() const { return IsAvailableForRun(CurrentRun()); }
     bool IsAutoPlayActiveForCurrentRun() const { return IsAutoPlayActiveForRun(CurrentRun()); }
     bool IsAutoNextStageActiveForCurrentRun() const { return IsAutoNextStageActiveForRun(CurrentRun()); }
-    // Both setters store the player's choice on the device.
+    // Turn automatic play, or the automatic start of the next stage, on or off. The choice is stored on the device.
     void SetAutoPlayActive(bool active);
     void SetAutoNextStageActive(bool active);
     Engine::Signal<>& AutoPlayActiveChanged() { return _autoPlayActiveChanged; }

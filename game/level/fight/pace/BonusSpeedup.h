@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<BonusSpeedupConfig>& type);
     ~BonusSpeedupConfig() override;
 
-    float BonusSpeedup = 0.5f;  // added to the fastest speed
+    float BonusSpeedup = 0.5f;  // added to the fastest game speed that the player can choose
     Orvo::DataStructures::UTimeSpan BonusSpeedupDuration{std::chrono::minutes(10)};
     Engine::Ref<Orvo::Saving::PersistentFloatVariable> RemainingSecondsVariable;
     std::shared_ptr<Orvo::Unlockables::IRequirement> AvailabilityRequirement;

@@ -14,7 +14,7 @@ public:
     static void Describe(Engine::TypeBuilder<GameSpeedDefinition>& type);
 
     float DefaultSpeed = 1;
-    float BaseAfterCompletionSpeed = 1.5f;  // available after the stage has been won
+    float BaseAfterCompletionSpeed = 1.5f;  // additional speed that can be chosen after the stage has been won
     float BonusDefaultSpeed = 2;            // replaces defaultSpeed while the bonus requirement is met
     float BonusAfterCompletionSpeed = 2;    // replaces baseAfterCompletionSpeed while the bonus requirement is met
 };

@@ -61,7 +61,7 @@ Engine::Task<> TimeScaleManager::ResumeTimeGradually(std::stop_token token) {
     return TweenTimeScale(1, _config ? _config->TimeResumeTweenDuration : 0.3f, _timeResumeSound, token);
 }
 
-// Runs in real time, but faster if the game speed is higher.
+// Changes the time scale smoothly to target. The duration is in real time, and is divided by the game speed that the player chose.
 Engine::Task<> TimeScaleManager::TweenTimeScale(float target, float duration, std::string sound, std::stop_token token) {
     if (token.stop_requested()) co_return;
     std::uint32_t request = ++_request;

@@ -36,7 +36,8 @@ public:
     bool IsPaused() const { return _pauses > 0; }
     bool IsTimeRunning() const { return _pauses < 1 && _byTimestop > 0; }
 
-    // Change the time scale smoothly in real time. A newer call replaces a running one. A negative duration uses the default.
+    // Smoothly stop the time, or return it to normal speed. A newer call replaces a running one. duration is in seconds of real time; a negative
+    // number means the duration in the settings.
     Engine::Task<> StopTimeGradually(std::stop_token token = {}, float duration = -1);
     Engine::Task<> ResumeTimeGradually(std::stop_token token = {});
     void ResumeTimeImmediately();

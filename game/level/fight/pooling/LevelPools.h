@@ -17,13 +17,13 @@ public:
 
     // Returns false while the pools are cleared and after the end of the level.
     bool IsOpen() const;
-    // Returns a copy of the component's object. Returns null if prefab is null or while the pools are cleared.
+    // Returns the component of a copy of prefab's object. Returns null if prefab is null or while the pools are cleared.
     template <class T>
     T* GetInstance(T* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent = nullptr) {
         Engine::StageObject* object = prefab ? Take(prefab->GetObject(), position, rotation, parent) : nullptr;
         return object ? object->GetComponent<T>() : nullptr;
     }
-    // If the template isn't preloaded, logs a warning and loads it at once.
+    // Returns the component of a copy of the referenced template. If the template isn't preloaded, logs a warning and loads it at once.
     template <class T>
     T* GetInstance(const TemplateReference& reference, const Engine::Vector3& position, const Engine::Quaternion& rotation,
                    Engine::Transform* parent = nullptr) {

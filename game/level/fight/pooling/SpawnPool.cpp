@@ -143,7 +143,7 @@ void SpawnPool::OnCreate() {
 
 void SpawnPool::OnDestroy() {
     if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->RemovePool(*this);
-    // Also destroys copies with another parent.
+    // Destroys the copies explicitly, because some may have been moved to other parents and wouldn't be destroyed with the pool.
     for (auto& [prefab, pool] : std::exchange(_prefabPools, {})) {
         for (PooledInstance* instance : pool->_spawned) {
             instance->_home = nullptr;

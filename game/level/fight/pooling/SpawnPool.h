@@ -20,16 +20,16 @@ public:
 
     Engine::Ref<Engine::StageObject> Prefab;
     int PreloadAmount = 1;        // number of copies that are created at the start
-    bool PreloadTime = false;     // creates the first copies over several frames
-    int PreloadFrames = 2;        // number of frames for preloadTime
-    float PreloadDelay = 0;       // seconds before preloadTime creates the first copy
-    bool LimitInstances = false;  // allows at most limitAmount copies
+    bool PreloadTime = false;     // if true, the first copies are created over several frames
+    int PreloadFrames = 2;        // number of frames in which the first copies are created, if preloadTime is true
+    float PreloadDelay = 0;       // seconds before the first copy is created, if preloadTime is true
+    bool LimitInstances = false;  // if true, there are at most limitAmount copies
     int LimitAmount = 100;
-    bool LimitFifo = false;         // at the limit, the oldest copy in use is used again
-    bool DespawnedCulling = false;  // destroys waiting copies that are not needed
-    int CullAbove = 50;             // culling keeps at least this many copies
+    bool LimitFifo = false;         // if true, the oldest copy in use is reused when the limit is reached; if false, no copy is available then
+    bool DespawnedCulling = false;  // if true, waiting copies that are not needed are destroyed
+    int CullAbove = 50;             // number of copies that always remain, if despawnedCulling is true
     int CullDelay = 60;             // seconds between two checks for copies that are not needed
-    int CullMaxPerPass = 5;         // most copies that are destroyed by one check
+    int CullMaxPerPass = 5;         // greatest number of copies that one check destroys
 
     int SpawnedCount() const { return static_cast<int>(_spawned.size()); }
     int DespawnedCount() const { return static_cast<int>(_despawned.size()); }
@@ -43,7 +43,7 @@ private:
     static Engine::Task<> PreloadOverTime(Engine::Ref<PrefabPool> self, Engine::Ref<SpawnPool> pool);
     static Engine::Task<> CullDespawned(Engine::Ref<PrefabPool> self, Engine::Ref<SpawnPool> pool);
     void EnsureCount(SpawnPool& pool, int count);
-    // Returns null if the limit is reached.
+    // Takes a copy from the pool, or creates one. Returns null if the limit is reached.
     PooledInstance* Spawn(SpawnPool& pool, const Engine::Vector3& position, const Engine::Quaternion& rotation);
     PooledInstance* SpawnNew(SpawnPool& pool);
     void Adopt(SpawnPool& pool, PooledInstance& instance);
@@ -82,7 +82,8 @@ public:
     static void Describe(Engine::TypeBuilder<SpawnPool>& type);
     const std::string& PoolName() const { return _poolName; }
 
-    // Returns a copy, or null if the limit of its template is reached. parent defaults to the pool.
+    // Places a copy in the scene and returns it. Returns null if the limit for its template is reached. If parent is null, the copy becomes a child
+    // of the pool.
     Engine::StageObject* Spawn(Engine::StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
                                Engine::Transform* parent = nullptr);
     template <class T>
@@ -90,7 +91,7 @@ public:
         Engine::StageObject* object = Spawn(prefab.GetObject(), position, rotation, parent);
         return object ? object->template GetComponent<T>() : nullptr;
     }
-    // The object returns to the pool automatically when its last particle has gone.
+    // Places a copy in the scene and plays its particles. The copy returns to the pool automatically when its last particle has disappeared.
     Engine::ParticleSystem* SpawnParticles(const Engine::ParticleSystem& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
                                            Engine::Transform* parent = nullptr);
     void Despawn(Engine::StageObject* instance);
@@ -99,7 +100,7 @@ public:
     bool IsSpawned(const Engine::StageObject& instance) const;
 
     PrefabPool* GetPrefabPool(const Engine::StageObject& prefab) const;
-    // Makes sure that there are at least count copies.
+    // Returns the pool of this template, and creates it if it doesn't exist. Also creates copies until the pool has at least count.
     PrefabPool& GetOrCreatePrefabPool(Engine::StageObject& prefab, int count);
     // Adds an object that was placed in a scene to the pool.
     void Add(Engine::StageObject& instance, std::string_view prefabName, bool despawn, bool reparent);
@@ -160,14 +161,16 @@ struct PoolingRequirements {
 
     PoolingRequirement* TryGetRequirement(std::string_view poolID, const Engine::StageObject* prefab);
     PoolingRequirement& GetOrAddRequirement(const std::string& poolID, Engine::StageObject* prefab);
-    // Creates a new pool for each requirement, and replaces an existing one. If several requirements have the same pool, only the last one counts.
+    // Creates a new pool for each requirement. A pool with the same ID is replaced, so if several requirements have the same PoolID, only the last
+    // one counts.
     void InitializePools() const;
 
-    // Merge other into target. Only entries that target also has are merged. If one of them is null, return the other.
+    // Change the counts in target: countOf combines the count of each requirement with its count in other. Requirements that only other contains are
+    // ignored. If target or other is null, return the one that isn't null.
     using Resolve = Engine::FunctionRef<int(int, int)>;
     static PoolingRequirements* Merge(PoolingRequirements* target, PoolingRequirements* other, Resolve countOf);
     static PoolingRequirements* MergeAdditive(PoolingRequirements* target, PoolingRequirements* other);
-    static PoolingRequirements* MergeExcessive(PoolingRequirements* target, PoolingRequirements* other);  // uses the greater count
+    static PoolingRequirements* MergeExcessive(PoolingRequirements* target, PoolingRequirements* other);  // uses the greater of the two counts
 };
 
 // Adds an object of the scene to a pool.

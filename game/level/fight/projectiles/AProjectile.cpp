@@ -66,7 +66,7 @@ void AProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const
     if (scene && scene->PlayerController()) _soundEffect->SetAttenuationListener(&scene->PlayerController()->GetTransform());
 }
 
-// Finds the walls in which it starts. They don't reflect it until it has left them.
+// Finds the walls that overlap the projectile when it starts. These walls don't reflect it until it has left them.
 void AProjectile::FindReflectionBounds() {
     _reflectionBounds.clear();
     bool isReflected =

@@ -60,8 +60,8 @@ public:
     int SplitCount = 0;
     int RedirectCount = 0;
     int ReflectionCount = 0;
-    float MaxDistance = 0;  // 0 has no limit
-    float MaxLifetime = 0;  // seconds; 0 has no limit
+    float MaxDistance = 0;  // greatest distance from the start in world units; 0 means no limit
+    float MaxLifetime = 0;  // greatest duration of the flight in seconds; 0 means no limit
     std::uint32_t CollisionMask = 0;
 
     bool HasHit(IDamageable& enemy) const { return std::ranges::find(_hitEnemies, UnitRef(&enemy)) != _hitEnemies.end(); }
@@ -98,9 +98,10 @@ private:
 
     Engine::Ref<Engine::TrailRenderer> _trailRenderer;
     Engine::Ref<Engine::Collider> _collider;
-    Engine::Ref<Engine::ParticleSystem> _hitParticle;                              // shown when it hits
-    Engine::Ref<Engine::ParticleSystem> _distanceLimitParticle;                    // shown when it ends without a hit; if missing, hitParticle
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _beingDestroyedToggle;  // switched on when it has ended, while its trail fades
+    Engine::Ref<Engine::ParticleSystem> _hitParticle;  // shown when the projectile hits
+    // Shown when the projectile ends without a hit; if null, shows hitParticle.
+    Engine::Ref<Engine::ParticleSystem> _distanceLimitParticle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _beingDestroyedToggle;  // switched on while the trail fades after the end of the flight
     Engine::Ref<Orvo::Audio::SoundEffectTrigger> _soundEffect;                     // gets quieter with the distance from the hero
     AttackInfo _attackInfo;
     Engine::Ref<AAttachmentController> _weapon;

@@ -15,7 +15,7 @@ protected:
 };
 
 class SimpleProjectile : public AStraightPathProjectile {};
-// Moves like a SimpleProjectile. Its splash damage comes from a hit modifier.
+// Flies straight on. Its splash damage is a hit modifier, not a part of this class.
 class SplashDamageProjectile : public AStraightPathProjectile {};
 
 // A ring that grows while it flies.
@@ -28,7 +28,7 @@ protected:
     void OnFixedStep() override;
 
 private:
-    float _expandingSpeed = 2;  // growth per second
+    float _expandingSpeed = 2;  // growth of the scale per second
     float _maxSize = 4;
     float _currentSize = 1;
 };
@@ -46,7 +46,8 @@ private:
     Engine::Transform& Scaled() const { return _customModifyTransform ? *_customModifyTransform : GetTransform(); }
 
     bool _modifyScaleX = false, _modifyScaleY = false, _modifyScaleZ = false;
-    bool _modifySizeX = false, _modifySizeY = false, _modifySizeZ = false;  // sets the scale to the size divided by projectileBaseDimensions
+    // If true, the scale along this axis is the size of the projectile divided by projectileBaseDimensions.
+    bool _modifySizeX = false, _modifySizeY = false, _modifySizeZ = false;
     Engine::Ref<Engine::Transform> _customModifyTransform;
     Engine::Vector3 _projectileBaseDimensions{1, 1, 1};
 };
@@ -66,10 +67,10 @@ protected:
 private:
     bool TryRetarget();
 
-    bool _retargetOnTargetLost = false;  // chooses another target when the first one is lost
-    bool _limitRetargetRange = true;     // only searches within retargetRange
+    bool _retargetOnTargetLost = false;  // if true, chooses another target when the current one is lost
+    bool _limitRetargetRange = true;     // if true, the next target must be within retargetRange
     float _retargetRange = 10;
-    bool _canRetargetHitEnemies = false;  // may choose enemies that it has already hit
+    bool _canRetargetHitEnemies = false;  // if true, the next target may be an enemy that this projectile has already hit
     float _nextSearch = 0;
     std::vector<IDamageable*> _candidates;
 };
@@ -126,22 +127,22 @@ protected:
     bool HitsWhatItTouches() const override { return false; }
 
 private:
-    bool _scaleHeightWithDistance = true;  // the height is the distance times heightPerDistance; false uses arcHeight
+    bool _scaleHeightWithDistance = true;  // if true, the height of the arc is the distance times heightPerDistance; if false, it is arcHeight
     float _arcHeight = 3;
     float _heightPerDistance = 0.3f;
     float _minFlightDuration = 0.5f;       // seconds
     float _perspectiveScaleAtPeak = 0.5f;  // growth at the highest point: 0.5 is 50% larger
     Engine::Vector3 _start{0, 0, 0};
-    Engine::Vector3 _landingPoint{0, 0, 0};  // where it was aimed first
+    Engine::Vector3 _landingPoint{0, 0, 0};  // point at which the projectile was aimed when it was fired
     Engine::Vector3 _aimOffset{0, 0, 0};
-    Engine::Vector3 _end{0, 0, 0};  // where the target is now
+    Engine::Vector3 _end{0, 0, 0};  // current position of the target, or its last position if it has died
     float _lastSeen = 0;            // fraction of the flight (0 to 1) at which the target was last alive
     std::optional<Engine::Vector3> _baseScale;
     float _flightDuration = 0;
     float _elapsed = 0;
 };
 
-// Carries areas with it. It can stop at its greatest distance and stay there until its lifetime ends.
+// A projectile that areas move with. It can stop at its greatest distance and stay there until its lifetime ends.
 class AreaEffectCarrierProjectile : public AProjectile {
 public:
     static void Describe(Engine::TypeBuilder<AreaEffectCarrierProjectile>& type);
@@ -157,7 +158,7 @@ private:
     void ApplyScale();
     void AttachAreaEffects();
 
-    bool _stopAtMaxDistance = false;  // stays at its greatest distance until its lifetime ends
+    bool _stopAtMaxDistance = false;  // if true, stays at its greatest distance until its lifetime ends; if false, ends there
     Engine::Vector3 _stretchSpeed{0, 0, 0};
     Engine::Vector3 _maxStretch{0, 0, 0};
     std::optional<Engine::Vector3> _baseScale;

@@ -26,7 +26,7 @@ struct LevelTestRules {
     static void Describe(Engine::TypeBuilder<LevelTestRules>& type);
     static const LevelTestRules& None();
     bool IsAnyRuleActive() const;
-    std::string Text() const;  // for the log
+    std::string Text() const;  // Returns the active rules as text for the log
 };
 
 // A hook that is called at one point of a run, for example by a season. Each point has its own interface. Classes with a hook must also derive
@@ -101,12 +101,13 @@ public:
     virtual RunRewardsState GetCurrentRewardState(const RunInstance&) const { return {}; }
     virtual int EvaluateAchievedStars(const RunInstance& run) const;
 
-    // Returns nullopt if the run isn't a stage of the campaign.
+    // Returns the difficulty mode of a campaign stage, or nullopt if the run isn't a stage of the campaign.
     virtual std::optional<StageDiffMode> CampaignMode() const { return std::nullopt; }
     virtual int CampaignStageIndex() const { return -1; }
     virtual bool IsChallenge() const { return false; }
-    virtual bool IsTest() const { return false; }  // the run changes no progress
-    // Returns the bonuses of enemies by stage. Null in the campaign, which has a preset for each mode.
+    virtual bool IsTest() const { return false; }  // if true, the run doesn't change the player's progress
+    // Returns the bonuses that make enemies stronger from stage to stage. Returns null in the campaign, because it has separate bonuses for each
+    // difficulty mode.
     virtual WorldLevelDifficultyScalingPreset* DifficultyScalingPreset() const { return nullptr; }
     // Returns whether the run can be continued after the game was closed. The context must be savable then.
     virtual bool CanBeContinued() const { return false; }
@@ -119,12 +120,12 @@ public:
     virtual void RecordResult(const RunInstance&) {}
     // Returns the level that follows after a victory, or null if there is none.
     virtual std::shared_ptr<ALevelContext> CreateNextContext() const { return nullptr; }
-    // Returns whether a victory leads to the next floor of the same run. If false, it ends the run.
+    // Returns whether a victory leads to the next floor of the same run. If false, a victory ends the run.
     virtual bool HasNextFloor() const { return false; }
     virtual void ProceedToNextFloor(const RunInstance& won) {}
     // Returns the index of the current floor, from 0, or nullopt if the run has no floors.
     virtual std::optional<int> Floor() const { return std::nullopt; }
-    // The battle of later floors starts automatically.
+    // Returns whether the battle starts automatically, without the player. This is the case on all floors after the first one.
     bool BeginsInBattle() const { return Floor().value_or(0) > 0; }
     // Starts the next repetition of a test. Returns false if the test is finished.
     virtual bool StartNextPass() { return false; }

@@ -40,12 +40,12 @@ public:
     int MaxIdenticalInstances() const { return _maxIdenticalInstances; }
     SkillExclusiveGroup* ExclusiveGroup() const { return _exclusiveGroup.Get(); }
 
-    // Returns whether its condition and its group allow the skill in addition to the owned skills and the other offered cards. A unique skill is
-    // only allowed once. Ignores MaxIdenticalInstances.
+    // Returns whether the run can own this skill in addition to the owned skills and the other offered cards. Checks the skill's condition, its
+    // group, and that a unique skill is only offered once. Doesn't check MaxIdenticalInstances.
     bool CanJoin(const SkillInstances& owned, const SkillInstances& offered) const;
-    // Returns the weight of the skill in the draw for this card, or nullopt if it can't be drawn.
+    // Returns the weight of the skill in the random choice for this card, or nullopt if the card can't show the skill.
     virtual std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const = 0;
-    // Must only be called if CanGenerate has returned a weight.
+    // Creates the card with this skill. Must only be called if CanGenerate has returned a weight.
     virtual std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) = 0;
     // Creates a card that is only shown, for example in a list of skills.
     virtual std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) = 0;
@@ -64,9 +64,9 @@ private:
     int _maxIdenticalInstances = 3;                                       // number of times that a run can own the skill
     std::shared_ptr<Orvo::Conditions::ICondition> _canGenerateCondition;  // must be true for the skill to be offered
     Engine::Ref<SkillExclusiveGroup> _exclusiveGroup;                     // group of skills of which a run can own only some
-    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _pricing;      // price of the card; if missing, it is free
+    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _pricing;      // price of the card; if null, the card is free
     Orvo::VisualPresets::VisualPresetDefinedBundle _visual;               // name, description and icon
-    bool _hasComplexDescription = false;                                  // uses complexVisuals for a longer description
+    bool _hasComplexDescription = false;                                  // if true, the bubble of the card also shows complexVisuals
     Orvo::VisualPresets::VisualPresetDefinedBundle _complexVisuals;       // an additional explanation in the bubble of the card
 };
 
@@ -77,7 +77,7 @@ public:
     using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
 
     ASkillDefinition* Definition() const { return _definition.Get(); }
-    // Returns the most common rarity if none was set.
+    // Returns the rarity of the card. If the rarity isn't set, returns the most common one.
     Orvo::Rewards::RarityDefinition* Rarity() const;
     int RarityNumber() const;
     int InstanceID() const { return _instanceID; }
@@ -99,7 +99,7 @@ public:
     virtual bool IsCompatible(const ASkillInstance& other) const;
     virtual ASkillDefinition::Visuals GetVisuals() const;
     void PopulateParams(Orvo::Localization::LocalizedString& description) const;
-    // Returns the tower that it adds or improves, or null.
+    // Returns the tower that the skill adds or improves, or null.
     virtual ATowerDefinition* Tower() const { return nullptr; }
 
 protected:

@@ -17,7 +17,7 @@ struct AfterLevelDataBag {
     }
     void Remove(AfterLevelDataKey* key) { _values.erase(key); }
     bool Has(AfterLevelDataKey* key) const { return key && _values.contains(key); }
-    // Returns null if there is no value or if it has another type.
+    // Returns the value for this key. Returns null if there is no value or if it has another type.
     template <class T>
     const T* TryGet(AfterLevelDataKey* key) const {
         auto entry = _values.find(key);

@@ -12,7 +12,7 @@ public:
     static void Describe(Engine::TypeBuilder<BoostAbilityConfig>& type);
 
     float TotalDuration = 0;               // seconds of boost
-    float TowerCooldownResetCooldown = 0;  // seconds between two presses that reset the towers' cooldowns
+    float TowerCooldownResetCooldown = 0;  // pressing the button also resets the cooldowns of all towers, but at most once in this number of seconds
     float FullRefillDuration = 30;         // seconds until an empty boost is full again
     std::shared_ptr<Orvo::Unlockables::IRequirement> UnlockRequirement;
     Orvo::Modifiers::ModifierList ModifiableVariables;  // bonuses while the button is held

@@ -16,7 +16,7 @@ class RunInstance;
 class CurrentLevel {
 public:
     static RunInstance* Run() { return _run.Get(); }
-    // The same object as Run, for code that only includes the small Battlefield.h.
+    // Returns the units and the arena of the current run, or null outside of levels. Use this function if including RunInstance.h isn't necessary.
     static Level::Battlefield* Battlefield() { return _battlefield.Get(); }
     static LevelScene* Scene() { return _scene.Get(); }
     static LevelStateController* States();
@@ -28,7 +28,7 @@ public:
     static Engine::Signal<>& Loaded() { return _loaded; }
     static Engine::Signal<>& Unloaded() { return _unloaded; }
 
-    // Only for LevelManager and the scene.
+    // Must only be called by LevelManager and the scene.
     static void SetRun(auto* run) {
         _run = run;
         _battlefield = Engine::Ref(run);

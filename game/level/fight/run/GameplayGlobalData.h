@@ -21,14 +21,14 @@ struct StageEnergyCostConfig {
 
     int BaseCost = 5;
     int IncrementEveryNStages = 0;  // number of stages after which the price rises
-    int Increment = 0;              // amount by which it rises
+    int Increment = 0;              // amount by which the price rises each time
     int MaxCost = 0;
 };
 
-// The refund for a tower from one level on.
+// The refund for a tower whose level is at least Index.
 struct LevelCostRangeListElement {
     static void Describe(Engine::TypeBuilder<LevelCostRangeListElement>& type);
-    int Index = 0;  // first level with this refund
+    int Index = 0;  // lowest tower level with this refund
     Orvo::Currencies::CurrencyAmount RefundValue;
 };
 
@@ -45,14 +45,15 @@ public:
     static std::uint32_t EnvironmentLayers() { return Layers(&GameplayGlobalData::EnvironmentLayerMask); }
     static std::uint32_t ReflectionLayers() { return Layers(&GameplayGlobalData::ReflectionLayerMask); }
     const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode mode) const;
-    // Levels before the first entry get the first refund.
+    // Returns the refund for a tower of this level: the last entry of TowerLevelRefund that the level has reached. Levels below the first entry get
+    // the refund of the first entry.
     Orvo::Currencies::CurrencyAmount GetRefundForLevel(int level) const;
 
     Engine::Ref<Mask> PlayerLayerMask;
     Engine::Ref<Mask> GroundEnemyLayerMask;
     Engine::Ref<Mask> FlyingEnemyLayerMask;
-    Engine::Ref<Mask> EnvironmentLayerMask;  // scenery that stops projectiles
-    Engine::Ref<Mask> ReflectionLayerMask;   // walls that reflect projectiles
+    Engine::Ref<Mask> EnvironmentLayerMask;                                    // scenery that stops projectiles
+    Engine::Ref<Mask> ReflectionLayerMask;                                     // walls that reflect projectiles
     std::shared_ptr<Orvo::Conditions::ICondition> SpawnDefaultTowerCondition;  // must be true for the hero's weapon to be placed at the start
     int BaseHeroPower = 0;
     int BasePlayerMaxHealth = 100;
@@ -64,8 +65,9 @@ public:
     Engine::Ref<Level::BonusHexPricingDefinition> BonusHexPricingDefinition;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> NormalRunRewardGenerator;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> HardRunRewardGenerator;
-    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> Spoils;  // coins by stage; a chest contains them if its cards would come too late
-    Orvo::DataStructures::UTimeSpan DefeatRewardMinSurvivedTime{std::chrono::seconds(1)};  // a shorter run that isn't won pays nothing
+    // Coins in a chest for each stage; a chest contains coins instead of cards if the level is nearly over.
+    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> Spoils;
+    Orvo::DataStructures::UTimeSpan DefeatRewardMinSurvivedTime{std::chrono::seconds(1)};  // shortest run that earns a reward without a victory
     Engine::Ref<SpawnGridDefinition> SpawnGrid;                                            // the cells in which enemies spawn
     LevelPools::TemplateReference ManualAimTargetPrefab;
     Level::StageEnergyCostConfig StageEnergyCostConfig;

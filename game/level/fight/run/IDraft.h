@@ -4,12 +4,12 @@
 
 namespace Entities::Level {
 
-// The part of SkillManager that the fight needs.
+// The functions of SkillManager that the battle uses.
 class IDraft : public Orvo::Core::IService {
 public:
     // Returns whether cards are shown or about to be shown.
     virtual bool IsChoosing() const = 0;
-    // Returns whether skills of a tower's tier are still offered after the tier is complete.
+    // Returns whether the skills of a tier of a tower are still offered after the tower has reached its next tier of skills.
     virtual bool OffersCompletedTiers() const = 0;
 };
 

@@ -37,7 +37,7 @@ class ModBehaviourManager : public Orvo::Core::AServiceManager<ModBehaviourManag
 public:
     // Starts the rule for the first requester. Returns false if the requester is already registered or instance is null.
     bool Add(const std::shared_ptr<IModBehaviourInstance>& instance, const Engine::Tracked& requester);
-    // Ends the rule after the last requester was removed.
+    // Removes the requester. If no other requester is left, ends the rule.
     bool Remove(const IModBehaviourDefinition& definition, const Engine::Tracked& requester);
     void RemoveAll();
 

@@ -25,7 +25,7 @@ struct SkillChoiceWindowContext {
     std::shared_ptr<ASkillInstance> PromisedSkill;
 };
 
-// The result of this window.
+// The result of the window in which the player chooses skills.
 struct SkillChoiceWindowResult {
     std::vector<std::shared_ptr<ASkillInstance>> SelectedSkills;
     bool ClaimAllClicked = false;
@@ -64,7 +64,7 @@ public:
         for (const LevelSkillChoiceEntry& entry : entries) TryAdd(entry);
     }
 
-    // Returns false if there is already an entry for its trigger.
+    // Adds the entry. Returns false if there is already an entry for its trigger.
     bool TryAdd(const LevelSkillChoiceEntry& entry);
     // Returns the first entry for this trigger, or null. Further entries in data are ignored.
     const LevelSkillChoiceEntry* Get(LevelSkillChoiceTrigger trigger) const;

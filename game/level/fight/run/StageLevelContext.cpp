@@ -35,7 +35,7 @@ std::vector<Engine::Ref<ALevelMutator>> StageLevelContext::GetLevelMutators() co
     return _definition ? _definition->Mutators() : std::vector<Engine::Ref<ALevelMutator>>();
 }
 
-// A defeat after 85% of the waves pays as much as a victory.
+// A defeat after at least 85% of the waves earns the same reward as a victory.
 RunRewardsState StageLevelContext::GetCurrentRewardState(const RunInstance& run) const {
     constexpr float WavesForAll = 0.85f;
     RunRewardsState state;

@@ -42,7 +42,7 @@ public:
 private:
     Engine::Ref<EnemyDefinition> _enemyDefinition;  // the same enemy in all missions
 };
-// Chooses the last entry whose mission has been reached. The first entry is also used before its mission.
+// Chooses the enemy by the number of nights: the last entry whose FromMission has been reached. Missions before the first entry use the first entry.
 class RangeWorldUnitMapping : public AWorldUnitMapping {
 public:
     struct WorldEnemyRangeEntry {
@@ -63,12 +63,12 @@ public:
     static void Describe(Engine::TypeBuilder<WorldUnitRecord>& type);
 
     EnemyID* ID() const { return _enemyID.Get(); }
-    // Returns the default enemy of the ID if the stage maps it to none.
+    // Returns the enemy for this mission. If the stage doesn't define one for the ID, returns the default enemy of the ID.
     EnemyDefinition* GetEnemyDefinition(int missionIndex) const;
 
 private:
     Engine::Ref<EnemyID> _enemyID;                    // the ID by which waves refer to the enemy
-    std::shared_ptr<AWorldUnitMapping> _unitMapping;  // its enemy; if missing, the default of the ID
+    std::shared_ptr<AWorldUnitMapping> _unitMapping;  // chooses the enemy for the ID; if null, the default enemy of the ID
 };
 
 // The towers that the player may find under rubble from one wave on.
@@ -90,10 +90,12 @@ public:
     const Orvo::VisualPresets::VisualPresetBundle* Visual() const { return _biome ? &_biome->Visual() : nullptr; }
     Utils::TextureScrollerPreset* BackgroundScrollerPreset() const { return _backgroundScrollerPreset.Get(); }
 
-    // Return all enemy IDs in the waves, and those that unitPresets doesn't list. Missing ones never spawn.
+    // GetRequiredEnemyIds returns all enemy IDs in the waves. GetMissingRequiredEnemyIds returns those IDs that unitPresets doesn't contain; their
+    // enemies never spawn.
     std::vector<EnemyID*> GetRequiredEnemyIds() const;
     std::vector<EnemyID*> GetMissingRequiredEnemyIds() const;
-    // missionIndex is the index of the night in the campaign, from 0. Later nights may use the same stage with other enemies.
+    // Returns all enemies that can spawn in this mission. missionIndex is the index of the night in the campaign, from 0, because later nights may
+    // use the same stage with other enemies.
     std::vector<EnemyDefinition*> GetAllUsedEnemyDefinitions(int missionIndex = 0) const;
     // Returns the enemy and the count of each group, wave by wave.
     using EnemySpawns = std::vector<std::pair<EnemyDefinition*, int>>;
@@ -101,10 +103,11 @@ public:
     std::vector<AccumulatedAffinity> GetAccumulatedAffinities(int missionIndex) const;
     std::optional<AccumulatedAffinity> GetMostSignificantWeakness(int missionIndex) const;
 
-    // Stages of the campaign return a reward, and the fractions of the hero's health (0 to 1) that are needed for each star.
+    // Return the reward of the stage, and for each star the fraction of the hero's health (0 to 1) that must be left. Only stages of the campaign
+    // have rewards and stars.
     virtual const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const { return nullptr; }
     virtual std::vector<float> StarHealthFractions(StageDiffMode) const { return {}; }
-    // Returns how much experience the hero's levels cost in this stage, or null if they cost as much as in most stages.
+    // Returns the experience that each of the hero's levels needs in this stage. Returns null if the stage uses the general settings.
     virtual InGameLevelDefinition* OverrideInGameLevelingDefinition() const { return nullptr; }
     // Returns the rules of a test stage, or null for ordinary stages.
     virtual const LevelTestRules* TestRules() const { return nullptr; }

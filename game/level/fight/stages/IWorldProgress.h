@@ -19,7 +19,8 @@ struct StageResult {
 // The part of the campaign's progress that levels read and write. WorldManager implements it.
 class IWorldProgress : public Orvo::Core::IService {
 public:
-    // Creates the instance if there is none yet. Returns null if the campaign has no such stage.
+    // Returns the player's progress in this stage, and creates it if the stage hasn't been played yet. Returns null if the campaign has no such
+    // stage.
     virtual std::shared_ptr<StageInstance> GetStageInstance(int stageIndex) = 0;
     // Returns null if the campaign has no such stage.
     virtual AStageDefinition* GetStageDefinition(int stageIndex, StageDiffMode mode) = 0;
@@ -31,7 +32,7 @@ public:
     virtual int LastUsedSpeedIndex() const = 0;
     virtual void SetLastUsedSpeedIndex(int index) = 0;
 
-    // Returns whether the first star of the stage has been earned. It unlocks the faster game speeds there.
+    // Returns whether the player has earned the first star of the stage. The first star unlocks the faster game speeds of this stage.
     virtual bool IsStageCleared(int stageIndex, StageDiffMode mode) const = 0;
     virtual bool IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const = 0;
     // Stores the result if it is the best of the stage, and counts defeats. Must be called once after each run of a campaign stage.

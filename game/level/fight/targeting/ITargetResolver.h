@@ -14,7 +14,7 @@ enum class WeaponRangeAreaType { Radius = 0, Rectangle = 1 };
 // Returns whether a weapon can shoot at a unit. A null pointer to a filter accepts all units.
 struct TargetFilter : Engine::FunctionRef<bool(IUnit&)> {
     using FunctionRef::FunctionRef;
-    // The filter rejects all units farther than reach from centre, so that searches can skip them without calling it.
+    // Units farther than reach from centre are never accepted. Searches can skip them without calling the filter.
     Engine::Vector3 centre{0, 0, 0};
     float reach = std::numeric_limits<float>::infinity();
 };

@@ -7,8 +7,8 @@
 
 namespace Entities::Level {
 
-// Detects the player's finger on the ground. While it is held there, weapons with manual aim shoot straight ahead, and the hero moves
-// sideways with the finger.
+// Detects the player's finger on the ground. As long as the finger touches the ground, weapons with manual aim shoot straight ahead, and the hero
+// moves sideways with the finger.
 class ManualAimInputDetection : public Orvo::View::AViewBehaviour,
                                 public Engine::IPointerDownHandler,
                                 public Engine::IDragHandler,
@@ -19,9 +19,9 @@ public:
     bool IsPointerDown() const { return _isPointerDown; }
     bool IsAimEngaged() const { return _isAimEngaged; }
 
-    // SignalAimPressed and SignalAimReleased are always sent, the others only if the player has unlocked manual aim.
+    // SignalAimPressed and SignalAimReleased are always sent. The other signals are only sent if the player has unlocked manual aim.
     Engine::Signal<> SignalAimPressed;
-    Engine::Signal<Engine::Vector3> SignalAimPointUpdated;  // point on the ground, at least at ManualAimMinZ
+    Engine::Signal<Engine::Vector3> SignalAimPointUpdated;  // point on the ground under the finger; its z coordinate is at least ManualAimMinZ
     Engine::Signal<> SignalAimReleased;
     Engine::Signal<bool> SignalAimEngagedChanged;
 

@@ -31,7 +31,7 @@ IUnit* FindBest(RunInstance& run, const TargetFilter* filter, Score score) {
     EnemyController* best = nullptr;
     float bestScore = std::numeric_limits<float>::infinity();
     for (int i = 0; i < field.Count(); ++i) {
-        // Skips distant enemies first, and calls the filter after the score, because it is slower.
+        // Skips distant enemies first. The filter is called last, because it is the slowest check.
         if (!MayBeAccepted(field, i, filter)) continue;
         float own = score(field.Lines()[i], *field.Enemies()[i]);
         if (own >= bestScore || (filter && !(*filter)(*field.Enemies()[i]))) continue;
@@ -74,7 +74,8 @@ IUnit* StrongestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentCo
 IUnit* WeakestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
     const EnemyField& field = run.Enemies();
     return FindBest(run, filter, [&](const EnemyField::Line& line, EnemyController& enemy) {
-        auto next = &line - field.Lines().data() + 8;  // prefetched for a later iteration
+        // Index of an enemy that the loop reaches 8 steps later; its data are already loaded into the CPU cache.
+        auto next = &line - field.Lines().data() + 8;
         if (next < field.Count())
             Engine::Fetch(&field.Enemies()[next]->AUnitController::MaxHealth(), sizeof(Orvo::Modifiers::FloatModifiableVariable));
         return line.health / enemy.AUnitController::MaxHealth();

@@ -53,8 +53,8 @@ public:
     IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) override;
 
 private:
-    Engine::Ref<AEffectTypeDefinition> _effectType;   // the effect
-    EffectRule _effectRule = EffectRule::PreferWith;  // whether the target must have the effect, should have it, or the opposite
+    Engine::Ref<AEffectTypeDefinition> _effectType;   // status effect that the target has or doesn't have
+    EffectRule _effectRule = EffectRule::PreferWith;  // Prefer chooses other enemies if no enemy fits; Only chooses no enemy then
     std::vector<EnemyController*> _with, _without;
 };
 

@@ -28,7 +28,7 @@ enum class TowerType { Offensive = 0, Defensive = 1 };
 struct TowerTierData {
     static void Describe(Engine::TypeBuilder<TowerTierData>& type);
     Engine::Ref<TowerController> Prefab;                    // template of the tower with its weapon
-    Orvo::VisualPresets::VisualPresetDefinedBundle Visual;  // icon of this tier, and templates for other places than the field
+    Orvo::VisualPresets::VisualPresetDefinedBundle Visual;  // icon of this tier, and templates that show the tower outside of the battle
     Level::AttributeMultipliers AttributeMultipliers;       // factors of the tower's stats at this tier
 };
 
@@ -53,19 +53,21 @@ public:
     const std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>>& TargetLayerMasks() const { return _targetLayerMasks; }
     std::uint32_t TargetMask() const;  // all targetLayerMasks combined
 
-    // Called whenever the loadout is loaded. Levels are only known afterwards.
+    // Sets the saved progress of the tower, and the profile level that unlocks it. Called whenever the loadout is loaded. Before the first call, the
+    // level of the tower isn't known.
     void Initialize(std::shared_ptr<TowerSaveData> saveData, std::optional<int> unlockProfileLevel);
     virtual bool IsUnlocked() const;
-    // Returns nullopt if the tower is announced, but can't be unlocked yet.
+    // Returns the profile level that unlocks the tower, or nullopt if the tower is announced, but can't be unlocked yet.
     std::optional<int> UnlockProfileLevel() const { return _unlockProfileLevel; }
-    // Returns null if the loadout doesn't list the tower.
+    // Returns the saved progress of the tower, or null if the loadout doesn't contain the tower.
     TowerSaveData* SaveData() const { return _saveData.get(); }
     int CurrentLoadoutLevel() const;
     int MaxLoadoutLevel() const { return _maxLoadoutLevel; }
     bool IsAtMaxLoadoutLevel() const { return CurrentLoadoutLevel() >= _maxLoadoutLevel; }
     int MaterialCount() const;
     const TowerUpgradePricingDefinition* UpgradePricing() const { return _upgradePricing.Get(); }
-    // The badge of this tower alone. It may replace the tower's part in the badge of all towers.
+    // Returns the notification badge that is only for this tower, or null. If ExcludeFromSharedUpgradeNotification is true, the badge for all towers
+    // doesn't count this tower.
     Orvo::NotificationIcons::GlobalNotificationHolder* UpgradeAvailableNotification() const { return _upgradeAvailableNotification.Get(); }
     bool ExcludeFromSharedUpgradeNotification() const { return _upgradeAvailableNotification && _excludeFromSharedUpgradeNotification; }
 
@@ -75,10 +77,11 @@ public:
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals(int tier) const;
     std::shared_ptr<TowerInstance> CreateInstance(int tier = 1);
 
-    // level defaults to the current level.
+    // Returns the stats of the tower at this level. If level is nullopt, uses the player's current level of the tower.
     AttributeFields GetAttributes(std::optional<int> level = {}) const;
     std::vector<std::shared_ptr<IModBehaviourInstance>> GetModBehaviours(std::optional<int> level = {});
-    // Return the upgrades of all levels, written by designers or generated from the upgrade track, and the sum of all upgrades up to a level.
+    // LoadoutLevelOverrides returns the upgrades of each level, as written by designers or generated from the upgrade track. GetOverridesForLevel
+    // returns the sum of all upgrades up to a level.
     const std::vector<std::shared_ptr<TowerLevelOverrides>>& LoadoutLevelOverrides() const;
     const TowerLevelOverridesAggregated& GetOverridesForLevel(int level) const;
     const TowerUpgradeTrack* UpgradeTrack() const { return _upgradeTrack.get(); }
@@ -105,15 +108,16 @@ private:
     Orvo::Attributes::AttributeSet _attributeSet;     // stats of the weapon, such as damage and range, before tier, level and cards
     std::vector<Engine::Ref<AttributeDefinition>> _displayedAttributes;         // stats shown on the tower's card, in this order
     Engine::Ref<DamageTypeDefinition> _damageType;                              // compared with the weaknesses and resistances of enemies
-    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffectOverride;  // sound when the tower is built, in place of the usual one
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffectOverride;  // sound when the tower is built; if null, the usual sound
     // Layers of enemies that the weapon can hit, such as walking and flying.
     std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>> _targetLayerMasks;
     int _maxLoadoutLevel = 20;                                   // highest level that the player can buy
     Engine::Ref<TowerUpgradePricingDefinition> _upgradePricing;  // price of each level
-    // Badge of this tower alone, shown while it can be upgraded.
+    // Notification badge that is only for this tower. It is shown while the player can upgrade the tower.
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
-    bool _excludeFromSharedUpgradeNotification = true;  // with a badge of its own, the tower isn't counted in the badge of all towers
-    // Bonuses while the tower stands on the field, which grow with its level. They apply to this kind of tower unless they have a constraint.
+    // If true and upgradeAvailableNotification is set, the badge for all towers doesn't count this tower.
+    bool _excludeFromSharedUpgradeNotification = true;
+    // Bonuses while the tower is placed on the field. They grow with its level, and apply to this kind of tower unless they have a constraint.
     std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _loadoutLeveledModifiers;
     std::vector<std::shared_ptr<TowerLevelOverrides>> _loadoutLevelOverrides;  // upgrades at single levels, written by hand
     std::shared_ptr<TowerUpgradeTrack> _upgradeTrack;  // upgrades of all levels as a list of steps; added to loadoutLevelOverrides

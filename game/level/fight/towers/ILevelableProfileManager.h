@@ -20,7 +20,7 @@ public:
     virtual int MaxLvlUpClaimedLevel() const = 0;
     bool IsLvlUpRewardClaimed(int level) const { return level < 2 || MaxLvlUpClaimedLevel() >= level; }
     bool IsLvlUpRewardClaimable(int level) const { return Level() >= level && level == MaxLvlUpClaimedLevel() + 1; }
-    // Does nothing if it isn't the next reward in order.
+    // Claims the reward for this level. Does nothing if an earlier reward hasn't been claimed yet, or if this one has.
     virtual void ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaData metaData) = 0;
     // Returns a new object with each call.
     virtual Orvo::Rewards::Reward GetRewardForLevelUp(int level) const = 0;

@@ -49,7 +49,7 @@ public:
     // Returns the hero's own weapon, or null.
     virtual ATowerDefinition* HeroTower() const = 0;
     virtual bool UpgradeTower(ATowerDefinition& tower) = 0;
-    // Returns the price of the next level in currencies. The tower's own materials are added to it.
+    // Returns the part of the next level's price that is paid in currencies. An upgrade also costs materials of this tower.
     virtual std::vector<Orvo::Currencies::CurrencyAmount> GetNextUpgradePrices(const ATowerDefinition& tower) const = 0;
     virtual bool HasEnoughMaterialForNextUpgrade(const ATowerDefinition& tower) const = 0;
     virtual Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() = 0;

@@ -12,7 +12,8 @@ class TowerController;
 // The interface through which a tower uses its attachment.
 class ITowerAttachment : public virtual Orvo::Modifiers::IModifierReceiver {
 public:
-    // Logs an error and returns false if the settings are of another type. The attachment does nothing then.
+    // Sets the settings and the owner. If the attachment needs settings of another type, logs an error and returns false. It does nothing in the
+    // battle then.
     virtual bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) = 0;
     virtual void Preload() = 0;
     // Does nothing if the attachment is already enabled.
@@ -21,7 +22,7 @@ public:
     virtual void Terminate() = 0;
     virtual void OnParentSlotChanged() = 0;
 
-    // Returns the attachment with all its functions.
+    // Returns the attachment as its main class, which has functions that this interface doesn't contain.
     virtual AAttachmentController& Controller() = 0;
 };
 

@@ -10,7 +10,7 @@ class PlayerVariables : public WithStats<Engine::Tracked,
                                          Stat<IFreeRerollVariableOwner>,  // additional free rerolls of cards in each run
                                          Stat<IRunCoinGainVariableOwner, 1>> {
 public:
-    // Returns whole coins, and adds the rest to the next call.
+    // Multiplies amount by the player's bonus for coins. Returns a whole number, and adds the fraction to the result of the next call.
     int MultiplyRunCoins(int amount) {
         float gain = RunCoinGain() * static_cast<float>(amount) + std::exchange(_excessCoins, 0);
         float whole = std::floor(gain);

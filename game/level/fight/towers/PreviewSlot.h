@@ -29,7 +29,7 @@ private:
     Engine::Ref<Engine::Transform> _contentParent;
     Engine::Ref<Orvo::VisualPresets::PrefabVisualID> _towerVisualID;
     float _smoothTime = 0.15f;
-    float _tiltIntensity = 4;  // degrees for each unit per second
+    float _tiltIntensity = 4;  // degrees of tilt for each world unit per second of speed
     float _maxTilt = 25;
     Engine::Vector3 _targetPosition{0, 0, 0};
     Engine::Vector3 _velocity{0, 0, 0};

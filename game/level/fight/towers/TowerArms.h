@@ -19,17 +19,17 @@ public:
     AttachmentConfig* TryGetAttachmentConfig(int tier);
     // Returns the settings as written by designers, without the values of tiers and levels.
     virtual AttachmentConfig* BaseConfig() const = 0;
-    // level defaults to the current level.
+    // Returns the hit modifiers of the tower's weapon at this level. If level is nullopt, uses the player's current level of the tower.
     HitModifiers GetRuntimeHitModifiers(std::optional<int> level = {}) const;
 
 protected:
     void ForgetConfigs() { _attachmentConfigs.clear(); }
     virtual std::shared_ptr<AttachmentConfig> CopyConfig() const = 0;
 
-    Level::AttributeScopes _attributeScopes;  // named groups of stats for the hit modifiers and areas that name the group
+    Level::AttributeScopes _attributeScopes;  // named groups of stats; they apply to the hit modifiers and areas that refer to the group's ID
 
 private:
-    virtual const ATowerDefinition& Tower() const = 0;  // the tower that this is a part of
+    virtual const ATowerDefinition& Tower() const = 0;  // the tower of which this object is a base class
     std::shared_ptr<AttachmentConfig> MakeAttachmentConfig(const TowerTierData& tier, int level) const;
 
     std::map<std::pair<int, int>, std::shared_ptr<AttachmentConfig>> _attachmentConfigs;  // by tier and level

@@ -11,7 +11,7 @@ public:
     int MaxEquipSlotCount() const { return _maxEquipSlotCount; }
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
-    // The towers add themselves whenever the loadout is loaded.
+    // Returns the towers of this category. They are added whenever the loadout is loaded, so the list is empty before.
     const std::vector<ATowerDefinition*>& Towers() const { return _towers; }
     void ClearTowers() { _towers.clear(); }
     void AddTower(ATowerDefinition& tower);

@@ -17,7 +17,7 @@ class TowerChanceTablePreset : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<TowerChanceTablePreset>& type);
     const std::vector<TowerChanceRecord>& TowerDefinitions() const { return _towerDefinitions; }
-    // Returns a new bag, which the caller may empty by drawing.
+    // Returns a new bag from which towers can be drawn. Drawing from it doesn't change this table.
     Orvo::Utils::WeightedRandomBag<ATowerDefinition*> CreateBag() const;
 
 private:

@@ -99,7 +99,7 @@ void TowerController::OnDestroy() {
         modifiers->RemoveProvider(this);
     }
     if (ATowerDefinition* definition = Definition()) {
-        // Must be removed first, because the signal would make this tower grant its bonuses again.
+        // Removes the listener first, because the signal would make this tower grant its bonuses again.
         definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});
         definition->SharedBonusesLost().Dispatch();
     }

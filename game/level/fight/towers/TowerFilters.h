@@ -24,14 +24,14 @@ public:
     std::vector<Engine::Ref<TowerCategoryDefinition>> Categories;  // the categories of the towers
 };
 
-// Selects towers by name.
+// Selects the towers in a list.
 class TowerDefinitionFilter : public ITowerFilter {
 public:
     static void Describe(Engine::TypeBuilder<TowerDefinitionFilter>& type);
     std::vector<ATowerDefinition*> GetTowers() const override;
     bool Check(const ATowerDefinition* tower) const override;
     std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> GetModifierConstraint() const override;
-    std::vector<Engine::Ref<ATowerDefinition>> Definitions;  // the towers
+    std::vector<Engine::Ref<ATowerDefinition>> Definitions;  // the selected towers
 };
 
 }  // namespace Entities::Level

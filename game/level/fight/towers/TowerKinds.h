@@ -8,7 +8,7 @@
 
 namespace Entities::Level {
 
-// A tower definition with the settings of one type of weapon.
+// The base of tower definitions whose weapon has settings of the type TConfig.
 template <class TConfig, TowerType Type>
 class TowerDefinitionOf : public ATowerDefinition {
 public:

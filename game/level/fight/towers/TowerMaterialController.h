@@ -21,7 +21,7 @@ private:
 
     float _tweenDuration = 0;  // seconds in which the opacity changes
     Engine::Ease _tweenEase = Engine::Ease::OutQuad;
-    bool _ignoreCooldown = true;  // doesn't darken the model
+    bool _ignoreCooldown = true;  // if true, the cooldown doesn't darken the model
     std::vector<Engine::Ref<Engine::Renderer>> _renderers;
     float _alpha = 1;
 };

@@ -69,7 +69,7 @@ Engine::Task<> TowerMerger::Fly(Tower newer, Tower other) {
     Join(newer, other);
 }
 
-// Merges the towers. If the tier of one has changed in the meantime, returns the newer one to its cell.
+// Merges the towers. If a card has changed the tier of one tower in the meantime, they can't merge, and the newer tower returns to its cell.
 void TowerMerger::Join(const Tower& newer, const Tower& other) {
     TowerController* guest = OnField(*newer);
     CellController* home = guest ? Cells()->TryGetCellController(newer->SlotCoords()) : nullptr;

@@ -15,7 +15,7 @@ class TowerInstance;
 class TowerMerger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerMerger>& type);
-    // Returns false if there is no equal tower.
+    // Merges the tower with an equal one. Returns false if there is no equal tower.
     bool TryMerge(TowerController& tower);
 
 private:
@@ -31,7 +31,7 @@ private:
 
     Engine::Ref<PreviewSlot> _previewSlot;
     float _showDuration = 0.8f;     // seconds before the newer tower moves
-    float _flightDuration = 0.45f;  // seconds
+    float _flightDuration = 0.45f;  // seconds that the newer tower needs to reach the other one
     bool _isMerging = false;
 };
 

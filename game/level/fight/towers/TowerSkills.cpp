@@ -22,7 +22,8 @@ std::vector<ASkillDefinition*> TowerSkills::AllUpgradeSkills() const {
     return skills;
 }
 
-// Repeats the search until no replacement adds another variant, because levels may replace skills in any order.
+// Repeats the search until it finds no new variant, because a skill may be replaced several times, and the levels are not sorted by these
+// replacements.
 std::vector<ASkillDefinition*> TowerSkills::GetSkillVariants(ASkillDefinition* skill) const {
     std::vector<ASkillDefinition*> variants;
     if (skill) variants.push_back(skill);

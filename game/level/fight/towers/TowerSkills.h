@@ -19,8 +19,9 @@ public:
     SkillInstances GetTowerSkills(const SkillInstances& all) const;
 
     const std::vector<std::shared_ptr<TowerSkillTier>>& SkillTiers() const { return _skillTiers; }
-    // Returns the tier with the variant of its epic skill at this level, or null if there is no such tier. The tier has no epic skill if a higher
-    // level unlocks it. level defaults to the current level.
+    // Returns the tier with this index, or null if it doesn't exist. Levels of the tower can replace the tier's epic skill by a better variant: the
+    // result contains the variant for this level, or no epic skill if only a higher level unlocks it. If level is nullopt, uses the player's current
+    // level of the tower.
     std::shared_ptr<const TowerSkillTier> GetSkillTierForLevel(int tierIndex, std::optional<int> level = {}) const;
     std::optional<int> FindSkillTierByEpic(ASkillDefinition* skill) const;
     std::optional<int> FindSkillTierByComponent(const ASkillDefinition* skill) const;
@@ -33,7 +34,7 @@ protected:
     std::vector<std::shared_ptr<TowerSkillTier>> _skillTiers;          // groups of skills that unlock an epic skill, one after the other
 
 private:
-    virtual const ATowerDefinition& Tower() const = 0;  // the tower that this is a part of
+    virtual const ATowerDefinition& Tower() const = 0;  // the tower of which this object is a base class
     bool IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const;
 };
 

@@ -55,7 +55,8 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
     if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
     Follow(instance);
     if (source == TowerPlacementSource::Default) {
-        constexpr float Smallest = 0.01f, Time = 0.35f;  // stays almost invisible until the time continues after the skill choice
+        // The new tower grows from this scale in this number of seconds; game time is stopped during the skill choice, so it only grows afterwards.
+        constexpr float Smallest = 0.01f, Time = 0.35f;
         tower->ChangeScale(Smallest);
         tower->ChangeScale(1, Time);
         cell.PlayArrivalAnimation();
@@ -85,7 +86,7 @@ void TowersManager::Follow(const std::shared_ptr<TowerInstance>& instance) {
     _tierChanges.Hear(instance->SignalTierChanged(), std::move(listener));
 }
 
-// Keeps the old tower if there is no template for the new tier.
+// Creates the tower for the new tier. Keeps the old one if there is no template for the new tier.
 void TowersManager::OnTierChanged(const std::shared_ptr<TowerInstance>& instance) {
     for (const auto& cell : _handler->GridController()->CellControllers()) {
         TowerController* tower = cell->OccupiedTower();

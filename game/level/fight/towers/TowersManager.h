@@ -8,7 +8,7 @@ namespace Entities::Level {
 // Creates the controllers of towers and destroys them.
 class TowerFactory : public Engine::Component {
 public:
-    // Logs an error and returns null if the tower has no template for its tier.
+    // Creates the tower from the template for its tier. Logs an error and returns null if there is no such template.
     TowerController* CreateTowerController(const std::shared_ptr<TowerInstance>& instance);
     static void DestroyTowerController(TowerController* tower);
 };

@@ -16,7 +16,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    Engine::Vector3 _frozenPosition{0, 0, 0};  // relative to its parent
+    Engine::Vector3 _frozenPosition{0, 0, 0};  // position relative to the parent
     bool _freezePosX = false, _freezePosY = false, _freezePosZ = false;
     Engine::Vector3 _frozenRotation{0, 0, 0};  // degrees, in world space
     bool _freezeRotX = false, _freezeRotY = false, _freezeRotZ = false;

@@ -9,7 +9,8 @@ namespace Entities::Level {
 // Plays the animations of a unit by name. Names are not case-sensitive.
 class AAnimator : public Engine::Component {
 public:
-    // Returns false if there is no such animation. completed is called once, when the animation has ended or is replaced by another.
+    // Plays an animation. Returns false if there is no animation with this name. completed is called once, when the animation has ended or is
+    // replaced by another.
     virtual bool PlayAnimation(std::string_view key, Engine::Action<> completed = {}, bool skipCrossfade = false) = 0;
     virtual void ResetAnimations() {}
     // Returns the names of all animations.

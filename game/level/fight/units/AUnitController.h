@@ -29,9 +29,10 @@ public:
     void Heal(float amount) override;
     void HealByPercent(float percent) override;
     float TakeDamage(float damage) override;
-    // Reduces the health without the unit's factor for taken damage.
+    // Reduces the health by exactly this damage. Unlike in TakeDamage, the unit's DamageTaken factor isn't applied.
     float TakeFinalDamage(float damage);
-    // End the life of the unit, with or without counting as killed. Only the first call has an effect. Healing a dead unit revives it.
+    // Die ends the life of the unit as a kill, Terminate removes the unit without a kill. Only the first call has an effect. Healing a dead unit
+    // revives it.
     void Die() override { EndLife(LifeEnd::Death); }
     void Terminate() override { EndLife(LifeEnd::Termination); }
 

@@ -7,8 +7,8 @@ namespace Entities::Level {
 
 // Appends all enemies that this enemy can spawn, by its modules or by the brain on its template.
 void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* prefab, std::vector<Offspring>& into);
-// Returns whether an enemy of the same kind as dead would spawn again, if left and everything that it leaves behind dies. The night would
-// never end then.
+// Returns whether killed enemies would spawn each other without end. left is an enemy that spawns when dead dies. Returns true if the death of left,
+// and of all enemies that spawn then, leads to another enemy of the same kind as dead. Such a night could never be won.
 bool WouldComeBack(const EnemyDefinition& dead, const EnemyDefinition& left);
 
 }  // namespace Entities::Level

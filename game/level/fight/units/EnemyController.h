@@ -34,7 +34,7 @@ public:
     static constexpr const char* DEATH_ANIMATION = "Death";
     static void Describe(Engine::TypeBuilder<EnemyController>& type);
 
-    // Starts a new life. spawnRank defaults to the default rank.
+    // Starts a new life. If spawnRank is null, the enemy gets the default rank.
     void InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank = nullptr,
                          AnimationID* spawnAnimation = nullptr);
     void EnableBehaviour() override;
@@ -107,7 +107,7 @@ public:
     AMovementBehaviourModuleInstance* ActiveMovement() const;  // the active movement module, or null
     SeparationBehaviourModuleInstance* Separation() const { return _separation.Get(); }
 
-    Engine::Signal<>& RemovedFromLevelSignal() { return _removedFromLevel; }  // when its death animation has ended
+    Engine::Signal<>& RemovedFromLevelSignal() { return _removedFromLevel; }  // notifies listeners when the death animation has ended
     Engine::Signal<>& ReadyToDespawnSignal() { return _readyToDespawn; }
 
 protected:
@@ -123,7 +123,7 @@ private:
     EnemyField::Line FieldLine() const;
     void TellField();
     void Act(std::uint32_t turn);
-    MemoryToFetch ReadsToAct() const;  // the memory that Act reads
+    MemoryToFetch ReadsToAct() const;  // returns the memory that Act will read, to load it into the CPU cache before
     Engine::Task<> ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds);
     Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
     void LeaveLevel();
@@ -143,7 +143,7 @@ private:
     // The modules with work in every physics step, in one block of memory.
     struct Acting {
         std::shared_ptr<AUnitBehaviourModuleInstance> module;
-        AMovementBehaviourModuleInstance* movement = nullptr;  // the same module, if it is a movement
+        AMovementBehaviourModuleInstance* movement = nullptr;  // module as a movement module, or null if it is of another type
         Engine::Task<> task;
     };
     int _actingCount = 0;

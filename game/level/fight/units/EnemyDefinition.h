@@ -26,7 +26,7 @@ struct UnitAffinityRecord {
     Engine::Ref<DamageTypeDefinition> DamageType;  // the type of damage that is changed
     // Flat adds value to the damage, AdditivePercentage adds value percent, AdditiveFraction adds the fraction (0.5 is 50%), Multiplier multiplies.
     Orvo::ValueScalingType ModifierType = Orvo::ValueScalingType::Flat;
-    float Value = 0;  // more damage makes it a weakness, less damage a resistance
+    float Value = 0;  // amount of the change; if it increases the damage, the enemy is weak to this type, otherwise resistant
 };
 using UnitAffinities = std::vector<UnitAffinityRecord>;
 
@@ -34,7 +34,7 @@ using UnitAffinities = std::vector<UnitAffinityRecord>;
 struct BiomeAffinityOverride {
     static void Describe(Engine::TypeBuilder<BiomeAffinityOverride>& type);
     Engine::Ref<BiomeDefinition> Biome;  // the biome in which the enemy differs
-    UnitAffinities Affinities;           // replace all usual ones there
+    UnitAffinities Affinities;           // replace all affinities that the enemy has in other biomes
 };
 
 using ParticleReferences = std::vector<LevelPools::TemplateReference>;
@@ -42,7 +42,7 @@ using ParticleReferences = std::vector<LevelPools::TemplateReference>;
 struct DeathEffectOverrideRecord {
     static void Describe(Engine::TypeBuilder<DeathEffectOverrideRecord>& type);
     Engine::Ref<DamageTypeDefinition> DamageType;  // type of the hit that killed the enemy
-    ParticleReferences DeathEffectParticles;  // one of them is chosen at random
+    ParticleReferences DeathEffectParticles;       // particles of the death effect; one entry is chosen at random
 };
 
 // The properties that all enemies of one rank share. Ranks are ordinary enemies, elites and bosses.
@@ -160,37 +160,41 @@ private:
     // Returns the summed power of all enemies that this one spawns. power estimates one of them.
     float GetSpawnedUnitsPower(int depth, Engine::FunctionRef<float(const EnemyDefinition&, int)> power) const;
 
-    bool _forceSpawningDisabled = false;                             // waves leave this enemy out
-    Orvo::VisualPresets::VisualPresetBundle _visuals;                // name, description and icon in windows
-    Engine::Ref<EnemyClassDefinition> _enemyClass;                   // rank if the wave names none
-    Engine::Ref<Orvo::Utils::GlobalLayerMask> _unitLayerMask;        // layer of walking or flying enemies, by which towers choose their targets
-    LevelPools::TemplateReference _prefabRef;                        // template of the enemy in the level
-    float _health = 0;                                               // before the stage's difficulty and other bonuses
-    int _healthBarCount = 1;                                         // the health is shown as this many bars, one behind the other
-    Engine::Ref<Engine::StageObject> _hpBarPrefabOverride;           // health bar above the enemy, in place of its rank's
-    Engine::Ref<Engine::StageObject> _screenHpBarPrefabOverride;     // health bar at the edge of the screen, for bosses
-    int _xpReward = 0;                                               // experience that the enemy leaves; it raises the hero's level in the run
-    float _powerMultiplier = 1;                                      // factor of the estimated strength, for abilities that the estimate can't see
-    bool _isRanged = false;                                          // only affects the estimated strength
+    bool _forceSpawningDisabled = false;                          // if true, this enemy doesn't spawn in waves
+    Orvo::VisualPresets::VisualPresetBundle _visuals;             // name, description and icon in windows
+    Engine::Ref<EnemyClassDefinition> _enemyClass;                // rank of the enemy if the wave doesn't define one
+    Engine::Ref<Orvo::Utils::GlobalLayerMask> _unitLayerMask;     // layer of walking or flying enemies, by which towers choose their targets
+    LevelPools::TemplateReference _prefabRef;                     // template of the enemy in the level
+    float _health = 0;                                            // maximum health before the stage's difficulty and other bonuses
+    int _healthBarCount = 1;                                      // the health is shown as this many bars, one behind the other
+    Engine::Ref<Engine::StageObject> _hpBarPrefabOverride;        // health bar above the enemy; if null, the health bar of its rank
+    Engine::Ref<Engine::StageObject> _screenHpBarPrefabOverride;  // health bar at the edge of the screen, for bosses; if null, the one of its rank
+    int _xpReward = 0;                                            // experience that the enemy leaves; it raises the hero's level in the run
+    float _powerMultiplier = 1;                                   // factor of the estimated strength, for abilities that the estimate can't see
+    // If true, the estimated strength is multiplied by rangedPowerMultiplier; has no other effect.
+    bool _isRanged = false;
     float _rangedPowerMultiplier = 1.5f;                             // factor of the estimated strength if the enemy is ranged
     Orvo::Attributes::AttributeSet _attributeSet;                    // stats of all its weapons; a weapon module may override them
     UnitAffinities _affinities;                                      // weaknesses and resistances; the first entry of a damage type counts
     std::vector<BiomeAffinityOverride> _biomeAffinityOverrides;      // replace affinities in some biomes
-    float _unitKnockbackResistance = 0;                              // 0 is pushed fully, 1 not at all
+    float _unitKnockbackResistance = 0;                              // fraction of each push that the enemy resists: 0 is pushed fully, 1 not at all
     EffectsController::EffectTypes _effectImmunities;                // status effects that can't be applied to the enemy
     std::vector<std::shared_ptr<AUnitBehaviourModule>> _behaviours;  // movement, attacks and abilities
-    bool _stopMovingWhenInRangeToAttack = true;                      // stops as soon as its shortest weapon reaches the hero
-    float _stopMovingRangeVariance = 0;                              // 0 stops at full range, 1 anywhere between full range and the hero
-    bool _attackOnlyAfterStopping = true;                            // false also attacks while moving
-    ParticleReferences _deathEffectParticleList;                     // one of them is chosen at random
-    std::vector<DeathEffectOverrideRecord> _deathEffectOverrides;    // replace deathEffects for some damage types
-    float _spawnDistanceOffset = 0;                                  // moves the spawn point away from the hero, or towards the hero if negative
-    std::shared_ptr<SpawnZoneSelection> _spawnZones;                 // where in the arena it spawns, unless the wave says otherwise
+    // If true, the enemy stops as soon as its weapon with the shortest range reaches the hero.
+    bool _stopMovingWhenInRangeToAttack = true;
+    // Random part of the range that the enemy still walks before it stops: 0 stops at full range, 1 anywhere between full range and the hero.
+    float _stopMovingRangeVariance = 0;
+    bool _attackOnlyAfterStopping = true;                          // if false, the enemy also attacks while it moves
+    ParticleReferences _deathEffectParticleList;                   // particles of the death effect; one entry is chosen at random
+    std::vector<DeathEffectOverrideRecord> _deathEffectOverrides;  // replace deathEffects for some damage types
+    float _spawnDistanceOffset = 0;                                // moves the spawn point away from the hero, or towards the hero if negative
+    std::shared_ptr<SpawnZoneSelection> _spawnZones;               // zones of the arena in which the enemy spawns, unless the wave defines others
     Engine::Ref<Level::SpawnAnticipationDefinition> _spawnAnticipationDefinition;     // marker on the ground before it spawns
     float _spawnAnticipationScale = 1;                                                // size of the marker
-    bool _dropsEliteSkillChoice = false;                                              // leaves a chest with cards
+    bool _dropsEliteSkillChoice = false;                                              // if true, the enemy leaves a chest with cards when it dies
     Level::SkillChoiceType _skillChoiceType = Level::SkillChoiceType::EliteClaimAll;  // how the cards of its chest are chosen
-    bool _skillChoiceRequiresVideoAd = false;                                         // its chest opens for a video ad or gems
+    // If true, the player must watch a video ad or pay gems to open the chest.
+    bool _skillChoiceRequiresVideoAd = false;
 };
 class EnemyDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<EnemyDefinition, EnemyDefinitionsTranslator> {};
 
@@ -209,7 +213,7 @@ public:
 
 private:
     Engine::Ref<EnemyClassDefinition> _rank;    // rank of the spawned enemy
-    Engine::Ref<EnemyDefinition> _defaultUnit;  // enemy in stages that list the ID without an enemy
+    Engine::Ref<EnemyDefinition> _defaultUnit;  // enemy for this ID in stages that don't choose one
 };
 class EnemyIDTranslator : public Orvo::Saving::DefinitionsTranslator<EnemyID, EnemyIDTranslator> {};
 

@@ -168,7 +168,8 @@ const Engine::Reviewed<WalkAnimationOverrideBehaviourModule> gait([](const WalkA
         review.Tell(fmt::format("The sprite sheet of the enemy's template has no clip '{}'.", walked.AnimationKey), "behaviours");
 });
 
-// Areas of enemies need layers of their own. Those of projectiles use the layers of the weapon's targets.
+// Areas that an enemy creates need affectedUnitsLayerMask. Areas that a projectile creates don't, because they affect the layers that the weapon can
+// hit.
 const Engine::Reviewed<CreateAreaEffectBehaviourModule> area([](const CreateAreaEffectBehaviourModule& area, AssetReview& review) {
     const AAreaEffectConfig* config = area.AreaEffect.Config.get();
     if (!config && !area.AreaEffect.Prefab)

@@ -35,7 +35,7 @@ public:
     virtual Engine::StageObject& RootStageObject() const = 0;
     virtual Level::HealthbarBehaviour HealthbarBehaviour() const { return Level::HealthbarBehaviour::Undefined; }
 
-    // Called before all processors when the unit is hit. Applies the unit's own resistances and its chance to dodge.
+    // Called when the unit is hit, before any AttackProcessor. Applies the unit's own resistances and its chance to dodge.
     virtual void OnAttacked(AttackProcessingData&) {}
     virtual void Heal(float amount) = 0;
     virtual void HealByPercent(float percent) = 0;
@@ -45,7 +45,8 @@ public:
     virtual void Die() = 0;
     virtual void Terminate() = 0;
 
-    // Points to aim at. If a unit has several, returns the one nearest to the attacker, or a random one without an attacker.
+    // The functions below return points to aim at. If a unit has several points, they choose the one nearest to the attacker, or a random one without
+    // an attacker.
     using AttackerPosition = std::optional<Engine::Vector3>;
     virtual Engine::Vector3 GetPositionInTime(float seconds) const = 0;
     virtual Engine::Vector3 GetRandomTargetPosition(const AttackerPosition& attacker) const = 0;
@@ -54,9 +55,9 @@ public:
     virtual Engine::Vector3 GetFrontPosition() const = 0;
 
     virtual Level::EffectsController* EffectsController() const = 0;
-    // Stuns are counted: the unit acts again when all of them have ended.
+    // Starts or ends one stun. If several stuns are active, the unit acts again when all of them have ended.
     virtual void ToggleStun(bool isStunned) = 0;
-    // Returns whether the unit and its weapons are stopped. They continue from the same point afterwards.
+    // Returns whether the unit and its weapons are stopped, for example by a stun. They continue where they stopped.
     virtual bool IsHeld() const { return false; }
 };
 
@@ -74,7 +75,7 @@ class IUnit : public IDamageable, public IMovable, public IUnitComponent {
 public:
     IUnit& Unit() final { return *this; }
     IUnit* OwnerUnit() override { return this; }
-    // Returns the layers that its weapons can hit.
+    // Returns the layers that the unit's weapons can hit.
     virtual std::uint32_t TargetCollisionMask() const = 0;
     // Called when the unit hits another one, before the damage is dealt.
     virtual void OnAttacking(AttackProcessingData&) {}

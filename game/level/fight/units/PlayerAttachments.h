@@ -66,16 +66,17 @@ public:
 
     void Initialize(PlayerController& player);
     void Terminate();
-    // Logs an error or a warning and returns null if definition is null or the limit is reached.
+    // Gives the hero an attachment. If definition is null or the hero has the maximum number of attachments, logs an error or a warning and returns
+    // null.
     PlayerAttachmentController* AddAttachment(PlayerAttachmentDefinition* definition, Engine::Transform* anchor, bool startEnabled);
     bool RemoveAttachment(PlayerAttachmentController* attachment);
-    // If several attachments have the definition, the first one is meant.
+    // Removes one attachment with this definition. If the hero has several, removes the one that was added first.
     bool RemoveAttachment(const PlayerAttachmentDefinition& definition) { return RemoveAttachment(GetAttachment(definition)); }
     void RemoveAllAttachments();
     PlayerAttachmentController* GetAttachment(const PlayerAttachmentDefinition& definition) const;
     bool HasAttachment(const PlayerAttachmentDefinition& definition) const { return GetAttachment(definition) != nullptr; }
     bool SetAttachmentDesiredEnabled(const PlayerAttachmentDefinition& definition, bool enabled);
-    // Applies to all attachments that the filter accepts.
+    // Switches all attachments on or off that the filter accepts.
     void SetAttachmentsDesiredEnabled(Engine::FunctionRef<bool(PlayerAttachmentController&)> filter, bool enabled);
     void SetAllAttachmentsDesiredEnabled(bool enabled) {
         SetAttachmentsDesiredEnabled([](PlayerAttachmentController&) { return true; }, enabled);
@@ -95,8 +96,8 @@ private:
     void OnLevelStateChanged(ALevelState* state);
     void Update(PlayerAttachmentController& attachment) const;
 
-    Engine::Ref<Engine::Transform> _defaultAttachmentAnchor;  // parent of attachments without an anchor; if missing, this object
-    int _maxAttachments = 0;                                  // 0 has no limit
+    Engine::Ref<Engine::Transform> _defaultAttachmentAnchor;  // parent of attachments without an anchor; if null, this object is the parent
+    int _maxAttachments = 0;                                  // greatest number of attachments; 0 means no limit
     std::vector<Engine::Ref<PlayerAttachmentController>> _attachments;
     Engine::Ref<PlayerController> _playerController;
     bool _behavioursEnabled = false;

@@ -11,7 +11,7 @@ enum class VitalNumberType { Default = 0, Critical = 1, Dodge = 2, Heal = 3, Shi
 class VitalNumberController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<VitalNumberController>& type);
-    // 12345 becomes "12K".
+    // Shortens a number for display: 12345 becomes "12K".
     static std::string FormatDigits(std::int64_t number);
 
     std::string TextOf(std::int64_t value) const;
@@ -22,19 +22,19 @@ public:
 
 private:
     Engine::Ref<Engine::WorldText> _text;             // font and color
-    std::string _prefix;                              // such as "+"
+    std::string _prefix;                              // text before the number, such as "+"
     Orvo::Localization::EngineLocalizedString _word;  // shown in place of 0
     float _rise = 0.7f;                               // height by which a number rises
-    float _growDuration = 0.14f;                      // seconds until it has its full size
-    float _riseDuration = 0.55f;                      // seconds
-    float _fadeDuration = 0.12f;                      // seconds after rising
+    float _growDuration = 0.14f;                      // seconds in which a number grows to its full size
+    float _riseDuration = 0.55f;                      // seconds in which a number rises
+    float _fadeDuration = 0.12f;                      // seconds in which a number fades out after it has risen
 };
 
 // Shows damage, healing and other amounts as numbers above the field. Nearby numbers of the same type are merged.
 class VitalNumberSpawnerService : public Orvo::Core::AService<VitalNumberSpawnerService> {
 public:
     static void Describe(Engine::TypeBuilder<VitalNumberSpawnerService>& type);
-    // Does nothing if the service isn't registered.
+    // Shows a number at this position. Does nothing if the service isn't registered.
     static void Show(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter = true);
 
     void SpawnVitalNumber(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter);

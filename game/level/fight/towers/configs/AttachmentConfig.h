@@ -12,11 +12,12 @@ class AttachmentConfig : public Engine::Tracked, public IAttributeApplier {
 public:
     float Cooldown() const { return _cooldown; }
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    // Applies each field's value at this level, multiplied by the first multiplier for its attribute.
+    // Sets each attribute in fields to its value at this level, multiplied by the first entry for this attribute in multipliers.
     AttachmentConfig& ApplyAttributes(const AttributeFields& fields, int level, const AttributeMultipliers& multipliers = {});
-    // Applies the groups of attributes to those hit modifiers and areas that name them.
+    // Applies each group of attributes to the hit modifiers and areas that refer to the group's ID.
     virtual void ApplyAttributeScopes(const AttributeScopes& scopes, int level) {}
-    // Copies the settings of carried areas. A copied config shares them with the original before this call.
+    // Replaces the settings of carried areas by copies. Must be called after this object was copied, because the copy still shares these settings
+    // with the original.
     virtual void TakeOwnAreas() {}
 
 private:
@@ -33,13 +34,14 @@ public:
     float CriticalChance() const { return _criticalChance; }
     float CriticalDamageMultiplier() const { return _criticalDamageMultiplier > 0 ? _criticalDamageMultiplier : 1; }
     const HitModifiers& BaseHitModifiers() const { return _baseHitModifiers; }
-    // The hit modifiers for the weapon that is initialized next. Must be set before attributes are applied, so that the modifiers receive them too.
+    // Returns the hit modifiers for the next weapon that is initialized with these settings. They must be set before attributes are applied, because
+    // attributes also change the modifiers.
     const HitModifiers& RuntimeHitModifiers() const { return _runtimeHitModifiers; }
     void SetRuntimeHitModifiers(HitModifiers modifiers) { _runtimeHitModifiers = std::move(modifiers); }
 
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     void ApplyAttributeScopes(const AttributeScopes& scopes, int level) override;
-    // Estimates the damage per second from these fields. If a needed field is missing, logs an error and returns 0.
+    // Estimates the damage per second from the attributes in fields. If a needed attribute is missing, logs an error and returns 0.
     virtual float GetWeaponDps(const AttributeFields& fields, int level) const;
 
 protected:
@@ -89,7 +91,7 @@ public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigAddHitModifiersOverride>& type);
     Level::HitModifiers HitModifiers;             // further effects of a hit
     Orvo::Attributes::AttributeSet AttributeSet;  // stats of these hit modifiers
-    Level::AttributeScopes AttributeScopes;       // stats for those hit modifiers that name the group
+    Level::AttributeScopes AttributeScopes;       // named groups of stats; they apply to those hit modifiers that refer to the group's ID
 };
 
 }  // namespace Entities::Level

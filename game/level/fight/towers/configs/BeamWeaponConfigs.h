@@ -17,16 +17,16 @@ public:
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
     float RotationDurationPer180Degrees = 1;    // seconds for half a turn
-    float RotationAccelerationDuration = 0.1f;  // seconds until it turns at full speed
+    float RotationAccelerationDuration = 0.1f;  // seconds until a turn reaches its full speed
     float DamageFrequency = 0.5f;               // seconds between two hits on the same enemy
 
 protected:
     static void DescribeBeam(auto& type);
 
 private:
-    float _relativeRange = 5;               // fraction of the arena's depth, set by an attribute
+    float _relativeRange = 5;               // fraction of the arena's depth; the attribute relativeRange replaces it
     float _weaponRelativeMinimalRange = 0;  // targets nearer than this fraction of the arena's depth can't be hit
-    Level::WeaponRangeAreaType _weaponRangeAreaType = Level::WeaponRangeAreaType::Radius;  // Rectangle only counts the distance along the arena
+    Level::WeaponRangeAreaType _weaponRangeAreaType = Level::WeaponRangeAreaType::Radius;  // shape of the range: a circle, or a band across the arena
     std::shared_ptr<ITargetResolver> _targetResolver;                                      // chooses the target
 };
 
@@ -38,11 +38,11 @@ public:
     Engine::Ref<LaserBeamController> LaserBeamPrefab;                    // template of the beam
     Engine::Ref<LaserBeamController> ConcurrentLaserBeamPrefabOverride;  // template of all concurrent beams but the first
     float LaserWidth = 0.2f;
-    int ConcurrentLaserCount = 1;                 // number of beams at the same time, set by an attribute
+    int ConcurrentLaserCount = 1;                 // number of beams at the same time; the attribute concurrentProjectileGain replaces it
     float SecondaryLaserSizeMultiplier = 1;       // factor of the width of all concurrent beams but the first
     float SecondaryLaserDamageMultiplier = 0.5f;  // factor of the damage of all concurrent beams but the first
-    int ReflectionCount = 0;                      // times that a beam is reflected by walls, set by an attribute
-    bool ReflectSecondaryLasers = false;          // false only reflects the first of concurrent beams
+    int ReflectionCount = 0;                      // number of times that walls reflect a beam; the attribute reflectionCount replaces it
+    bool ReflectSecondaryLasers = false;          // if false, walls only reflect the first of several concurrent beams
     float LaserFadeInDuration = 0.15f;            // seconds
     float LaserFadeOutDuration = 0.3f;            // seconds
 
@@ -57,14 +57,16 @@ public:
     static void Describe(Engine::TypeBuilder<DirectionalLaserWeaponConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
-    Type LaserType = Type::TargetingStatic;           // whether the beam stays, swings, or stays after it has aimed
-    int TotalHits = 10;                               // hits until a beam that doesn't sweep ends
-    float Duration = 1;                               // seconds until a sweeping beam ends
-    float SweepingAngleRange = 45;                    // degrees from one side to the other
-    int SweepCount = 1;                               // passes from side to side while the beam lasts
-    bool Piercing = false;                            // false ends the beam at the first enemy on its line
-    bool UnlimitedLaserLength = true;                 // false ends the beam at the weapon's range
-    std::vector<float> ConcurrentLaserArcAngles{12};  // degrees between concurrent beams: for two, for three, and so on
+    // Whether the beam keeps its direction, swings, or aims at an enemy first and then keeps its direction.
+    Type LaserType = Type::TargetingStatic;
+    int TotalHits = 10;                // hits until a beam that doesn't sweep ends
+    float Duration = 1;                // seconds until a sweeping beam ends
+    float SweepingAngleRange = 45;     // degrees from one side to the other
+    int SweepCount = 1;                // passes from side to side while the beam lasts
+    bool Piercing = false;             // if false, the beam ends at the first enemy on its line
+    bool UnlimitedLaserLength = true;  // if false, the beam ends at the weapon's range
+    // Degrees between two neighboring beams; the first entry is for two concurrent beams, the second for three, and so on.
+    std::vector<float> ConcurrentLaserArcAngles{12};
 };
 
 // The settings of a beam that follows one enemy and bounces from it to others.
@@ -75,20 +77,23 @@ public:
     static void Describe(Engine::TypeBuilder<TrackingLaserWeaponConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
-    int TotalHits = 10;                                                // hits on each enemy until the beam ends
-    int BounceCount = 0;                                               // further enemies that the beam reaches, set by an attribute
-    float BounceRelativeRange = 0.3f;                                  // farthest bounce, as a fraction of the arena's depth
-    float DamageBonusPerBounce = 0;                                    // 0.1 adds 10% of the damage with each bounce
-    float BounceDelay = 0;                                             // seconds between two bounces
-    BounceType LaserBounceType = BounceType::Chain;                    // Chain bounces from enemy to enemy, Split always from the first
+    int TotalHits = 10;  // hits on each enemy until the beam ends
+    // Number of further enemies that the beam reaches; the attribute laserBounceCount replaces it.
+    int BounceCount = 0;
+    float BounceRelativeRange = 0.3f;  // farthest bounce, as a fraction of the arena's depth
+    float DamageBonusPerBounce = 0;    // bonus on the damage for each bounce: 0.1 adds 10%
+    float BounceDelay = 0;             // seconds between two bounces
+    // Chain bounces from enemy to enemy, Split bounces from the first enemy to all others.
+    BounceType LaserBounceType = BounceType::Chain;
     BounceVisualType LaserBounceVisualType = BounceVisualType::Sharp;  // Curve draws a chain as one smooth line
-    int BounceCurveResolutionPerSegment = 3;                           // points of a curve between two enemies
-    // If the target dies, the beam follows another one; false only continues the bounces.
+    int BounceCurveResolutionPerSegment = 3;                           // number of points between two enemies in the mode Curve
+    // If true, the beam follows another enemy when its target dies. If false, only the bounces to other enemies continue.
     bool RetargetDuringAttack = true;
-    bool RetargetToClosestEnemies = true;     // the next target is the enemy nearest to the last one; false asks targetResolver
-    float RetargetRangeMultiplier = 1;        // factor of the range for the next target
-    bool HideEachBounceIndividually = false;  // hides each part of the beam after its hits, not all parts together
-    float LoopSoundStopDelay = 0.2f;          // seconds without a visible beam until the sound stops
+    bool RetargetToClosestEnemies = true;  // if true, the next target is the enemy nearest to the last one; if false, targetResolver chooses it
+    float RetargetRangeMultiplier = 1;     // factor of the weapon's range within which the next target must be
+    // If true, each part of the beam disappears after the last hit on its enemy; if false, all parts disappear together.
+    bool HideEachBounceIndividually = false;
+    float LoopSoundStopDelay = 0.2f;  // seconds without a visible beam until the sound stops
 };
 
 // Static sprays keep their direction, sweeping ones swing to and fro, tracking ones follow the target.
@@ -103,10 +108,10 @@ public:
     float GetWeaponDps(const AttributeFields& fields, int level) const override;
 
     SprayWeaponType WeaponType = SprayWeaponType::Static;  // whether the spray stays, swings or follows the target
-    float Duration = 2;            // seconds that one spray lasts
-    float ConeAngle = 45;          // degrees from side to side
-    float SweepingAngleRange = 0;  // degrees that a sweeping spray swings
-    int SweepCount = 1;            // passes from side to side during one spray
+    float Duration = 2;                                    // seconds that one spray lasts
+    float ConeAngle = 45;                                  // degrees from side to side
+    float SweepingAngleRange = 0;                          // degrees that a sweeping spray swings
+    int SweepCount = 1;                                    // passes from side to side during one spray
 };
 
 // The settings of a weapon that damages the first unit that its collider touches.
@@ -114,7 +119,7 @@ class TouchWeaponConfig : public WeaponConfig {
 public:
     static void Describe(Engine::TypeBuilder<TouchWeaponConfig>& type);
     bool TerminateOnHit = true;                        // removes the owner after the hit
-    Engine::Ref<Engine::ParticleSystem> HitParticles;  // shown where it touched
+    Engine::Ref<Engine::ParticleSystem> HitParticles;  // shown at the point where the collider touched the unit
 };
 
 }  // namespace Entities::Level

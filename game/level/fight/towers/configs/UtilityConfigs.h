@@ -19,7 +19,7 @@ class HealAttachmentConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<HealAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    float HealPercentage = 10;  // percent of the hero's maximum health, set by an attribute
+    float HealPercentage = 10;  // percent of the hero's maximum health; the attribute healthGain replaces it
 };
 
 // Adds to the hero's shield.
@@ -35,7 +35,7 @@ class BoostAbilityRefillAttachmentConfig : public AttachmentConfig {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
-    float TimeRefill = 5;  // seconds of the boost, set by an attribute
+    float TimeRefill = 5;  // seconds of the boost that are refilled; the attribute burstGain replaces it
 };
 
 }  // namespace Entities::Level

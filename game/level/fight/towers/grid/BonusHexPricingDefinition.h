@@ -9,12 +9,12 @@ namespace Entities::Level {
 class BonusHexPricingDefinition : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BonusHexPricingDefinition>& type);
-    // bonusHexNumber starts at 1.
+    // Returns the price of the next cell. bonusHexNumber is 1 for the first cell that the player clears, 2 for the second, and so on.
     Orvo::Currencies::CurrencyAmount GetPriceForBonusHex(int bonusHexNumber) const;
 
 private:
     int _basePrice = 0;  // price of the first cell
-    int _increment = 0;  // added for each further cell
+    int _increment = 0;  // amount by which the price rises with each cleared cell
 };
 
 }  // namespace Entities::Level

@@ -34,12 +34,13 @@ public:
     void SetOccupiedTower(TowerController* tower) override;
     Engine::Signal<>& SignalOccupiedTowerChanged() { return _occupiedTowerChanged; }
 
-    // Highlights are counted: the cell stays highlighted until each call with true was followed by one with false.
+    // Highlights the cell, or ends a highlight. Each call with true needs its own call with false: the cell stays highlighted until all highlights
+    // have ended.
     void SetHighlightActive(bool active);
     void PlayMergeAnimation(int level);
-    void PlayArrivalAnimation();  // for a new tower
+    void PlayArrivalAnimation();  // played when a new tower is placed in the cell
 
-    // Only for locked cells: whether the player can unlock it now, and where its price is shown.
+    // Shows whether the player can unlock this locked cell now.
     void SetUnlockAvailable(bool available);
     Engine::Transform& UnlockCostPosition() const { return _unlockCostPosition ? *_unlockCostPosition : GetTransform(); }
     Engine::Signal<CellController&>& UnlockWanted() { return _unlockWanted; }

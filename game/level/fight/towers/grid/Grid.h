@@ -31,7 +31,7 @@ public:
 
     Coords Size() const { return _size; }
     std::vector<Cell>& Cells() { return _cells; }
-    // Returns nullopt for coordinates outside of the grid.
+    // Returns the index of the cell, or nullopt for coordinates outside of the grid.
     std::optional<int> TryCoordsToIndex(Coords coords) const;
     Coords IndexToCoords(int index) const { return {index % _size.x, index / _size.x}; }
     Cell* TryGetCell(Coords coords);

@@ -41,7 +41,7 @@ public:
     CellController* TryGetSlotCell(int slotIndex) const;
     CellController* TryGetCellController(Coords coords) const;
 
-    // Returns false if the cell is occupied by another tower.
+    // Places the tower in the cell. Returns false if the cell is occupied by another tower.
     bool TryPlaceTower(TowerController& tower, CellController& cell, TowerPlacementSource source);
     void SetCellOccupied(CellController& cell, TowerController* tower);
     static bool IsHeroTower(const TowerController& tower);

@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 namespace {
 
-// Appends the added entries and removes the entries that they replace.
+// Appends all entries of added to into. Before, removes those entries of into that an added entry replaces.
 template <class List, class Replaces>
 void Merge(List& into, const List& added, Replaces replaces) {
     for (const auto& newcomer : added) {

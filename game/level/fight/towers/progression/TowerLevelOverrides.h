@@ -27,7 +27,7 @@ public:
     HitModifiers HitModifierOverrides;                      // further effects of a hit; replace those of the same type
     std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierOverrides;  // bonuses
     std::vector<std::shared_ptr<IModBehaviourTemplate>> BehaviourOverrides;                    // special rules
-    std::vector<Engine::Ref<ASkillDefinition>> SkillChoiceUnlocks;                             // skills that runs offer from now on
+    std::vector<Engine::Ref<ASkillDefinition>> SkillChoiceUnlocks;                             // skills that runs offer from this level on
     std::vector<SkillReplacementEntry> SkillReplacements;                                      // skills that replace others
 };
 

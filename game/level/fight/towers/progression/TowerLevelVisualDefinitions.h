@@ -9,7 +9,7 @@ namespace Entities::Level {
 class TowerLevelVisualDefinitions : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<TowerLevelVisualDefinitions>& type);
-    // Returns the last entry for higher levels, or null if the list is empty.
+    // Returns the look of a tower at this level. Levels after the last entry use the last entry. Returns null if the list is empty.
     const Orvo::VisualPresets::VisualPresetBundle* GetForLevel(int level) const;
 
 private:

@@ -32,7 +32,7 @@ public:
     std::shared_ptr<TowerSkillTier> GetCopyWithEpicSkill(ASkillDefinition* epicSkill) const;
 
 private:
-    std::vector<SkillTierComponent> _components;  // skills that count
+    std::vector<SkillTierComponent> _components;  // skills that count towards requiredComponents
     int _requiredComponents = 3;                  // number of skills needed for the epic skill
     Engine::Ref<ASkillDefinition> _epicSkill;
 };

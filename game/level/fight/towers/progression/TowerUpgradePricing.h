@@ -26,7 +26,7 @@ public:
 private:
     void Sort();
 
-    std::vector<CurrencyLevelPrice> _currencies;      // all of them must be paid
+    std::vector<CurrencyLevelPrice> _currencies;      // prices in several currencies; an upgrade costs all of them together
     Orvo::Utils::LevelIncrements _materialLevelData;  // materials by level
 };
 

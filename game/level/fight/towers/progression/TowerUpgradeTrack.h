@@ -46,26 +46,29 @@ public:
     int StepCount() const override { return 1; }
     TowerUpgradeStepPreset* GetStep(int) override { return this; }
 
-    // Adds raised stats to totals. Returns null if the step should unlock or replace a skill, but the skill is missing.
+    // Creates the upgrade for this level. Raised stats are added to totals. Returns null if the step should unlock or replace a skill, but the skill
+    // is missing.
     std::shared_ptr<TowerLevelOverrides> Build(int level, TowerAttributeUpgradeTotals& totals) const;
     // Returns the description of the step. Its texts can contain the name of the stat and the bonus.
     Orvo::VisualPresets::VisualPresetDefinedBundle GetVisual() const { return GetVisual(GetBonusText()); }
-    // Returns the same description, but a percentage is the growth from the level before to this one, not a part of the base value.
+    // Returns the description of the step for this level of the tower. Percentages show the growth from the previous level to this one, not the
+    // fraction of the base value.
     Orvo::VisualPresets::VisualPresetDefinedBundle GetVisualFor(const Orvo::Attributes::IAttributeSetHolder& tower, int level) const;
-    std::string GetBonusText() const;  // such as "+10%", or an empty string if no stat is raised
+    std::string GetBonusText() const;  // returns the raise of the first stat, such as "+10%", or an empty string if no stat is raised
 
     BonusType Bonus = BonusType::Attributes;               // decides which of the following fields count
     std::vector<TowerAttributeUpgrade> AttributeUpgrades;  // stats that rise
-    Engine::Ref<ASkillDefinition> UnlockedSkill;           // offered from now on
-    Engine::Ref<ASkillDefinition> OriginalSkill;           // no longer offered
-    Engine::Ref<ASkillDefinition> NewSkill;                // offered in place of originalSkill
+    Engine::Ref<ASkillDefinition> UnlockedSkill;           // skill that runs offer from this level on
+    Engine::Ref<ASkillDefinition> OriginalSkill;           // skill that runs no longer offer from this level on
+    Engine::Ref<ASkillDefinition> NewSkill;                // skill that replaces originalSkill
 
 private:
     Orvo::VisualPresets::VisualPresetDefinedBundle GetVisual(const std::string& bonus) const;
     const TowerAttributeUpgrade* FirstUpgrade() const;
 
-    std::string _attributeParamName = "ATTRIBUTE";                           // parameter of texts for the name of the stat
-    std::string _bonusParamName = "BONUS";                                   // parameter of texts for the bonus
+    // Name of the parameter in texts that is replaced by the name of the stat.
+    std::string _attributeParamName = "ATTRIBUTE";
+    std::string _bonusParamName = "BONUS";                                   // name of the parameter in texts that is replaced by the bonus
     Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeNameVisualID;  // ID of the name in the visuals of the stat
     Engine::Ref<Orvo::VisualPresets::ABaseVisualID> _attributeIconVisualID;  // ID of the icon in the visuals of the stat
     Orvo::VisualPresets::VisualPresetDefinedBundle _visual;                  // description in the tower's window
@@ -89,7 +92,7 @@ public:
     int StartLevel() const { return _startLevel; }
     bool IsEmpty() const { return _entries.empty() && _repeatingEntries.empty(); }
     const TowerUpgradeStepPreset* GetStepForLevel(int level) const;
-    // Returns the upgrades of each level. They contain the sum of all raises of stats up to this level.
+    // Returns the upgrades of each level. The stats of a level contain the sum of all raises up to this level.
     std::vector<std::shared_ptr<TowerLevelOverrides>> Generate(const AttributeFields& baseAttributes, int maxLevel) const;
 
 private:
@@ -98,8 +101,8 @@ private:
     static const TowerUpgradeStepPreset* StepAt(const Entries& entries, int index);
 
     int _startLevel = 2;        // level of the first step
-    Entries _entries;           // used once, in this order
-    Entries _repeatingEntries;  // used for all further levels, again from the first after the last
+    Entries _entries;           // steps that are used once, in this order
+    Entries _repeatingEntries;  // steps for all further levels, in this order; after the last step, the first one is used again
 };
 
 }  // namespace Entities::Level

@@ -26,7 +26,7 @@ private:
 struct Offspring {
     EnemyDefinition* unit;
     int count;
-    float interval = 0;  // seconds between two spawns; 0 spawns once
+    float interval = 0;  // seconds between two spawns; 0 means that the enemies only spawn once
     bool isLeftAtDeath = false;
 };
 
@@ -51,7 +51,8 @@ public:
         bool hasBehaviour;  // false if the instance has no work in physics steps
 
     private:
-        // Returns whether T overrides Behaviour. An override has another type, or isn't accessible here.
+        // Returns whether the class T overrides the function Behaviour. If it does, &T::Behaviour has another type than in the base class, or is
+        // private.
         template <class T>
         static constexpr bool HasBehaviour() {
             return !requires { requires std::is_same_v<decltype(&T::Behaviour), Engine::Task<> (AUnitBehaviourModuleInstance::*)()>; };
@@ -72,10 +73,10 @@ public:
     // Appends the instance of this module, after those of all modules inside it.
     virtual void CreateInstances(Instances& into) = 0;
     virtual const std::string& DataId() const;
-    // Returns whether the module, if it is inside an on-death module, stays disabled until the enemy dies. Only movement modules don't.
+    // Returns whether this module stays disabled until the enemy dies if it is inside an on-death module. Returns false for movement modules only.
     virtual bool WaitsForDeath() const { return true; }
 
-    // Estimates for the strength of an enemy.
+    // The following functions return values from which the strength of an enemy is estimated.
     virtual float AverageTravelTime() const { return 0; }
     virtual float WeaponDps() const { return 0; }
     virtual void CollectSpawns(std::vector<Offspring>& into) const {}
@@ -93,7 +94,7 @@ protected:
 
 private:
     int _priority = 0;          // modules with a higher priority act first
-    bool _startEnabled = true;  // false waits until another module enables it
+    bool _startEnabled = true;  // if false, the module stays disabled until another module enables it
 };
 using BehaviourModules = std::vector<std::shared_ptr<AUnitBehaviourModule>>;
 void ForEach(const BehaviourModules& modules, Engine::FunctionRef<void(const AUnitBehaviourModule&)> act);

@@ -14,7 +14,7 @@ public:
     virtual void OnAllBehavioursInitialized() {}
     virtual void Terminate() {}
 
-    // With setDesiredState, the state is kept when the enemy is disabled and enabled again.
+    // If setDesiredState is true, the module keeps this state when the enemy is disabled and enabled again.
     void EnableBehaviour(bool setDesiredState = true);
     void DisableBehaviour(bool setDesiredState = true);
     // Ignores startEnabled of the module and waits until other code enables it. Must be called before Initialize.
@@ -46,7 +46,7 @@ protected:
     bool IsWanted() const { return _desiredState; }
     // Listeners that end when the module is disabled.
     Engine::Subscriptions& WhileEnabled() { return _whileEnabled; }
-    // Cancels tasks when the module is disabled.
+    // Returns a token that requests to stop when the module is disabled. Tasks of the module use it.
     std::stop_token Token() const { return _stop.get_token(); }
 
     std::span<const std::byte> _readsElsewhere;

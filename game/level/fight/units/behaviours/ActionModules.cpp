@@ -253,7 +253,8 @@ bool WeaponBehaviourModuleInstance::IsStoppedForAttack() const {
     return !movement || movement->HasReachedFinalPosition();
 }
 
-// A quick check that saves most enemies the exact one. It only reads the position and the range.
+// Returns true if the hero is certainly out of range. This check only reads the position and the range, so most enemies don't need the slower exact
+// check.
 bool WeaponBehaviourModuleInstance::IsFarAway() const {
     const RunInstance* run = Controller().Run();
     const PlayerController* hero = run ? run->Player() : nullptr;

@@ -14,7 +14,7 @@ public:
     void CreateInstances(Instances& into) override;
 
     AreaEffectWithConfig AreaEffect;         // the area
-    bool SameEffectForbiddenOnSelf = false;  // the enemy is immune to the effect of its own area
+    bool SameEffectForbiddenOnSelf = false;  // if true, the enemy is immune to the effect of its own area
 };
 
 class CreateAreaEffectBehaviourModuleInstance final : public UnitBehaviourOf<CreateAreaEffectBehaviourModule> {
@@ -40,7 +40,7 @@ public:
     void CollectSpawns(std::vector<Offspring>& into) const override;
     void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override { ForEach(Behaviours, act); }
 
-    BehaviourModules Behaviours;  // run when the unit dies
+    BehaviourModules Behaviours;  // modules that are enabled when the enemy dies
 };
 
 class OnDeathBehaviourModuleInstance final : public UnitBehaviourOf<OnDeathBehaviourModule> {
@@ -59,7 +59,7 @@ public:
     static void Describe(Engine::TypeBuilder<PlayAnimationBehaviourModule>& type);
     std::string_view Id() const override { return "PlayAnimation"; }
     void CreateInstances(Instances& into) override;
-    std::string AnimationKey;  // trigger of the animation
+    std::string AnimationKey;  // name of the animation
 };
 
 // Kills the enemy after some seconds.
@@ -82,13 +82,13 @@ public:
     Engine::Ref<EnemyDefinition> UnitDefinition;  // enemy that is spawned
     int UnitsToSpawn = 1;                         // number of enemies
     float DelayBetweenSpawns = 0;                 // seconds between two enemies of one group
-    float SpawnRadius = 1;                        // distance from this enemy
+    float SpawnRadius = 1;                        // distance between this enemy and the places of the new enemies, in world units
     float SpawnAngleCenter = 0;                   // direction in degrees: 0 is ahead, 90 to the right
     float SpawnAngleSpread = 180;                 // greatest random deviation from this direction in degrees
-    bool Loop = false;                            // spawns a group again and again
+    bool Loop = false;                            // if true, spawns groups again and again; if false, spawns one group
     float InitialCooldown = 0;                    // seconds before the first group of a loop
     float Cooldown = 2;                           // seconds between two groups of a loop
-    bool TweenSpawnPosition = true;               // the new enemies come out of this one and move to their places
+    bool TweenSpawnPosition = true;               // if true, the new enemies appear at the position of this enemy and move to their places
     float SpawnPositionTweenDuration = 0.5f;      // seconds of this movement
 };
 
@@ -108,7 +108,7 @@ public:
     std::string_view Id() const override { return "Targetability"; }
     void CreateInstances(Instances& into) override;
     TargetabilityState Targetability = TargetabilityState::Untargetable;  // whether towers can target the unit
-    float Delay = 0;  // seconds until it takes effect
+    float Delay = 0;                                                      // seconds between the start of the module and this change
 };
 
 class TargetabilityBehaviourModuleInstance final : public UnitBehaviourOf<TargetabilityBehaviourModule> {
@@ -144,7 +144,7 @@ public:
     }
 
 private:
-    std::string _dataId;                                 // ID of the weapon on the template; only needed if there are several
+    std::string _dataId;                                 // ID of the weapon on the template; only needed if the template has several weapons
     std::shared_ptr<Level::WeaponConfig> _weaponConfig;  // settings of the weapon
     Orvo::Attributes::AttributeSet _attributeSet;        // stats of the weapon; override those of the enemy
 };

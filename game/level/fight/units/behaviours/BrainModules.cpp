@@ -42,7 +42,7 @@ Vector3 Normalised(const Vector3& way) {
     return length > Shortest ? way / length : Vector3(0);
 }
 
-// most is the greatest angle in radians.
+// Returns the direction that results if from turns towards to by at most this angle in radians.
 Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float most) {
     Vector3 start = Normalised(from), end = Normalised(to), axis = Normalised(glm::cross(start, end));
     float angle = std::acos(std::clamp(glm::dot(start, end), -1.0f, 1.0f));

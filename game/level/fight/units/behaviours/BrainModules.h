@@ -87,7 +87,7 @@ public:
 
 private:
     float _speed = 0;
-    bool _ignoreSlowdown = false;  // keeps its speed to the end
+    bool _ignoreSlowdown = false;  // if true, the enemy keeps its speed until it stops
 };
 
 // Dodges projectiles to a random side. Near the edge of the screen it dodges towards the middle.

@@ -39,7 +39,8 @@ Vector3 SimpleMoveBrainController::GetFrontPosition() const {
     return owner ? owner->GetFrontPosition() : GetTransform().Position();
 }
 
-// Adds the distance to the front, because the front stops at the range, but the result is a position of the object.
+// Returns the z coordinate at which the enemy stops. The front of the enemy must stop at the weapon's range, so the distance between its front and
+// its position is added.
 float SimpleMoveBrainController::GetFinalPosition() const {
     float toFront = std::abs(GetTransform().Position().z - GetFrontPosition().z);
     return RelativeRange() * _run->ArenaSize + _run->Player()->GetFrontPosition().z + toFront - _moveDistanceFromPlayerSafeBuffer;

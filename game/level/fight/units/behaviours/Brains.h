@@ -75,8 +75,8 @@ private:
 class UnitNavigationConfig : public Orvo::Data::AGlobalDataObject<UnitNavigationConfig> {
 public:
     static void Describe(Engine::TypeBuilder<UnitNavigationConfig>& type);
-    float MoveDistanceFromTarget = 1;  // distance from the hero at which they stop
-    float SlowdownZoneOffset = 1;      // distance before this point at which they begin to slow down
+    float MoveDistanceFromTarget = 1;  // distance from the hero at which enemies stop
+    float SlowdownZoneOffset = 1;      // distance before their stopping point at which enemies begin to slow down
     Engine::Ease SlowdownEase = Engine::Ease::OutQuad;
     float TargetOffsetRange = 0;              // greatest random distance by which an enemy stops earlier
     Engine::AnimationCurve DodgeSmoothCurve;  // factor of the speed during a dodge
@@ -93,7 +93,8 @@ public:
 
     EnemyController* Enemy() const { return _enemy.Get(); }
     RunInstance* Run() const;
-    // Return the distance from the hero's front, in units or as a fraction of the arena's depth.
+    // Return the enemy's current distance from the hero's front: GetAbsoluteDistanceFromTarget in world units, GetRelativeDistanceFromTarget as a
+    // fraction of the arena's depth.
     float GetAbsoluteDistanceFromTarget() const;
     float GetRelativeDistanceFromTarget() const;
     void RequestAnimation(const std::string& key) { AnimationRequested.Dispatch(key); }

@@ -51,7 +51,8 @@ public:
         const SwitcherCondition& condition = BehaviourModule().Condition;
         if (condition) (condition->Evaluate(Controller(), nullptr) ? _ifFalse : _ifTrue).SwitchOff();
     }
-    // Forgets the last result, so that the next step enables a list again. The container of this module has disabled both.
+    // Forgets the last result, so that the next step enables one of the lists again. Before, the module that contains this one has disabled both
+    // lists.
     void OnSwitchedOn() override { _lastResult.reset(); }
 
 private:

@@ -23,7 +23,7 @@ public:
     static void Describe(Engine::TypeBuilder<ASingleValueModuleSwitcherCondition>& type);
     bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const final;
     Level::ComparisonType ComparisonType = Level::ComparisonType::LessThan;  // how the current value is compared
-    float Value = 0;  // the value with which the current one is compared
+    float Value = 0;                                                         // the value with which the current one is compared
 
 protected:
     virtual float GetCurrentValue(EnemyController& unit) const = 0;
@@ -73,7 +73,7 @@ protected:
     float GetCurrentValue(EnemyController& unit) const override;
 };
 
-// Enables one list of modules while its condition is true, and the other while it is false.
+// Contains two lists of modules. Enables the first list while a condition is true, and the second list while it is false.
 class ModuleSwitcherBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<ModuleSwitcherBehaviourModule>& type);
@@ -81,15 +81,15 @@ public:
     void CreateInstances(Instances& into) override;
     void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
 
-    SwitcherCondition Condition;               // chooses one of the two lists
-    BehaviourModules ActiveBehavioursIfTrue;   // run while the condition is met
-    BehaviourModules ActiveBehavioursIfFalse;  // run while the condition isn't met
+    SwitcherCondition Condition;               // if true, activeBehavioursIfTrue is enabled; if false, activeBehavioursIfFalse
+    BehaviourModules ActiveBehavioursIfTrue;   // modules that are enabled while the condition is true
+    BehaviourModules ActiveBehavioursIfFalse;  // modules that are enabled while the condition is false
 };
 
 // One state of a state machine.
 struct UnitState {
     static void Describe(Engine::TypeBuilder<UnitState>& type);
-    std::string Name;                 // only for designers
+    std::string Name;                 // name for designers; the game doesn't use it
     BehaviourModules Behaviours;      // modules that are enabled during the state
     SwitcherCondition ExitCondition;  // ends the state; without a condition it never ends
 };
@@ -104,17 +104,18 @@ public:
     void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
 
     std::vector<UnitState> States;  // the states, in their order
-    bool Loop = false;  // starts again after the last state
+    bool Loop = false;              // if true, the first state follows after the last one
 };
 
-// The modules that a switch or a state enables together. Modules inside of containers are enabled by their container, but disabled here.
+// The modules that a switch or a state enables and disables together. SwitchOn only enables the modules in Own, because these enable the modules
+// inside them. SwitchOff disables all.
 struct HeldModules {
     using ModuleInstances = std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>>;
     void SwitchOn() const;
     void SwitchOff() const;
 
     ModuleInstances Own;
-    ModuleInstances All;  // including those inside of containers
+    ModuleInstances All;  // the modules in Own, and all modules inside them
 };
 
 class StateMachineBehaviourModuleInstance final : public UnitBehaviourOf<StateMachineBehaviourModule> {

@@ -13,8 +13,9 @@ public:
     float StopRelativeDistanceFromPlayer() const { return _stopRelativeDistanceFromPlayer; }
 
 private:
-    float _moveDistanceFromPlayerSafeBuffer = 0.05f;  // distance by which it goes nearer than its weapons need
-    float _stopRelativeDistanceFromPlayer = 0;        // further distance from the hero, as a fraction of the arena's depth
+    // Distance in world units that the enemy walks beyond the point at which its weapons reach the hero.
+    float _moveDistanceFromPlayerSafeBuffer = 0.05f;
+    float _stopRelativeDistanceFromPlayer = 0;  // fraction of the arena's depth by which the enemy stops earlier
 };
 
 class AMovementBehaviourModuleInstance : public UnitBehaviourOf<AMovementBehaviourModule> {
@@ -35,7 +36,7 @@ protected:
 private:
     float FindFinalZ() const;
 
-    std::optional<float> _finalZ;  // where the current movement ends
+    std::optional<float> _finalZ;  // z coordinate at which the current movement ends
 };
 
 // Walks straight ahead.
@@ -46,12 +47,13 @@ public:
     void CreateInstances(Instances& into) override;
     float AverageTravelTime() const override { return UseDynamicSpeed ? (MinTimeToReachPlayer + MaxTimeToReachPlayer) / 2 : 0; }
 
-    bool UseDynamicSpeed = true;  // calculates the speed from the times below; false uses speed
-    float Speed = 0;              // units per second, without useDynamicSpeed
-    float MinTimeToReachPlayer = 30;  // least seconds for the whole arena
-    float MaxTimeToReachPlayer = 40;  // most seconds for the whole arena
-    bool TimeIsForOwnLeg = false;     // the times are for the way from where this movement starts, not for the whole arena
-    float Acceleration = 7.5f;        // greatest change of the speed per second
+    bool UseDynamicSpeed = true;      // if true, the speed is calculated from the times below; if false, it is the value of speed
+    float Speed = 0;                  // world units per second; only used if useDynamicSpeed is false
+    float MinTimeToReachPlayer = 30;  // least number of seconds in which an enemy crosses the arena
+    float MaxTimeToReachPlayer = 40;  // greatest number of seconds in which an enemy crosses the arena
+    // If true, the times are for the distance from the start of this movement to its end; if false, for the whole arena.
+    bool TimeIsForOwnLeg = false;
+    float Acceleration = 7.5f;  // greatest change of the speed per second
 };
 
 class SimpleMovementBehaviourModuleInstance : public AMovementBehaviourModuleInstance {
@@ -91,7 +93,7 @@ public:
 
     float SideSpeedRatio = 1;  // speed to the side as a fraction of the speed ahead
     float WeavePeriod = 8;     // seconds from left to right and back
-    float Smoothness = 1;      // 0 turns at once, 1 turns smoothly
+    float Smoothness = 1;      // 0 changes the direction suddenly, 1 smoothly
 };
 
 // Keeps enemies apart. It only changes the velocity that the movement module calculates.
@@ -101,17 +103,17 @@ public:
     std::string_view Id() const override { return "Separation"; }
     void CreateInstances(Instances& into) override;
 
-    float Radius = 0.26f;       // radius of the ground that it keeps free
-    float Weight = 1;           // heavier enemies are pushed less
-    float MaxSideSpeed = 0.5f;  // greatest speed at which it is pushed aside
+    float Radius = 0.26f;             // radius in world units of the area that the enemy keeps free around itself
+    float Weight = 1;                 // heavier enemies are pushed less
+    float MaxSideSpeed = 0.5f;        // greatest speed at which other enemies push this one aside
     float SideAcceleration = 3;       // greatest change of the speed to the side per second
-    float MaxLaneDrift = 1.5f;        // greatest distance to the side from its own line
-    float BlockedSpeedRatio = 0.25f;  // fraction of its speed that is left behind another enemy
+    float MaxLaneDrift = 1.5f;        // greatest distance to the side from the line on which the enemy walks
+    float BlockedSpeedRatio = 0.25f;  // fraction of its speed that the enemy keeps while another enemy blocks its way
 };
 
 class SeparationBehaviourModuleInstance final : public UnitBehaviourOf<SeparationBehaviourModule> {
 public:
-    // Sets how far the other enemies push it to the right or left, and how much they slow it down.
+    // Sets how strongly other enemies push this one to the right or left, and how much they slow it down.
     void Press(float push, float blocked);
     bool IsPressed() const { return _push != 0; }
     Engine::Vector3 Steer(Engine::Vector3 velocity);

@@ -47,7 +47,7 @@ private:
     std::shared_ptr<Token> _token;
 };
 
-// Never ends.
+// The expiration of effects that never end.
 class NoExpiration : public AEffectExpiration {
 public:
     bool IsExpired(float) const override { return false; }
@@ -61,7 +61,7 @@ public:
     virtual ~AEffectInstance() = default;
     virtual AEffectTypeDefinition& EffectDefinition() const = 0;
     virtual bool IsActive() const = 0;
-    // Ignores settings of another type.
+    // Adds an application with these settings. Does nothing if the effect needs settings of another type.
     virtual void AddEffectEntry(const std::shared_ptr<AEffectConfig>& config, EffectsController& effects) = 0;
     virtual void TickEffect(float deltaTime, EffectsController& effects) = 0;
     virtual void RemoveExpiredEffects() = 0;

@@ -230,7 +230,7 @@ void SpeedEffectInstance::Add(EffectEntry<SpeedEffectConfig> entry, EffectsContr
     EffectInstanceOf::Add(std::move(entry), effects);
     auto& speed = effects.Unit()->MovementSpeed();
     SetFirst(_entries, speed, EffectDefinition(), &SpeedEffectConfig::SpeedModifier);
-    // The last application with an ease mode overrides the value, and defines how it is applied.
+    // If any application has an ease mode, the last one of these defines the factor of the speed and how it is applied.
     for (const auto& one : _entries) {
         if (one.Config->EaseMode == Orvo::Tweening::EaseType::None) continue;
         speed.SetModifier(EffectDefinition().UniqueID(), one.Config->SpeedModifier, one.Config->ValueScaling);

@@ -88,20 +88,20 @@ public:
     EffectExpiration GetExpirationCopy() const;
     std::shared_ptr<AEffectConfig> GetCopy() const override;
 
-    std::string GroupingID;   // only compared to find equal settings
+    std::string GroupingID;   // not used by the effect itself, but settings with different IDs count as different
     AttackInfo Attack;        // damage of each hit
     float ApplyInterval = 1;  // seconds between two hits
 
 private:
     Orvo::Modifiers::FloatModifiableVariable& CurrentDuration() const;
-    mutable Orvo::Modifiers::FloatModifiableVariable _dotDuration;  // its base value follows the duration of the expiration
+    mutable Orvo::Modifiers::FloatModifiableVariable _dotDuration;  // its base value is the duration of the expiration, which may change
 };
 
 struct DamageOverTimeEntry : EffectEntry<DamageOverTimeEffectConfig> {
     explicit DamageOverTimeEntry(std::shared_ptr<DamageOverTimeEffectConfig> config)
         : EffectEntry(std::move(config)), Expiration(Config->GetExpirationCopy()) {}
     bool IsExpired() const { return Expiration && Expiration->IsExpired(CurrentTime); }
-    // Prolongs this application if the other one would end later. Returns false if one of them doesn't end by a duration.
+    // Prolongs this application to the end of other, if other ends later. Returns false if one of the two doesn't end after a fixed duration.
     bool TryStackWith(const DamageOverTimeEntry& other);
 
     EffectExpiration Expiration;
@@ -115,8 +115,8 @@ public:
     static void Describe(Engine::TypeBuilder<DamageOverTimeEffectTypeDefinition>& type);
     void ProcessEffectData(AEffectConfig& config, const AttackInfo& attack) const override;
 
-    bool SetDamageFromHit = false;    // takes the damage from the hit that applies the effect
-    float DamageFromHitModifier = 0;  // fraction of that damage
+    bool SetDamageFromHit = false;    // if true, the damage is calculated from the hit that applies the effect
+    float DamageFromHitModifier = 0;  // fraction of the damage of the hit that applies the effect; only used if setDamageFromHit is true
 };
 
 class DamageOverTimeEffectInstance : public EffectInstanceOf<DamageOverTimeEffectTypeDefinition, DamageOverTimeEffectConfig, DamageOverTimeEntry> {
@@ -139,7 +139,7 @@ public:
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
     float DamageTakenModifier = 1;                                             // factor of the damage
-    Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;  // has no effect
+    Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;  // not used: damageTakenModifier is always a factor
 };
 
 class DamageTakenEffectInstance;
@@ -196,12 +196,12 @@ public:
     float HealPerApplyInterval() const { return (UseAbsoluteHealth ? AbsoluteHealthRegenPerSecond : HealthPercentagePerSecond) * ApplyInterval; }
 
     float HealthPercentagePerSecond = 2;                     // percent of the maximum health
-    bool UseAbsoluteHealth = false;                          // uses absoluteHealthRegenPerSecond in place of the percentage
-    float AbsoluteHealthRegenPerSecond = 0;                  // health points
+    bool UseAbsoluteHealth = false;                          // if true, uses absoluteHealthRegenPerSecond; if false, uses healthPercentagePerSecond
+    float AbsoluteHealthRegenPerSecond = 0;                  // health points that the unit gets per second
     float ApplyInterval = 1;                                 // seconds between two healings
-    std::string ApplyIntervalLocID = "COOLDOWN";             // parameter of the description for applyInterval
-    std::string HealPerSecondLocID = "HEAL_PER_SECOND";      // parameter of the description for the healing per second
-    std::string HealPerIntervalLocID = "HEAL_PER_INTERVAL";  // parameter of the description for the healing per interval
+    std::string ApplyIntervalLocID = "COOLDOWN";             // name of the parameter for applyInterval in the description
+    std::string HealPerSecondLocID = "HEAL_PER_SECOND";      // name of the parameter for the healing per second in the description
+    std::string HealPerIntervalLocID = "HEAL_PER_INTERVAL";  // name of the parameter for the healing per interval in the description
 };
 
 struct HealthRegenEntry : EffectEntry<HealthRegenEffectConfig> {
@@ -227,12 +227,13 @@ public:
     bool operator==(const AEffectConfig& other) const override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
-    float SpeedModifier = 1;                                                   // factor of the speed; 0.5 is half as fast
-    Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;  // only counts if easeMode is set
-    // If this isn't None, valueScaling is used. The speed doesn't change over time in any case.
+    float SpeedModifier = 1;  // factor of the speed; 0.5 is half as fast
+    // Defines how speedModifier changes the speed; only used if easeMode isn't None.
+    Orvo::ValueScalingType ValueScaling = Orvo::ValueScalingType::Multiplier;
+    // Only decides whether valueScaling is used: None ignores it. The speed always changes at once.
     Orvo::Tweening::EaseType EaseMode = Orvo::Tweening::EaseType::None;
-    Engine::Ease Ease = Engine::Ease::InOutQuad;                                // has no effect
-    Engine::AnimationCurve Curve = Engine::AnimationCurve::Linear(0, 1, 1, 1);  // has no effect
+    Engine::Ease Ease = Engine::Ease::InOutQuad;                                // not used
+    Engine::AnimationCurve Curve = Engine::AnimationCurve::Linear(0, 1, 1, 1);  // not used
 };
 
 class SpeedEffectInstance;

@@ -52,7 +52,7 @@ Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t turn) {
         if (turn != _turn) co_return;
         _ended.clear();
         float deltaTime = FrameSeconds();
-        // An effect that kills the unit removes all effects.
+        // Checks the size in each step, because an effect that kills the unit removes all effects.
         for (std::size_t i = _effects.size(); i-- > 0;) {
             Engine::Guarded("A status effect failed", [&] { _effects[i]->TickEffect(deltaTime, *this); });
             if (turn != _turn) co_return;

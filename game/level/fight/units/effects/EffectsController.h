@@ -33,7 +33,7 @@ private:
 // A kind of status effect, such as burning or slowness. A unit has at most one instance of each kind.
 class AEffectTypeDefinition : public Orvo::Saving::SavedDefinition {
 public:
-    // Returns null if this version of the game doesn't know the type.
+    // Creates the object that applies this type of effect to one unit. Returns null if this version of the game doesn't know the type.
     virtual std::unique_ptr<AEffectInstance> CreateEffectInstance() = 0;
     virtual std::shared_ptr<AEffectConfig> CreateDefaultEffectData() const = 0;
     // Copies values from the hit that applies the effect, such as its damage.
@@ -70,13 +70,13 @@ public:
     void Initialize(IUnit& unit, const EffectTypes& ignoredEffects = {});
     void DisableBehaviour();  // removes all effects
 
-    // Returns null if the unit is dead or immune. config must be a copy that no other code uses.
+    // Applies the effect to the unit. Returns null if the unit is dead or immune. config must be a copy that no other code uses.
     AEffectInstance* ApplyEffect(AEffectTypeDefinition& effect, std::shared_ptr<AEffectConfig> config);
     void RemoveEffect(AEffectInstance& effect);
     void RemoveAllEffects();
     bool IsEffectActive(const AEffectTypeDefinition& effect) const;
 
-    // The immunity ends when the unit returns to its pool.
+    // Makes the unit immune to this type of effect until the unit returns to its pool.
     void AddIgnoredEffect(AEffectTypeDefinition& effect);
     void RemoveIgnoredEffect(const AEffectTypeDefinition& effect);
 
@@ -99,7 +99,7 @@ private:
         static void Describe(Engine::TypeBuilder<EffectsVisualEntry>& type);
         Engine::Ref<AEffectTypeDefinition> effectType;
         Engine::Ref<Engine::StageObject> visual;                                    // template of the object
-        Engine::Ref<Engine::Transform> anchor;                                      // its parent; if missing, the unit
+        Engine::Ref<Engine::Transform> anchor;                                      // parent of the object; if null, the unit is the parent
         Engine::Ref<Orvo::StateControls::AToggleableBehaviour> effectActiveToggle;  // switched on with the effect
         Engine::Ref<Engine::StageObject> spawnedVisual;
 

@@ -29,7 +29,7 @@ private:
     Engine::Task<> WaitForAnimationEnd(std::string stateName);
     void Finish();
 
-    Engine::Ref<Engine::Animator> _animator;  // if missing, the animator of this object
+    Engine::Ref<Engine::Animator> _animator;  // if null, the animator on this object is used
     std::vector<AnimationStatePreset> _animationPresets;
     float _crossfadeDuration = 0.1f;
     Engine::Action<> _completed;

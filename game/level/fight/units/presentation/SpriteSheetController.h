@@ -38,21 +38,21 @@ public:
         std::string Key;
         SpriteSheetController::Clip Clip;
         bool Reverse = false;
-        bool Split = false;  // only its parts can be played by key
+        bool Split = false;  // if true, only the parts of the clip can be played by their keys, not the whole clip
         std::vector<ClipPart> Parts;
     };
     struct ClipFrames {
         const KeyedClip* Clip = nullptr;  // null if there is no clip with the key
         int First = 0;
         int Last = 0;
-        float DurationScale() const;  // fraction of the duration of the whole sheet
+        float DurationScale() const;  // returns the number of frames as a fraction of the whole sheet, to calculate the duration
     };
     enum class Locomotion { Idle = 0, Forward = 1, Left = 2, Right = 3 };
 
     static void Describe(Engine::TypeBuilder<SpriteSheetController>& type);
 
     void ResetToDefault();
-    // Must be called in every physics step.
+    // Chooses the animation for this velocity. Must be called in every physics step.
     void UpdateLocomotion(const Engine::Vector3& velocity, float speedScale, float deltaTime);
     void SetLocomotion(Locomotion desired, bool respectHoldTime);
     void SetIdle();

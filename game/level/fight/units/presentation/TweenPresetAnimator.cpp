@@ -18,7 +18,7 @@ private:
         static void Describe(Engine::TypeBuilder<AnimationPreset>& type);
         std::string key;
         Engine::Ref<Orvo::Tweening::TweenAnimationController> animation;
-        bool doNotRestart = false;  // keeps playing if it is requested again
+        bool doNotRestart = false;  // if true, an animation that is already playing isn't started again
     };
     std::vector<AnimationPreset> _animationPresets;
 };

@@ -10,11 +10,12 @@ struct XpOrbFlightParams {
     static void Describe(Engine::TypeBuilder<XpOrbFlightParams>& type);
     float Acceleration = 22;
     float MaxSpeed = 16;
-    float ReachDistance = 0.3f;       // distance at which it has arrived
-    float FinalApproachDistance = 3;  // distance from the hero at which the next two values replace the first two
+    float ReachDistance = 0.3f;  // distance from the hero at which the object has arrived
+    // Distance from the hero at which finalApproachAcceleration and finalApproachMaxSpeed replace acceleration and maxSpeed.
+    float FinalApproachDistance = 3;
     float FinalApproachAcceleration = 160;
     float FinalApproachMaxSpeed = 55;
-    float MaxFlightDuration = 4;  // seconds after which it arrives in any case; 0 has no limit
+    float MaxFlightDuration = 4;  // greatest duration of the flight in seconds, after which the object arrives in any case; 0 means no limit
 };
 
 // A shadow on the ground below a hopping object. It gets smaller and fainter with the height, and ignores the rotation and scale of its owner.
@@ -44,12 +45,13 @@ class XpOrb : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<XpOrb>& type);
 
-    // The object must already be placed on the ground near the enemy. The orb lands there or a little farther away.
+    // Starts the hop of the orb from spawnFrom to the ground. The orb must already be placed on the ground near the enemy. It lands there or a little
+    // farther away.
     void Initialize(int xpValue, const Engine::Vector3& spawnFrom, float burstStrength, float startDelay, float scaleMultiplier = 1,
                     float ejectMultiplier = 1);
     void MergeXp(int xpValue);
     void StartCollecting(float startDelay, float initialSpeed, const Engine::Vector3& target);
-    // Returns true in the frame in which it arrives.
+    // Moves the orb towards the hero. Returns true in the frame in which the orb arrives.
     bool TickCollecting(const Engine::Vector3& target, float deltaTime, const XpOrbFlightParams& flight);
 
     int XpValue() const { return _xpValue; }
@@ -78,7 +80,7 @@ private:
     Engine::Ref<Engine::Transform> _visual;
     Engine::Ref<Engine::TrailRenderer> _trailRenderer;
     GroundShadow _shadow;
-    bool _scaleByXpValue = true;  // false uses fixedScale
+    bool _scaleByXpValue = true;  // if true, the size depends on the experience in the orb; if false, it is fixedScale
     float _fixedScale = 0.2f;
     Range _xpValueRange{10, 40};  // experience for the least and the greatest scale
     Range _scaleRange{0.05f, 0.4f};
@@ -113,7 +115,7 @@ private:
     int _xpValue = 0;
     bool _isCollecting = false;
     float _speed = 0;
-    float _countdown = 0;  // seconds until it starts to fly
+    float _countdown = 0;  // seconds until the orb starts to fly
     float _flightTime = 0;
     bool _isFinalApproach = false;
     Engine::Vector3 _core{0, 0, 0};  // position on the straight line to the hero, without the curve

@@ -13,7 +13,7 @@ public:
 
     // Drops orbs, or adds the experience at once if this level has no orbs.
     static void GrantXp(int xp, const Engine::Vector3& position, int orbCount);
-    // Returns false if this level has no orbs or xp isn't positive. Nothing is granted then.
+    // Drops orbs with this experience. If this level has no orbs or xp isn't positive, grants no experience and returns false.
     bool TryDropOrb(int xp, const Engine::Vector3& position, int orbCount);
     bool CanDropOrbs() const { return _enabled && _orbPrefab && _orbsRoot && IsXpLevelingActive(); }
     // Returns whether the player gets skills for experience in this level.
@@ -34,7 +34,7 @@ public:
 
     int ActiveOrbCount() const { return static_cast<int>(_active.size()); }
     int GroundedOrbCount() const { return ActiveOrbCount() - _inFlight; }
-    int UncollectedXp() const;  // dropped, but not granted yet
+    int UncollectedXp() const;  // returns the experience that was dropped, but hasn't been granted yet
     Engine::Signal<XpOrb&>& OrbCollectedSignal() { return _orbCollected; }
     Engine::Signal<>& PickupCollectedSignal() { return _pickupCollected; }
 
@@ -56,7 +56,7 @@ private:
     bool _enabled = true;
     Engine::Ref<XpOrb> _orbPrefab;              // template of an orb
     Engine::Ref<Engine::Transform> _orbsRoot;   // parent of all orbs
-    Engine::Ref<Engine::Transform> _heroPlace;  // orbs fly here; if missing, to the hero
+    Engine::Ref<Engine::Transform> _heroPlace;  // place to which orbs fly; if null, they fly to the hero
     float _dropZOffset = 0.25f;                 // depth between the enemy and its orbs
     float _scatterRadius = 0.35f;               // greatest distance from the enemy
     float _scatterInnerRatio = 0.35f;           // least distance, as a fraction of scatterRadius
@@ -64,14 +64,14 @@ private:
     glm::ivec2 _burstOrbCountRange{1, 8};  // number of orbs for the weakest and the strongest burst
     float _scatterBurstMultiplier = 2;     // factor of scatterRadius in the strongest burst
     float _dropStaggerPerOrb = 0.035f;     // seconds between two orbs of one enemy
-    bool _useFixedHeight = true;           // drops orbs at fixedHeight, not at the height of the enemy
+    bool _useFixedHeight = true;           // if true, orbs drop at the height fixedHeight; if false, at the height of the enemy
     float _fixedHeight = -0.28f;
     int _maxActiveOrbs = 200;                   // most orbs at once; further experience is added to the oldest one
     int _prewarmCount = 40;                     // number of orbs that are created at the start
-    bool _autoCollect = true;                   // collects orbs after oldestOrbLifetime
-    float _oldestOrbLifetime = 5;               // seconds
-    bool _postponeDuringSkillChoice = true;     // waits while the player chooses a card
-    float _postSkillChoiceDelay = 1;            // seconds of waiting after the choice
+    bool _autoCollect = true;                   // if true, all orbs are collected when the oldest one has existed for oldestOrbLifetime
+    float _oldestOrbLifetime = 5;               // seconds that orbs lie on the ground before they are collected automatically
+    bool _postponeDuringSkillChoice = true;     // if true, orbs wait on the ground while the player chooses a card
+    float _postSkillChoiceDelay = 1;            // seconds that orbs still wait after the choice
     Engine::Vector3 _targetOffset{0, 0.5f, 0};  // added to the position of the hero
     float _startSpeed = 1.5f;                   // speed at the start of the flight
     float _staggerPerOrb = 0.02f;               // seconds between the starts of two orbs
