@@ -211,7 +211,7 @@ class AreaEffectSpawner : public Orvo::Core::AService<AreaEffectSpawner> {
 public:
     static void Describe(Engine::TypeBuilder<AreaEffectSpawner>& type);
 
-    // Logs an error and returns null if the template or the settings are missing or don't fit each other.
+    // Creates an area at position. Logs an error and returns null if the template or the settings are missing or don't fit each other.
     AAreaEffect* SpawnAreaEffect(const AreaEffectWithConfig& area, const Engine::Vector3& position, const AttackInfo* attack = nullptr);
     Engine::Signal<AAreaEffect&>& AreaEffectSpawnedSignal() { return _spawnedSignal; }
 

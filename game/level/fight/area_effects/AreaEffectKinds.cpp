@@ -57,7 +57,7 @@ void HitAreaEffect::Hit() {
     // Hit modifiers get the damage and the index of the original attack.
     AttackInfo origin = Attack()->CopyWithSource(Attack()->Source.As(Level::DamageSource::Type::AreaEffect));
     AttackInfo hit = origin;
-    // For the attacker's damage, uses the base value: it is calculated from the weapon's damage, which already contains all bonuses.
+    // AttackerDamage doesn't use the bonuses of this area, because the damage of the original attack already contains them.
     hit.BaseDamage = Config().DamageSource == AreaEffectDamageSource::OwnDamage ? Damage().CurrentValue() : Damage().BaseValue();
     hit.DamageVariability = 0;
     hit.AttackIndex = 0;
@@ -149,7 +149,7 @@ bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
 
 // Blocked projectiles
 
-// Also checks the owner, because projectiles of the hero have no tower.
+// Returns whether the projectile belongs to the player. Checks the owner as well as the tower, because projectiles of the hero have no tower.
 static bool IsOfPlayer(const AProjectile& projectile) {
     IUnit* thrower = projectile.Weapon() ? projectile.Weapon()->OwnerUnit() : nullptr;
     return projectile.ParentTower() || (thrower && thrower->Kind() == UnitKind::Hero);

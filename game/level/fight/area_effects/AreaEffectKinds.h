@@ -30,7 +30,7 @@ public:
 
     Level::HitModifiers HitModifiers;  // further effects of each hit
     float HitInterval = 1;             // seconds
-    int MaxHits = 0;                   // greatest number of hits; 0 means as many as fit into the duration
+    int MaxHits = 0;                   // number of hits, even if they take longer than the duration; 0 means as many as fit into the duration
     float FirstHitDelay = 0;           // seconds until the first hit; 0 means one hitInterval
     AreaEffectDamageSource DamageSource = AreaEffectDamageSource::AttackerDamage;
     float DamageMultiplier = 0.5f;  // fraction of the damage of the attack that created the area
@@ -91,8 +91,8 @@ private:
 class VortexAreaEffectConfig : public AAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<VortexAreaEffectConfig>& type);
-    float PullForce = 5;               // acceleration towards the center
-    float SwirlForce = 2;              // acceleration around the center
+    float PullForce = 5;               // acceleration towards the center, in world units per second squared
+    float SwirlForce = 2;              // acceleration around the center, in world units per second squared
     float EyeRadius = 0.2f;            // distance from the center within which the pull is multiplied by eyeForceMultiplier
     float EyeForceMultiplier = -0.5f;  // factor of pullForce near the center; a negative factor pushes enemies away
 };

@@ -12,8 +12,8 @@ class RunInstance;
 class TowerController;
 class TowerMaterialController;
 
-// The base of everything with which a tower, the hero or an enemy acts: weapons, and attachments that heal, shield or earn coins.
-// Holds the owner, the cooldown and the overrides of active rules. Subclasses run a loop while they are enabled.
+// The base of everything with which a tower, the hero or an enemy acts: weapons, and attachments that heal, shield or earn coins. Holds the owner,
+// the cooldown, and the settings that special rules override while they are active. Subclasses run a loop while they are enabled.
 class AAttachmentController : public WithStats<Engine::Component, Stat<ICooldownVariableOwner, &AttachmentConfig::Cooldown>>,
                               public ITowerAttachment,
                               public IUnitComponent,

@@ -10,7 +10,7 @@ namespace Entities::Level {
 class Aim {
 public:
     explicit Aim(const Orvo::Modifiers::FloatModifiableVariable& shotSpeed) : _shotSpeed(shotSpeed) {}
-    // If part is null, the whole weapon turns.
+    // Sets the part of the weapon that turns towards the target. If part is null, the whole weapon turns.
     void Initialize(Engine::Transform& weapon, Engine::Transform* part, const Turning::Speed& speed);
 
     IUnit* Target() const { return _target.Get(); }

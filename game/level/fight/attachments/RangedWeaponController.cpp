@@ -197,7 +197,8 @@ Engine::Task<> RangedWeaponController::Anticipate() {
     const RangedWeaponConfig& config = Config();
     Engine::ParticleSystem* prefab = config.InstantHit ? config.AimParticle.Get() : nullptr;
     float minDuration = config.InstantHit ? config.MinAimDuration : 0;
-    // Its destructor cancels the animation and returns the aim marker to its pool, even if the weapon is disabled during the wait.
+    // Particles that mark the target. The destructor cancels the animation and returns the particles to their pool, even if the weapon is disabled
+    // during the wait.
     struct Marker {
         Engine::Ref<Level::LevelPools> pools;
         Engine::Ref<Engine::ParticleSystem> particles;

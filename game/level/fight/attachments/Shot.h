@@ -8,8 +8,8 @@ namespace Entities::Level {
 
 class RangedWeaponController;
 
-// Fires one shot of a weapon: an instant hit, or one or more projectiles, each with its own target if possible. Holds the hit modifiers of the weapon
-// and of active rules.
+// Fires one shot of a weapon: an instant hit, or one or more projectiles, each with its own target if possible. Holds the hit modifiers of the
+// weapon, and those that active special rules add.
 class Shot {
 public:
     explicit Shot(RangedWeaponController& weapon) : _weapon(weapon) {}

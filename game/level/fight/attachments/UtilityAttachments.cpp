@@ -26,7 +26,8 @@ Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& second
         const Engine::Transform& at = place ? *place : attachment.GetTransform();
         HitParticles::Spawn(particles.Get(), at.Position(), 1, at.Rotation());
         act();
-        // Starts the next cooldown. If the frame lasted longer than the rest of the last one, shortens it by the excess, but by at most one cooldown.
+        // Starts the next cooldown. If the frame lasted longer than the rest of the previous cooldown, the next one is shortened by the excess, but
+        // by at most one cooldown.
         float cooldown = std::max(0.0f, attachment.Cooldown().CurrentValue());
         secondsLeft = std::max(-cooldown, secondsLeft) + cooldown;  // with this order of arguments, std::max turns NaN into -cooldown
         if (secondsLeft <= 0) co_await attachment.NextFrame();

@@ -37,7 +37,7 @@ protected:
 
 private:
     Engine::Ref<Engine::ParticleSystem> _activationParticle;     // shown whenever the attachment heals, shields or earns coins
-    Engine::Ref<Engine::Transform> _activationParticlePosition;  // where the particles appear; if missing, at this object
+    Engine::Ref<Engine::Transform> _activationParticlePosition;  // position of the particles; if null, the position of this object
     float _secondsLeft = 0;
 };
 Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,

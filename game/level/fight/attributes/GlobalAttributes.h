@@ -27,7 +27,7 @@ private:
 #include "game/level/fight/attributes/StatTable.h"
 };
 
-// Returns whether attribute is the attribute meant. If it is, also copies value to into, unless the two have different types.
+// If attribute is the same as meant, copies value to into, provided that both have the same type. Returns whether attribute is the same as meant.
 template <class T>
 bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
              const Orvo::Attributes::AttributeValue& value, T& into) {
@@ -36,7 +36,8 @@ bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Att
     return true;
 }
 
-// Returns whether attribute is the attribute meant. If it is, also makes value the base value of the stat variable. The bonuses of the stat are kept.
+// If attribute is the same as meant, makes value the base value of the stat variable. The bonuses of the stat are kept. Returns whether attribute is
+// the same as meant.
 template <class Variable>
 bool SetBase(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
              const Orvo::Attributes::AttributeValue& value, Variable& variable) {

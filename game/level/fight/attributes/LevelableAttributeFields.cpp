@@ -5,8 +5,8 @@
 
 namespace Entities::Level {
 
-// Returns the value at this level: the sum of the growth of all entries. Each entry applies until the level of the next one. The first entry always
-// starts at level 1. If an entry has a lower level than the one before it, this and all later entries are ignored.
+// Returns the value after the growth of all levels up to this one. Each entry applies until the level of the next entry. The first entry always
+// starts at level 1. The entries must be sorted by level, otherwise some of them are ignored.
 template <class T>
 T LevelableAttributeField<T>::GetTypedValue(int level) const {
     T value = _growthType == AttributeGrowthType::Exponential ? _baseValue : T(0);

@@ -20,7 +20,7 @@ ATTRIBUTE(HitModifierChance)
 // Splash damage: factor of the damage that enemies near the target take.
 STAT(SplashDamageMultiplierModifier, Float, ISplashDamageMultiplierVariableOwner, SplashDamageMultiplier, SplashDamageMultiplier)
 ATTRIBUTE(SplashDamageMultiplier)
-// Radius of splash damage.
+// Radius of splash damage in world units.
 STAT(SplashRadiusModifier, Float, ISplashRadiusVariableOwner, SplashRadius, SplashRadius)
 ATTRIBUTE(SplashRadius)
 // Factor of the radius of splash damage.
@@ -38,13 +38,13 @@ STAT(MaxDelayedExplosionsModifier, Int, IMaxDelayedExplosionsVariableOwner, MaxD
 ATTRIBUTE(MaxDelayedExplosionCount)
 // Speed at which the shots of a burst follow each other: 2 is twice as fast.
 STAT(BurstAttackSpeedModifier, Float, IBurstAttackSpeedVariableOwner, BurstAttackSpeed, None)
-// Damage.
+// Damage of a hit.
 STAT(DamageModifier, Float, IDamageVariableOwner, Damage, Damage)
 ATTRIBUTE(Damage)
 // Number of enemies that a projectile pierces.
 STAT(ProjectilePierceCountModifier, Int, IProjectileMaxPiercesVariableOwner, MaxPierces, PierceCount)
 ATTRIBUTE(PierceCount)
-// Number of projectiles into which one splits.
+// Number of new projectiles when a projectile splits.
 STAT(ProjectileSplitSpawnProjectileCountModifier, Int, ISplitSpawnProjectileCountVariableOwner, SplitSpawnProjectileCount, None)
 ATTRIBUTE(SplitSpawnProjectileCount)
 // Number of passes of a sweeping laser or spray.
@@ -98,7 +98,7 @@ STAT(DamageTakenModifier, Float, IDamageTakenVariableOwner, DamageTaken, None)
 // Number of shots per burst.
 STAT(BurstProjectilesModifier, Int, IBurstProjectilesVariableOwner, BurstProjectiles, BurstProjectileGain)
 ATTRIBUTE(BurstProjectileGain)
-// Speed of projectiles.
+// Speed of projectiles in world units per second.
 STAT(ProjectileSpeedModifier, Float, IProjectileSpeedVariableOwner, ProjectileSpeed, None)
 ATTRIBUTE(ProjectileSpeed)
 // Size of projectiles, or width of a laser.
@@ -126,7 +126,7 @@ STAT(FreeRerollModifier, Int, IFreeRerollVariableOwner, FreeReroll, None)
 // Number of hits of a laser on each enemy.
 STAT(TotalHitsModifier, Int, ITotalHitsVariableOwner, TotalHits, TotalHits)
 ATTRIBUTE(TotalHits)
-// Power of the hero, shown in the player's profile.
+// Power of the hero. The player's profile shows it.
 STAT(HeroPowerModifier, Float, IHeroPowerVariableOwner, HeroPower, None)
 ATTRIBUTE(HeroPower)
 // Range as a fraction of the arena's depth.
@@ -153,9 +153,9 @@ ATTRIBUTE(AreaEffectBoxWidth)
 // Depth of a rectangular area.
 STAT(AreaEffectBoxDepthModifier, Float, IAreaEffectBoxDepthVariableOwner, AreaEffectBoxDepth, None)
 ATTRIBUTE(AreaEffectBoxDepth)
-// Growth of an area per second.
+// Increase of an area's scale per second.
 STAT(AreaEffectGrowthSpeedModifier, Float, IAreaEffectGrowthSpeedVariableOwner, AreaEffectGrowthSpeed, None)
-// Greatest growth of an area.
+// Greatest increase of an area's scale.
 STAT(AreaEffectMaxGrowthModifier, Float, IAreaEffectMaxGrowthVariableOwner, AreaEffectMaxGrowth, None)
 // Chance that an area appears after another one: 0 to 1.
 STAT(AreaEffectChanceToApplyModifier, Float, IAreaEffectChanceToApplyVariableOwner, AreaEffectChanceToApply, None)

@@ -29,8 +29,9 @@ private:
     std::map<std::string, std::vector<Engine::Ref<Engine::StageObject>>> _legend;  // templates for each letter
     std::map<std::string, Engine::Color> _colors;                                  // color of the first template for each letter
     float _tileSize = 1;                                                           // distance between two opposite sides of a tile, in world units
-    float _unevenness = 0.1f;                                                      // greatest random difference in height
-    float _mottle = 0.14f;                                                         // greatest random difference in brightness between tiles
+    // Greatest random difference in height between tiles, in world units.
+    float _unevenness = 0.1f;
+    float _mottle = 0.14f;  // greatest random difference in brightness between tiles
     std::vector<Orvo::NoiseGen::NoiseLayer> _hills;
     std::string _level;  // letters of flat tiles, such as a path
 };

@@ -10,7 +10,7 @@ namespace Entities::Level {
 class WorldPlane : public Engine::Component, public Utils::IWorldPlane {
 public:
     static void Describe(Engine::TypeBuilder<WorldPlane>& type);
-    // Returns the origin of the world if the point is above the horizon.
+    // Returns the point on the plane at this screen position. Returns the origin of the world if the screen position is above the horizon.
     Engine::Vector3 ScreenToWorld(float x, float y) const override;
 
 protected:

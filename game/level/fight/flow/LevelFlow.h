@@ -14,15 +14,15 @@ class SpawnAnticipationDefinition;
 
 enum class SpawnLineOrder { Sequential = 0, Random = 1 };
 
-// One group of enemies in a wave.
+// A group of enemies in a wave.
 class EnemyDispersion {
 public:
     static void Describe(Engine::TypeBuilder<EnemyDispersion>& type);
 
-    Engine::Ref<EnemyID> EnemyType;                                   // mapped to an enemy by unitPresets of the stage
+    Engine::Ref<EnemyID> EnemyType;                                   // placeholder that unitPresets of the stage maps to an enemy
     Engine::Vector2 Range{0, 0};                                      // seconds of the wave at which the first and the last enemy spawn
     int Count = 0;                                                    // number of enemies
-    bool SpawnInLine = false;                                         // the enemies spawn one by one, next to each other in a row
+    bool SpawnInLine = false;                                         // if true, the enemies spawn one by one, next to each other in a row
     bool OverrideSpawnInLinePointOffset = false;                      // if true, spawnInLinePointOffset replaces the setting of the level
     int SpawnInLinePointOffset = 1;                                   // free cells between two enemies of a line
     SpawnLineOrder SpawnInLineOrder = SpawnLineOrder::Sequential;     // the order in which the places of a line are filled
@@ -35,14 +35,14 @@ public:
     float AnticipationScale = 1;                                      // size of this marker
 };
 
-// The time at which a boss spawns.
+// The time at which a boss should spawn. The game can read and save this class, but doesn't use it.
 struct BossSpawnConfig {
     static void Describe(Engine::TypeBuilder<BossSpawnConfig>& type);
     Engine::Ref<EnemyID> EnemyType;
     float TimeToSpawn = 0;  // seconds
 };
 
-// One wave of a level.
+// A wave of a level.
 class WavePreset {
 public:
     static void Describe(Engine::TypeBuilder<WavePreset>& type);
@@ -84,9 +84,9 @@ public:
     static void Describe(Engine::TypeBuilder<ALevelFlowDefinition>& type);
     virtual ~ALevelFlowDefinition() = default;
 
-    // Logs an error and returns null if there is no such wave.
+    // Returns the wave with this index. Logs an error and returns null if it doesn't exist.
     virtual const WavePreset* GetWavePreset(int waveIndex) const = 0;
-    // Returns -1 if the waves never end.
+    // Returns the number of waves, or -1 if the waves never end.
     virtual int WaveCount() const = 0;
     // Returns each wave once, even if it repeats.
     virtual std::vector<const WavePreset*> AllWaves() const = 0;
@@ -98,7 +98,7 @@ public:
 
     std::vector<HealthWeight> HealthWeights;  // sorted by fromMission; the first one also applies to earlier missions
     float DefaultSpawnTick = 2;               // seconds between two spawns of a group
-    float RandomTickDeviation = 0;            // seconds by which a spawn may be earlier or later
+    float RandomTickDeviation = 0;            // greatest number of seconds by which a spawn may be earlier or later
 };
 
 // Plays a list of waves once.
@@ -123,8 +123,8 @@ public:
     int GetTotalXp(const std::vector<WorldUnitRecord>&, int) const override { return std::numeric_limits<int>::max(); }
     std::vector<const WavePreset*> AllWaves() const override;
 
-    std::vector<std::shared_ptr<WavePreset>> PredefinedWavePresets;  // played once
-    std::vector<std::shared_ptr<WavePreset>> RepeatingWavePresets;   // repeated afterwards
+    std::vector<std::shared_ptr<WavePreset>> PredefinedWavePresets;  // waves that are played once, at the start
+    std::vector<std::shared_ptr<WavePreset>> RepeatingWavePresets;   // waves that are repeated without end afterwards
 };
 
 // Returns the enemy for this ID in the mission, or null if the stage has none or the enemy must not spawn. missionIndex counts from 0.

@@ -55,7 +55,7 @@ void LevelStateController::Show(Orvo::CustomUI::MultiViewStateID* view, bool imm
     if (views && view) views->SetState(view, immediate);
 }
 
-// Logs exceptions, so that an error at the end of a state doesn't stop the level.
+// Ends the current state. Logs exceptions, so that an error at the end of a state doesn't stop the level.
 void LevelStateController::Leave(ALevelState* next) {
     State leaving = _currentState;
     if (!leaving || std::exchange(_hasLeft, true)) return;

@@ -14,8 +14,8 @@ class RunInstance;
 
 enum class LevelStateType { Undefined = 0, Initial = 1, Build = 2, Battle = 3, AfterLevel = 4 };
 
-// One phase of a level, such as the battle. It requests the next state from the controller. Its tasks may continue after the end of the level,
-// so they must hold the run by shared_ptr.
+// A phase of a level, such as the battle. It requests the next state from the controller. Its tasks may continue after the end of the level, so they
+// must hold the run by shared_ptr.
 class ALevelState : public Engine::Tracked, public std::enable_shared_from_this<ALevelState> {
 public:
     static void Describe(Engine::TypeBuilder<ALevelState>& type);
@@ -90,7 +90,7 @@ private:
     Orvo::Tweening::TweenAnimationField _transitionAnimation;
     State _currentState;
     bool _hasLeft = false;      // the current state has ended, but the next one hasn't started yet
-    std::uint32_t _switch = 0;  // number of the newest change of the state, so that older ones can stop
+    std::uint32_t _switch = 0;  // number of the newest change of the state; older changes stop when they see a higher number
     Orvo::Utils::SafeSignal<ALevelState*> _beforeCurrentStateChanged;
     Orvo::Utils::SafeSignal<ALevelState*> _currentStateChanged;
 };

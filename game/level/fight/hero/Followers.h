@@ -63,7 +63,7 @@ private:
     void Follow(const Engine::Vector3& target, float deltaTime);
     void Tilt(float deltaTime);
 
-    Engine::Ref<Engine::Transform> _target;  // the object to follow; if missing, the hero
+    Engine::Ref<Engine::Transform> _target;  // the object to follow; if null, the hero
     float _smoothTime = 0.6f;
     float _maxSpeed = 3;
     float _deadZone = 0.5f;  // distance in world units that the target can move before the drone follows

@@ -71,8 +71,8 @@ private:
     float _reloadLength = 0;
 };
 
-// Lets the hero flash and grow for a moment when something is collected. Must be placed on the object of the HeroUnitController, or above a
-// model without one.
+// Lets the hero flash and grow for a moment when something is collected. Must be placed on the object of the HeroUnitController. If the model has no
+// such controller, it must be placed above the model.
 class HeroUnitXpCollectFeedback : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroUnitXpCollectFeedback>& type);

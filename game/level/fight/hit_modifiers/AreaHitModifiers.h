@@ -64,7 +64,7 @@ protected:
     void ModifyHitCore(IDamageable& target, const AttackInfo& attack) override;
 
 private:
-    float _projectileNumber = 10;  // 10 explodes with every tenth attack
+    float _projectileNumber = 10;  // number of attacks for one explosion: with 10, every tenth attack explodes
 };
 
 // Explodes some seconds after the hit at the same place, once or several times.
@@ -106,7 +106,7 @@ private:
     std::shared_ptr<ATargetModifier> _targetModifier;                  // chooses the enemies that are pushed; if null, only the enemy that was hit
     KnockBackMode _mode = KnockBackMode::ExplosionAtProjectile;        // direction of the push
     std::vector<Engine::Ref<EnemyClassDefinition>> _knockableEnemies;  // ranks that can be pushed; if empty, only the default rank
-    float _force = 1;                                                  // impulse
+    float _force = 1;                                                  // impulse of the push
 };
 
 // Creates an area where the hit lands.

@@ -9,7 +9,7 @@
 namespace Entities::Level {
 
 static AttackProcessorList registered;  // sorted by ascending priority
-// One list for each running hit, because a hit may start another one. The lists are reused.
+// Contains a list for each running hit, because a hit may start another one. The lists are reused.
 static std::deque<AttackProcessorList> hits;
 static std::size_t hitCount = 0;
 

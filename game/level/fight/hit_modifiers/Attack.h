@@ -15,7 +15,7 @@ struct DamageSource {
     enum class Type : std::uint8_t { None, Attachment, Projectile, Splash, Effect, ModBehaviour, AreaEffect };
 
     Type Kind = Type::None;
-    bool IsMainProjectile = false;  // the first projectile of a shot, not created by another projectile
+    bool IsMainProjectile = false;  // true for the first projectile of a shot, unless another projectile created it
     Engine::Ref<TowerController> ParentTower;
     Engine::Ref<AProjectile> Projectile;
 
@@ -82,7 +82,7 @@ struct AttackProcessor {
 };
 using AttackProcessorList = std::vector<const AttackProcessor*>;
 
-// The processors of one running hit. It begins with all registered ones. A processor that is destroyed during the hit is replaced by null.
+// The processors of one running hit: at first, all registered ones. A processor that is destroyed during the hit is replaced by null.
 class HitProcessors {
 public:
     HitProcessors();

@@ -39,7 +39,7 @@ private:
 
     EffectWithConfig _effect;                // used if applyMultipleEffects is false
     std::vector<EffectWithConfig> _effects;  // used if applyMultipleEffects is true
-    bool _applyMultipleEffects = false;      // applies all of `effects` instead of `effect`
+    bool _applyMultipleEffects = false;      // if true, applies all of `effects` instead of `effect`
     bool _useSplashRadius = false;           // if true, also applies the effects to all enemies within splashRadius
 };
 

@@ -32,7 +32,7 @@ protected:
     virtual Engine::Vector3 MoveOrigin(const Engine::Vector3& muzzle) const { return muzzle; }
 };
 
-// Starts a projectile on a horizontal plane, at the point that is in front of the muzzle on the player's screen.
+// Starts a projectile on a horizontal plane, at the point that has the same place on the player's screen as the muzzle.
 class AttachmentToPlaneProjectileSpawner : public AttachmentProjectileSpawner {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentToPlaneProjectileSpawner>& type);

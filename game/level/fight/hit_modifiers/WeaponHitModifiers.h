@@ -9,7 +9,7 @@ class WeaponHitModifiers : public Engine::Tracked {
 public:
     ~WeaponHitModifiers() override { Clear(); }
 
-    // ownerFilter is the ID of the tower's kind. Logs an error for each null entry and skips it.
+    // Copies the modifiers in originals. ownerFilter is the ID of the tower's kind. Logs an error for each null entry and skips it.
     void Initialize(const HitModifiers& originals, std::string_view ownerFilter, const Engine::Object& owner);
     AHitModifier& Add(const AHitModifier& original, std::string_view ownerFilter);
     void Remove(const AHitModifier& modifier);

@@ -42,7 +42,7 @@ public:
     ~LaserVisuals() { Hide(); }
     void Initialize(LevelPools* pools, LaserBeamController* prefab, float fadeIn, float fadeOut);
 
-    // One straight part of the laser's path.
+    // A straight part of the laser's path.
     struct Stretch {
         Engine::Vector3 from;
         Engine::Vector3 to;

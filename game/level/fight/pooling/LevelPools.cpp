@@ -42,7 +42,7 @@ StageObject* LevelPools::Take(StageObject& prefab, const Engine::Vector3& positi
     return _pool ? _pool->Spawn(prefab, position, rotation, parent) : nullptr;
 }
 
-// Destroys objects that return after their pool was cleared.
+// Returns the object to its pool. If the pool was cleared in the meantime, destroys the object.
 void LevelPools::ReturnInstance(StageObject* instance) {
     if (!instance) return;
     auto* pooled = instance->GetComponent<PooledInstance>();

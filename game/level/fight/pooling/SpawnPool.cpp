@@ -83,7 +83,7 @@ void PrefabPool::Adopt(SpawnPool& pool, PooledInstance& instance) {
 void PrefabPool::Despawn(SpawnPool& pool, PooledInstance& instance, bool tell) {
     Forget(instance);
     instance._spawn = 0;
-    // Listeners may take copies from the pool, so this one is only added afterwards.
+    // Notifies the listeners before this copy is added to the pool, because they may take copies from the pool.
     if (tell) instance.Tell(&IPooledObject::OnDespawned);
     instance.GetObject().SetActive(false);
     _despawned.push_back(&instance);

@@ -126,7 +126,7 @@ private:
 struct HitParticles {
     static void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1,
                       const std::optional<Engine::Quaternion>& rotation = {});
-    // Returns the object to its pool when the last particle has gone.
+    // Returns the object to its pool when the last particle has disappeared.
     static void ReturnWhenFaded(LevelPools& pools, Engine::ParticleSystem& instance);
 };
 

@@ -89,7 +89,7 @@ private:
     float _initialSpeedMultiplier = 0.5f;
     float _initialAcceleration = 1;
     float _headingAcceleration = 5;
-    Engine::Vector2 _guidanceStartDelayMinMax{0.2f, 0.5f};  // least and most seconds before it turns
+    Engine::Vector2 _guidanceStartDelayMinMax{0.2f, 0.5f};  // least and greatest number of seconds before the projectile turns towards its target
     float _guidanceStrength = 100;
     float _delay = 0;
     float _currentSpeed = 0;
@@ -130,7 +130,7 @@ private:
     bool _scaleHeightWithDistance = true;  // if true, the height of the arc is the distance times heightPerDistance; if false, it is arcHeight
     float _arcHeight = 3;
     float _heightPerDistance = 0.3f;
-    float _minFlightDuration = 0.5f;       // seconds
+    float _minFlightDuration = 0.5f;       // least duration of the flight in seconds
     float _perspectiveScaleAtPeak = 0.5f;  // growth at the highest point: 0.5 is 50% larger
     Engine::Vector3 _start{0, 0, 0};
     Engine::Vector3 _landingPoint{0, 0, 0};  // point at which the projectile was aimed when it was fired

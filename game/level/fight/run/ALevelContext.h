@@ -26,7 +26,7 @@ struct LevelTestRules {
     static void Describe(Engine::TypeBuilder<LevelTestRules>& type);
     static const LevelTestRules& None();
     bool IsAnyRuleActive() const;
-    std::string Text() const;  // Returns the active rules as text for the log
+    std::string Text() const;  // returns the active rules as text for the log
 };
 
 // A hook that is called at one point of a run, for example by a season. Each point has its own interface. Classes with a hook must also derive

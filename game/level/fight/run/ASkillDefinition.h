@@ -113,7 +113,7 @@ private:
     std::optional<bool> _requiresAd;
 };
 
-// A skill that can start a rule of the game.
+// A skill that can start a special rule, such as "enemies killed by this tower explode".
 class ISkillInstanceWithModBehaviour {
 public:
     virtual ~ISkillInstanceWithModBehaviour() = default;

@@ -14,7 +14,7 @@ public:
     struct Line {
         Engine::Vector3 position{0, 0, 0};
         float health = 0;
-        float priority = 0;  // priority of its rank, plus 1 if it shoots
+        float priority = 0;  // targeting priority of the enemy's rank, plus 1 if the enemy shoots
         std::uint8_t layer = 0;
         TargetabilityState targetability = TargetabilityState::Untargetable;
 

@@ -20,7 +20,7 @@ struct AfterLevelDataBag;
 
 enum class WaveResultType { Undefined = 0, AllUnitsSpawned = 1, Finished = 2, Failure = 3, Surrender = 4 };
 
-// One try at a level: what is played, the towers, skills and enemies, and the result. It is saved, so that it can be continued after the game
+// A single try at a level: what is played, the towers, skills and enemies, and the result. It is saved, so that it can be continued after the game
 // was closed; see UnfinishedLevel.
 class RunInstance : public Orvo::Saving::APersistentSaveNode, public std::enable_shared_from_this<RunInstance>, public Battlefield {
 public:
@@ -42,7 +42,7 @@ public:
     const std::shared_ptr<ALevelContext>& SharedContext() const { return _levelContext; }
     const LevelTestRules& TestRules() const { return _levelContext->TestRules(); }
 
-    // Waves. The count is -1 if they never end.
+    // Functions for the waves of the run. WaveCount returns -1 if the waves never end.
     int WaveIndex() const { return _levelContext->CurrentWaveIndex; }
     int WaveCount() const;
     bool IsInLastWave() const;

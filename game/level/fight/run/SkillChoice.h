@@ -38,7 +38,7 @@ struct PromisedSkillChoice {
     SkillChoiceWindowContext Context;
     std::string Source;
     bool IsMade = false;
-    bool ComesByItself = false;  // opens automatically, but only if enough enemies are left to use the skill
+    bool ComesByItself = false;  // if true, the window opens automatically, but only if enough enemies are left to use the skill
 };
 
 // Defines when a level offers skills, and how many.
@@ -52,7 +52,8 @@ struct LevelSkillChoiceEntry {
     int RoundCount = 1;
     int ChoicesPerRound = 1;
     bool RequireVideoAd = false;
-    std::vector<float> TriggerTimes;  // seconds of the run, ascending; only for OnScheduledTime
+    // Times at which skills are offered, in seconds since the start of the run, ascending; only for the trigger OnScheduledTime.
+    std::vector<float> TriggerTimes;
 };
 
 // All choices of a level, at most one for each trigger.

@@ -57,7 +57,7 @@ public:
     bool IsTest() const override { return true; }
     bool CanBeContinued() const override { return false; }
 
-    // Plays the waves from firstWave to lastWave passCount times. Only for flows with an end.
+    // Plays the waves from firstWave to lastWave passCount times. Must not be called if the waves of the stage never end.
     void ConfigureSegment(int firstWave, int lastWave, int passCount);
     int SegmentPass() const { return _pass; }
     Engine::Signal<int>& SegmentPassCompleted() { return _passCompleted; }

@@ -42,7 +42,8 @@ public:
 private:
     Engine::Ref<EnemyDefinition> _enemyDefinition;  // the same enemy in all missions
 };
-// Chooses the enemy by the number of nights: the last entry whose FromMission has been reached. Missions before the first entry use the first entry.
+// Chooses the enemy by the index of the mission: the last entry whose FromMission has been reached. Missions before the first entry also use the
+// first entry.
 class RangeWorldUnitMapping : public AWorldUnitMapping {
 public:
     struct WorldEnemyRangeEntry {

@@ -22,7 +22,7 @@ public:
     // Returns the player's progress in this stage, and creates it if the stage hasn't been played yet. Returns null if the campaign has no such
     // stage.
     virtual std::shared_ptr<StageInstance> GetStageInstance(int stageIndex) = 0;
-    // Returns null if the campaign has no such stage.
+    // Returns the stage that is played in this mode, or null if the campaign has no such stage.
     virtual AStageDefinition* GetStageDefinition(int stageIndex, StageDiffMode mode) = 0;
     virtual void SetCurrentStage(const std::shared_ptr<StageInstance>& stage, StageDiffMode mode) = 0;
     virtual std::string CurrentStageGroupID() const = 0;

@@ -53,8 +53,9 @@ public:
     IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) override;
 
 private:
-    Engine::Ref<AEffectTypeDefinition> _effectType;   // status effect that the target has or doesn't have
-    EffectRule _effectRule = EffectRule::PreferWith;  // Prefer chooses other enemies if no enemy fits; Only chooses no enemy then
+    Engine::Ref<AEffectTypeDefinition> _effectType;  // status effect that the target has or doesn't have
+    // PreferWith and PreferWithout choose any other enemy if no enemy fits, OnlyWith and OnlyWithout choose none then.
+    EffectRule _effectRule = EffectRule::PreferWith;
     std::vector<EnemyController*> _with, _without;
 };
 
@@ -94,7 +95,7 @@ public:
     IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) override;
 
 private:
-    Engine::Vector3 _targetOffset{0, 0, 0};  // position of the point from the weapon
+    Engine::Vector3 _targetOffset{0, 0, 0};  // position of the point relative to the weapon
     Engine::Ref<ManualAimTarget> _currentTarget;
 };
 

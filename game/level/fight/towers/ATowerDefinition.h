@@ -32,8 +32,8 @@ struct TowerTierData {
     Level::AttributeMultipliers AttributeMultipliers;       // factors of the tower's stats at this tier
 };
 
-// One kind of tower: its looks, tiers and stats, and how the player can upgrade it between levels. TowerSkills holds the skills that
-// runs offer for it, and TowerArms creates the settings of its weapon.
+// A kind of tower: its looks, tiers and stats, and how the player can upgrade it between levels. TowerSkills holds the skills that runs offer for it,
+// and TowerArms creates the settings of its weapon.
 class ATowerDefinition : public Orvo::Saving::SavedDefinition,
                          public IModBehaviourDefinition,
                          public Orvo::Attributes::IAttributeSetHolder,
@@ -105,7 +105,7 @@ private:
     Orvo::VisualPresets::VisualPresetBundle _visual;  // name, description and icon
     int _maxTier = 3;                                 // highest tier that merging reaches
     std::vector<TowerTierData> _tierData;             // by tier, from tier 1
-    Orvo::Attributes::AttributeSet _attributeSet;     // stats of the weapon, such as damage and range, before tier, level and cards
+    Orvo::Attributes::AttributeSet _attributeSet;     // stats of the weapon, such as damage and range, before the changes by tier, level and cards
     std::vector<Engine::Ref<AttributeDefinition>> _displayedAttributes;         // stats shown on the tower's card, in this order
     Engine::Ref<DamageTypeDefinition> _damageType;                              // compared with the weaknesses and resistances of enemies
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffectOverride;  // sound when the tower is built; if null, the usual sound

@@ -12,7 +12,7 @@ public:
     static constexpr Level::Coords Nowhere{-1, -1};
     static void Describe(Engine::TypeBuilder<PreviewSlot>& type);
 
-    void PlaceAt(const Engine::Vector3& position);  // moves there at once, without an animation
+    void PlaceAt(const Engine::Vector3& position);  // moves the slot to this position at once, without an animation
     void SetTargetPosition(const Engine::Vector3& position) { _targetPosition = position; }
 
     Level::Coords Coords() const override { return Nowhere; }

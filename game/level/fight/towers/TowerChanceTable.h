@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// One tower of a chance table.
+// A tower in a chance table.
 struct TowerChanceRecord {
     static void Describe(Engine::TypeBuilder<TowerChanceRecord>& type);
     Engine::Ref<ATowerDefinition> Tower;

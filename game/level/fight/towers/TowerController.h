@@ -64,7 +64,7 @@ public:
 
     const std::shared_ptr<TowerInstance>& Instance() const { return _instance; }
     ATowerDefinition* Definition() const { return _instance ? _instance->Definition() : nullptr; }
-    std::string KindID() const;  // ID of the definition, or empty
+    std::string KindID() const;  // returns the ID of the tower's definition, or an empty string if there is none
     DamageTypeDefinition* DamageType() const;
     AAttachmentController* Attachment() const { return _attachment ? &_attachment->Controller() : nullptr; }
     ISlot* CurrentSlot() const { return _currentSlot.Get(); }

@@ -14,7 +14,7 @@ public:
 
     // Registers the unit for all bonuses. Called again whenever a unit is taken from its pool.
     virtual void Initialize();
-    // Does nothing if the unit is dead or already enabled.
+    // Lets the unit act. Does nothing if the unit is dead or already enabled.
     virtual void EnableBehaviour();
     virtual void DisableBehaviour();
     bool IsBehaviourEnabled() const { return _isBehaviourEnabled; }

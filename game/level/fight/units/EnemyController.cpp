@@ -37,7 +37,7 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
         if (_collider) _collider->SetOwner<IDamageable>(this);
     }
     if (_initialStatePreset) _initialStatePreset->Apply();
-    _definition = &definition;  // before Initialize, because some bonuses apply to one kind of enemy
+    _definition = &definition;  // must be set before Initialize is called, because some bonuses only apply to one kind of enemy
     BeginLife();
     Initialize();
     _run = &run;

@@ -40,7 +40,7 @@ public:
     void EnableBehaviour() override;
     void DisableBehaviour() override;
     void OnDespawned() override;
-    // Stuns are counted, and don't depend on the suspension of the battle: a frozen enemy stays frozen when the battle continues.
+    // Starts or ends one stun. Stuns don't depend on the suspension of the battle: a frozen enemy stays frozen when the battle continues.
     void ToggleStun(bool isStunned) override;
     void SetSuspended(bool suspended);
     bool IsHeld() const final { return _isSuspended || _stuns > 0; }

@@ -49,7 +49,7 @@ struct DeathEffectOverrideRecord {
 class EnemyClassDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EnemyClassDefinition>& type);
-    // Returns the rank of enemies without a rank of their own, or null if designers set none.
+    // Returns the rank of enemies without a rank of their own, or null if the data define no such rank.
     static EnemyClassDefinition* Default();
 
     const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
@@ -78,7 +78,7 @@ private:
     Engine::Ref<EnemyClassDefinition> _defaultDefinition;  // rank of enemies without a rank
 };
 
-// One kind of enemy.
+// A kind of enemy.
 class EnemyDefinition : public Orvo::Saving::SavedDefinition, public Orvo::Attributes::IAttributeSetHolder {
 public:
     static constexpr float DEFAULT_UNIT_HP = 80;
@@ -126,14 +126,15 @@ public:
     const LevelPools::TemplateReference* GetDeathEffectByDamageType(const DamageTypeDefinition* damageType) const;
     std::vector<const LevelPools::TemplateReference*> AllDeathEffects() const;
 
-    // Estimates of the enemy's strength, to measure waves. An enemy with DEFAULT_UNIT_HP and DEFAULT_UNIT_DPS has a unit power of 1.
+    // The following functions estimate the enemy's strength, to measure waves. An enemy with DEFAULT_UNIT_HP and DEFAULT_UNIT_DPS has a unit power of
+    // 1.
     float UnitPower() const { return GetUnitPower(0, nullptr); }
     float GetScaledUnitPower(ALevelDifficultyScaling& scaling) const { return GetUnitPower(0, &scaling); }
     float RawThreatPower() const { return GetRawThreatPower(0); }
     float GetScaledHealth(ALevelDifficultyScaling* scaling) const;
     float GetAverageTravelTime() const;
 
-    // The figures behind the estimates, for designers who compare enemies.
+    // The following functions return the values from which the strength is estimated. Designers use them to compare enemies.
     float HealthRatioDisplay() const { return _health / DEFAULT_UNIT_HP; }
     float WeaponDpsDisplay() const { return GetWeaponDps(); }
     float DpsRatioDisplay() const { return GetWeaponDps() / DEFAULT_UNIT_DPS; }

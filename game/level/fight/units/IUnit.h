@@ -27,7 +27,7 @@ public:
 
     virtual Engine::Signal<float, float>& HealthChangedSignal() = 0;  // previous and new health
     virtual Engine::Signal<>& DiedSignal() = 0;
-    virtual Engine::Signal<>& TerminatedSignal() = 0;  // removed without being killed
+    virtual Engine::Signal<>& TerminatedSignal() = 0;  // notifies listeners when the unit is removed without being killed
 
     virtual float CurrentHealth() const = 0;
     virtual bool IsAlive() const = 0;
@@ -51,7 +51,7 @@ public:
     virtual Engine::Vector3 GetPositionInTime(float seconds) const = 0;
     virtual Engine::Vector3 GetRandomTargetPosition(const AttackerPosition& attacker) const = 0;
     virtual Engine::Vector3 GetRandomTargetPositionInTime(const AttackerPosition& attacker, float seconds) const = 0;
-    // Returns the point from which others measure the distance to this unit.
+    // Returns the point of this unit from which its distance to other units is measured.
     virtual Engine::Vector3 GetFrontPosition() const = 0;
 
     virtual Level::EffectsController* EffectsController() const = 0;

@@ -133,7 +133,7 @@ void PlayerAttachmentsManager::SetAttachmentsDesiredEnabled(Engine::FunctionRef<
     }
 }
 
-// Attachments that are switched on outside a battle start with the next battle.
+// Enables the attachment if it is switched on and a battle is running, otherwise disables it.
 void PlayerAttachmentsManager::Update(PlayerAttachmentController& attachment) const {
     if (attachment.DesiredEnabled() && _behavioursEnabled) attachment.EnableBehaviour();
     else attachment.DisableBehaviour();

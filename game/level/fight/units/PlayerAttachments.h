@@ -25,8 +25,8 @@ public:
 
 private:
     Engine::Ref<AAttachmentController> _attachmentPrefab;  // template of the attachment
-    std::shared_ptr<AttachmentConfig> _config;             // its settings
-    Orvo::Attributes::AttributeSet _attributeSet;          // its stats
+    std::shared_ptr<AttachmentConfig> _config;             // settings of the attachment
+    Orvo::Attributes::AttributeSet _attributeSet;          // stats of the attachment
 };
 class PlayerAttachmentDefinitionsTranslator
     : public Orvo::Saving::DefinitionsTranslator<PlayerAttachmentDefinition, PlayerAttachmentDefinitionsTranslator> {};

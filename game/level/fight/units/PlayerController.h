@@ -21,7 +21,8 @@ public:
 
     void Initialize() override;
     UnitKind Kind() const final { return UnitKind::Hero; }
-    // The shield absorbs damage first, before the factor for taken damage.
+    // Reduces the shield first, by the unchanged damage. The rest of the damage is multiplied by the hero's factor for taken damage and reduces the
+    // health.
     float TakeDamage(float damage) override;
     float Shield() const { return _shield; }
     void SetShield(float shield);
@@ -56,7 +57,7 @@ private:
     void OnMaxShieldChanged();
 
     Engine::Ref<Engine::Transform> _playerFrontPosition;  // point from which enemies keep their distance
-    Engine::Ref<Engine::Transform> _arenaStartPosition;   // near end of the arena
+    Engine::Ref<Engine::Transform> _arenaStartPosition;   // end of the arena that is nearer to the hero
     Engine::Ref<ShieldController> _shieldController;
     Engine::Ref<Level::GridController> _gridController;
     std::vector<Engine::Ref<Engine::Transform>> _targetTransforms;  // points that enemies aim at

@@ -69,7 +69,7 @@ public:
 class ITargetingTowerConfig {
 public:
     virtual ~ITargetingTowerConfig() = default;
-    // Returns a template. Each weapon uses a copy of it.
+    // Returns a template for the object that chooses targets. Each weapon uses a copy of it.
     virtual const std::shared_ptr<ITargetResolver>& TargetResolver() const = 0;
 };
 
@@ -82,7 +82,7 @@ using AttachmentConfigOverrides = std::vector<std::shared_ptr<AAttachmentConfigO
 class AttachmentConfigDamageTypeOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigDamageTypeOverride>& type);
-    Engine::Ref<DamageTypeDefinition> DamageType;  // replaces the type of the tower
+    Engine::Ref<DamageTypeDefinition> DamageType;  // replaces the damage type of the tower
 };
 
 // Adds hit modifiers to a weapon. If several are active, all of them count, the oldest first.

@@ -59,7 +59,7 @@ public:
 
     // Whether the beam keeps its direction, swings, or aims at an enemy first and then keeps its direction.
     Type LaserType = Type::TargetingStatic;
-    int TotalHits = 10;                // hits until a beam that doesn't sweep ends
+    int TotalHits = 10;                // number of hits after which a beam that doesn't sweep ends
     float Duration = 1;                // seconds until a sweeping beam ends
     float SweepingAngleRange = 45;     // degrees from one side to the other
     int SweepCount = 1;                // passes from side to side while the beam lasts
@@ -77,7 +77,7 @@ public:
     static void Describe(Engine::TypeBuilder<TrackingLaserWeaponConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
-    int TotalHits = 10;  // hits on each enemy until the beam ends
+    int TotalHits = 10;  // number of hits on each enemy after which the beam ends
     // Number of further enemies that the beam reaches; the attribute laserBounceCount replaces it.
     int BounceCount = 0;
     float BounceRelativeRange = 0.3f;  // farthest bounce, as a fraction of the arena's depth
@@ -118,7 +118,7 @@ public:
 class TouchWeaponConfig : public WeaponConfig {
 public:
     static void Describe(Engine::TypeBuilder<TouchWeaponConfig>& type);
-    bool TerminateOnHit = true;                        // removes the owner after the hit
+    bool TerminateOnHit = true;                        // if true, the owner of the weapon is removed after the hit
     Engine::Ref<Engine::ParticleSystem> HitParticles;  // shown at the point where the collider touched the unit
 };
 

@@ -53,7 +53,7 @@ public:
     bool InstantHit = false;                                 // if true, a shot hits the target at once, without a projectile
     Engine::Ref<Engine::ParticleSystem> InstantHitParticle;  // shown at the target of an instant hit
     Engine::Ref<Engine::ParticleSystem> AimParticle;         // marks the target before an instant hit
-    float MinAimDuration = 0;                                // least seconds between aiming and an instant hit
+    float MinAimDuration = 0;                                // least number of seconds between aiming and an instant hit
 
     Engine::Ref<AProjectile> Projectile;                    // template of the projectile
     std::shared_ptr<AProjectileSpawner> ProjectileSpawner;  // where projectiles start: at the muzzle, or somewhere near the target
@@ -109,14 +109,14 @@ public:
     Engine::Ref<AProjectile> ProjectilePrefab;  // template of the new projectiles
 };
 
-// Fires without cooldowns and magazine.
+// Makes a weapon fire without cooldowns and without reloading.
 class AttachmentConfigUnlimitedBurstOverride : public AAttachmentConfigOverride {};
 
 // Changes burstKeepsAimOnTargetLost of a weapon.
 class AttachmentConfigBurstKeepsAimOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type);
-    bool KeepsAimOnTargetLost = false;  // finishes a burst in the same direction if the target dies
+    bool KeepsAimOnTargetLost = false;  // if true, the weapon finishes a burst in the same direction when the target dies
 };
 
 // Returns the entry for this number of projectiles from a list that begins with the entry for two. Returns the last entry for larger numbers,

@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-// One cell of the grid.
+// A cell of the grid.
 class Cell {
 public:
     static void Describe(Engine::TypeBuilder<Cell>& type);

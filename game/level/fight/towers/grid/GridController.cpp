@@ -32,7 +32,7 @@ void GridController::Initialize(RunInstance& run, LevelScene& handler) {
     if (!run.GridTowers().empty()) Restore(RunInstance::Towers(run.GridTowers()), *handler.TowersManager());
 }
 
-// Doesn't change the run's list of towers until all of them are restored, even if one fails.
+// Places the towers of a saved run. The run's list of towers doesn't change until all towers have been placed, even if one of them fails.
 void GridController::Restore(const std::vector<std::shared_ptr<TowerInstance>>& towers, TowersManager& manager) {
     _isRestoring = true;
     for (const std::shared_ptr<TowerInstance>& tower : towers) {

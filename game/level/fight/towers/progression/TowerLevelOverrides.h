@@ -15,16 +15,16 @@ public:
     struct SkillReplacementEntry {
         static void Describe(Engine::TypeBuilder<SkillReplacementEntry>& type);
         Engine::Ref<ASkillDefinition> OriginalSkill;  // no longer offered from this level on
-        Engine::Ref<ASkillDefinition> NewSkill;       // offered in its place
+        Engine::Ref<ASkillDefinition> NewSkill;       // offered in place of originalSkill
     };
     static void Describe(Engine::TypeBuilder<TowerLevelOverrides>& type);
     bool IsLesson() const;  // whether the tower learns something new, not only gets better stats
 
     int Level = 1;                                          // first level with these upgrades
-    bool ShowInDisplay = true;                              // lists the level in the tower's window
+    bool ShowInDisplay = true;                              // if true, the tower's window lists this level
     Orvo::VisualPresets::VisualPresetDefinedBundle Visual;  // description in the tower's window
     AttributeFields AttributeOverrides;                     // new values of stats
-    HitModifiers HitModifierOverrides;                      // further effects of a hit; replace those of the same type
+    HitModifiers HitModifierOverrides;                      // further effects of a hit; each one replaces effects of the same type
     std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierOverrides;  // bonuses
     std::vector<std::shared_ptr<IModBehaviourTemplate>> BehaviourOverrides;                    // special rules
     std::vector<Engine::Ref<ASkillDefinition>> SkillChoiceUnlocks;                             // skills that runs offer from this level on

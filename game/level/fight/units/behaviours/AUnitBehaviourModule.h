@@ -37,8 +37,8 @@ public:
     virtual void CollectSpawns(std::vector<Offspring>& into) const = 0;
 };
 
-// One behaviour of an enemy, such as walking, shooting or splitting. Designers give each kind of enemy a list of modules. All enemies of
-// this kind share them, and create an instance of each for every life.
+// A single behaviour of an enemy, such as walking, shooting or splitting. Designers give each kind of enemy a list of modules. All enemies of this
+// kind share these modules, and create an instance of each module for every life.
 class AUnitBehaviourModule : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type);

@@ -7,7 +7,7 @@ namespace Entities::Level {
 
 class ASpawnPointController;
 
-// One behaviour of a brain. Modules are data of a component, so each enemy has its own copies.
+// A single behaviour of a brain. Modules are data of a component, so each enemy has its own copies.
 class ABrainModule : public Engine::Tracked, public std::enable_shared_from_this<ABrainModule> {
 public:
     virtual void OnModuleEnabled() {}

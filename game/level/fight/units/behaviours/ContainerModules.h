@@ -86,7 +86,7 @@ public:
     BehaviourModules ActiveBehavioursIfFalse;  // modules that are enabled while the condition is false
 };
 
-// One state of a state machine.
+// A state of a state machine.
 struct UnitState {
     static void Describe(Engine::TypeBuilder<UnitState>& type);
     std::string Name;                 // name for designers; the game doesn't use it

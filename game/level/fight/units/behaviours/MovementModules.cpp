@@ -154,7 +154,7 @@ protected:
         float side = Settings().SideSpeedRatio * speed * Wave(0);
         float x = Controller().Position().x;
         if (!_bounds || !((side < 0 && x <= _bounds->first) || (side > 0 && x >= _bounds->second))) return side;
-        _phaseOffset += glm::pi<float>();  // turns back at the edge
+        _phaseOffset += glm::pi<float>();  // the enemy turns back at the side of the field
         return -side;
     }
 

@@ -55,7 +55,7 @@ public:
     bool operator==(const AEffectExpiration& other) const override;
 };
 
-// One type of effect on one unit, with all its active applications. Only the effects controller calls it.
+// An active type of effect on a unit, with all its applications. Only the effects controller calls it.
 class AEffectInstance {
 public:
     virtual ~AEffectInstance() = default;
@@ -71,7 +71,7 @@ public:
     virtual const AttackProcessor* Processor(EffectAttackProcessorType) const { return nullptr; }
 };
 
-// One application of an effect: its settings and its age in seconds. Subclasses may add data.
+// A single application of an effect: its settings and its age in seconds. Subclasses may add data.
 template <class TConfig>
 struct EffectEntry {
     explicit EffectEntry(std::shared_ptr<TConfig> config) : Config(std::move(config)) {}

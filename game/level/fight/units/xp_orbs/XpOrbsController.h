@@ -57,7 +57,7 @@ private:
     Engine::Ref<XpOrb> _orbPrefab;              // template of an orb
     Engine::Ref<Engine::Transform> _orbsRoot;   // parent of all orbs
     Engine::Ref<Engine::Transform> _heroPlace;  // place to which orbs fly; if null, they fly to the hero
-    float _dropZOffset = 0.25f;                 // depth between the enemy and its orbs
+    float _dropZOffset = 0.25f;                 // distance along the z axis between the enemy and its orbs
     float _scatterRadius = 0.35f;               // greatest distance from the enemy
     float _scatterInnerRatio = 0.35f;           // least distance, as a fraction of scatterRadius
     float _scatterAngleJitter = 0.5f;
