@@ -7,7 +7,8 @@ namespace Orvo::FetchableAssets {
 // Selects how an image is hidden while its sprite is missing.
 enum class MissingSpriteVisibility { None = 0, DisableComponent = 1, HideAlpha = 2, HideAlphaFadeIn = 3 };
 
-// Shortens a fade-in that follows soon after a fade-out, so that it takes no longer than the fade-out has lasted.
+// Calculates the duration of a fade-in. If the image was fading out shortly before, the fade-in takes at most as long as the fade-out has been
+// running.
 class ReturnTime {
 public:
     void BeginFadeOut();

@@ -56,7 +56,7 @@ private:
     Engine::Ref<Engine::StageObject> _instantiatedPrefab;
 };
 
-// Same as PrefabAssetReferenceReleaseBehaviour, but fades out the old copy and fades in the new one.
+// Creates a copy of a template as child of this object. Fades in the new copy while the previous one fades out.
 class CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour : public PrefabAssetReferenceReleaseBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>& type);

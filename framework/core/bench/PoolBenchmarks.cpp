@@ -12,7 +12,7 @@ void PoolTakeReturn(benchmark::State& state) {
     PooledObjects pool;
     pool.Initialize("chunk", chunk, 10, true);
     Engine::StageObject& first = pool.TakeOut();
-    application.Frame(0.1);  // so that one-time work of the object isn't measured
+    application.Frame(0.1);  // runs one frame first, so that the work of the object's first frame isn't measured
     pool.Recycle(first);
     for (auto _ : state) {
         Engine::StageObject& object = pool.TakeOut();

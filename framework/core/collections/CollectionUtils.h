@@ -83,7 +83,7 @@ public:
         return list[std::clamp<std::ptrdiff_t>(index, 0, std::ssize(list) - 1)];
     }
 
-    // Return views, which read the source only while they are iterated.
+    // Returns a view of the elements for which the predicate returns true. The view reads the source only while it is iterated.
     template <class Range, class Predicate>
     static auto Filter(Range&& source, Predicate predicate) {
         return std::views::filter(std::forward<Range>(source), std::move(predicate));
@@ -99,7 +99,7 @@ public:
     static bool IsOrdered(const Range& source, Less less = {}, Key key = {}) {
         return std::ranges::is_sorted(source, less, key);
     }
-    // Returns whether both contain the same elements equally often. The order doesn't matter.
+    // Returns whether both lists contain the same elements equally often. The order doesn't matter.
     template <class List, class Other>
     static bool HasSameContentsAs(const List& source, const Other& other) {
         using Contents = std::unordered_multiset<std::ranges::range_value_t<List>>;

@@ -24,7 +24,7 @@ public:
         return a.size() == b.size() && Distinct(a.begin(), a.end()) == Distinct(b.begin(), b.end());
     }
 
-    // Moves one element. The elements between the two places move by one.
+    // Moves one element from fromIndex to toIndex. The elements between these indices move by one place to close the gap.
     template <class T>
     static void Shift(std::vector<T>& list, std::size_t fromIndex, std::size_t toIndex) {
         if (fromIndex == toIndex) return;

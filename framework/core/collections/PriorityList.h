@@ -31,7 +31,7 @@ public:
     virtual int CompareTo(const AFloatPriorityItem& other) const { return ComparePriorities(ItemPriority(), other.ItemPriority()); }
 };
 
-// Adds a priority to a value of any type. The lowest priority comes first.
+// Stores a value of any type together with its priority. In a PriorityList, the lowest priority comes first.
 template <class T, class Priority>
 struct PriorityItem {
     T Item;
@@ -55,7 +55,7 @@ public:
     }
 
     void Add(T item) { _items.insert(_items.begin() + PlaceFor(item), std::move(item)); }
-    // Skips null items.
+    // Adds all items except null ones.
     template <class Items>
     void AddRange(const Items& items) {
         for (const auto& item : items) {
@@ -65,7 +65,7 @@ public:
             Add(item);
         }
     }
-    // Removes the first equal item. Returns false if there is none.
+    // Removes the first element that equals item. Returns false if there is no such element.
     bool Remove(const T& item) {
         auto found = std::find(_items.begin(), _items.end(), item);
         if (found == _items.end()) return false;

@@ -4,13 +4,13 @@
 
 namespace Orvo::Utils {
 
-// A map that designers fill, in their order. In data it is a JSON object: "colors": {"Gold": "#ffd700"}.
+// A map that designers fill. It keeps the order in which they listed the entries. In data it is a JSON object: "colors": {"Gold": "#ffd700"}.
 template <class TKey, class TValue>
 class SerializableDictionary : public tsl::ordered_map<TKey, TValue> {
 public:
     using tsl::ordered_map<TKey, TValue>::ordered_map;
 
-    // Returns null if the key isn't found, where at() throws.
+    // Returns a pointer to the value of the key, or null if the key isn't found.
     const TValue* TryGetValue(const TKey& key) const {
         auto found = this->find(key);
         return found == this->end() ? nullptr : &found->second;

@@ -9,7 +9,7 @@ namespace Orvo::DataStructures {
 
 enum class SourceType { SOPreset = 0, RefPreset = 1 };
 
-// A data sheet that holds a preset, so that several users can share it.
+// A data sheet that holds a preset, so that several objects can use the same one.
 template <class T>
 class IPresetSourceSO {
 public:

@@ -13,7 +13,7 @@ public:
         return ((value == candidates) || ...);
     }
 
-    // Wrap around at the last and the first value.
+    // Return the next or the previous declared value. The first value follows the last one.
     template <class E>
     static E Next(E value) { return StepFrom(value, 1); }
     template <class E>

@@ -13,7 +13,7 @@ public:
 
 class ConditionExtensions {
 public:
-    // Returns true if the condition is null.
+    // Returns whether the condition is met. A null condition counts as met.
     template <class Condition>
     static bool TryEvaluate(const Condition& condition) {
         return !condition || condition->Evaluate();

@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// Queries about all described classes (Engine::Type).
+// Searches all classes that have a Describe function, and compares their objects.
 class ReflectionHelper {
 public:
     using Types = std::vector<const Engine::Type*>;
@@ -16,7 +16,7 @@ public:
         std::erase_if(types, [](const Engine::Type* type) { return !type->CanMake(); });
         return types;
     }
-    // Same as GetAssignableSubtypes, but without T.
+    // Returns all classes that can be created and derive from T or implement it, except T itself.
     template <class T>
     static Types GetDerivedTypes() {
         Types types = GetAssignableSubtypes<T>();
@@ -40,7 +40,7 @@ public:
 
     // Returns the most derived class that all types share, or null.
     static const Engine::Type* GetCommonBaseType(const Types& types);
-    // Returns the type that derives from all others, or null if there is none.
+    // Returns the type in the list that derives from all others in the list, or null if the list contains no such type.
     static const Engine::Type* GetMostSpecificType(const Types& types);
 };
 

@@ -26,7 +26,7 @@ private:
     bool _isValid = true;
 };
 
-// Uses one ID both for lookups and for saves.
+// A definition whose unique ID is used both for lookups and in saves.
 class SavedDefinition : public ASavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SavedDefinition>& type);
@@ -39,7 +39,7 @@ public:
 
 private:
     std::string _uniqueID;     // identifies the object in saves; must be unique among objects of its kind, and must never change
-    std::string _analyticsID;  // the name in analytics events; the uniqueID if empty
+    std::string _analyticsID;  // the name in analytics events; if empty, _uniqueID is used
 };
 
 }  // namespace Orvo::Saving

@@ -33,7 +33,7 @@ public:
     bool IsToggled = false;
 };
 
-// Same as ToggleableField, for an object of T or a derived class.
+// An object of T or a derived class that designers can disable without deleting it.
 template <class T>
 using ToggleableReference = ToggleableField<std::shared_ptr<T>>;
 

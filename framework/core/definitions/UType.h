@@ -6,7 +6,7 @@
 
 namespace Orvo::DataStructures {
 
-// A reference to a described class. Data contains its name: "Orvo.Shop.ShopSettings, Orvo".
+// A reference to a class that has a Describe function. Data contains the name of the class: "Orvo.Shop.ShopSettings, Orvo".
 class UType {
 public:
     static void Describe(Engine::TypeBuilder<UType>& type);

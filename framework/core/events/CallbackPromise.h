@@ -15,7 +15,7 @@ class CallbackPromise : public Engine::Tracked {
 public:
     CallbackPromiseState State = CallbackPromiseState::Pending;
 
-    // Calls back immediately if the promise is already fulfilled.
+    // Adds a callback that is called when the promise is fulfilled. If it is already fulfilled, calls the callback immediately.
     void OnFulfilled(Engine::Action<> callback, CallbackPriority priority = CallbackPriority::StandardPriority) {
         OnFulfilled(std::move(callback), static_cast<int>(priority));
     }

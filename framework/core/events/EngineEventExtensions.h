@@ -6,7 +6,7 @@ namespace Orvo::Utils {
 
 class EngineEventExtensions {
 public:
-    // Returns the actions that designers have bound, for logs: " Lamp: SetActive,  no target: Ring".
+    // Returns a text for logs that lists the target and the function of each action, such as " Lamp: SetActive,  no target: Ring".
     static std::string GetSummary(const Engine::EventActions& actions);
 };
 

@@ -27,7 +27,7 @@ protected:
     [[noreturn]] static void ThrowDisposed();
 };
 
-// A callback to an object that it doesn't keep alive.
+// A callback that belongs to an object, such as a member function. It doesn't keep that object alive.
 template <class... Args>
 class WeakDelegate : public AWeakDelegate {
 public:

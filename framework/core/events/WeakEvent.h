@@ -24,9 +24,9 @@ class WeakEvent : public ABaseWeakEvent {
 public:
     using Listener = Engine::Action<Args...>;
 
-    // A listener that is registered twice is called twice.
+    // Adds a listener. A listener that is registered twice is called twice.
     void Register(Listener listener) { AWeakDelegate::Add(_listeners, std::move(listener)); }
-    // Returns false if the listener was already registered.
+    // Adds the listener unless it is already registered. Returns whether it was added.
     bool RegisterUnique(Listener listener) { return AWeakDelegate::AddUnique(_listeners, std::move(listener)); }
     void Unregister(const Listener& listener) { _listeners.RemoveEvery(listener); }
 

@@ -7,7 +7,7 @@ namespace Orvo::Utils {
 // The folders for saves, settings and logs. Each function creates its folder, and throws Engine::CantBeWritten if that fails.
 class StandardPaths {
 public:
-    // If true, the folders are placed in another folder with the company's name.
+    // If true, the folders are placed inside a parent folder that is named after the company.
     static inline bool IncludeCompanyName = false;
 
     static std::filesystem::path SaveDataDirectory();

@@ -129,7 +129,7 @@ void AGame::OnDestroy() {
 void AGame::Leave() {
     if (_alive != this) return;
     _alive = nullptr;
-    whenLoaded = nullptr;  // so that the next game root starts with a new promise
+    whenLoaded = nullptr;  // resets the promise, so that tasks can wait for the next game root to load
     mainThreadQueue.Close();
 }
 

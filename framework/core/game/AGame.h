@@ -66,7 +66,7 @@ public:
     static bool TryGetService(T*& service) {
         return (service = Service<T>()) != nullptr;
     }
-    // Sets each pointer, to null if that service is missing. Returns true if all were found.
+    // Looks up one service for each pointer. Sets a pointer to null if its service is missing. Returns true if all services were found.
     template <ServiceKey... T>
     static bool TryGetServices(T*&... services) {
         return (TryGetService(services) & ...);
@@ -90,12 +90,16 @@ public:
     // Also destroys the objects of services that are components.
     static void ClearAllServices();
 
-    // auto& levels = co_await AGame::WaitForService<LevelManager>();
+    // Waits until the service is registered, and returns it:
+    //
+    //     auto& levels = co_await AGame::WaitForService<LevelManager>();
     template <ServiceKey T>
     static ServiceWait<T> WaitForService() {
         return {};
     }
-    // AGame::WhenService<LevelManager>().Then({this, &Hud::OnLevelManager});
+    // Calls a function as soon as the service is registered:
+    //
+    //     AGame::WhenService<LevelManager>().Then({this, &Hud::OnLevelManager});
     template <ServiceKey T>
     static ServicePromise<T> WhenService() {
         return ServicePromise<T>(false);
@@ -104,7 +108,7 @@ public:
     static ServicePromise<T> WhenServiceWeak() {
         return ServicePromise<T>(true);
     }
-    // Calls back once: immediately if the service is registered, otherwise when it is.
+    // Calls the callback once: immediately if the service is already registered, otherwise as soon as it is registered.
     template <ServiceKey T>
     static void AddOnServiceCallback(Engine::Action<T&> callback) {
         CallOrWait(std::move(callback), ServiceRegistry::Queue::InOrder);
@@ -113,7 +117,8 @@ public:
     static void RemoveOnServiceCallback(const Engine::Action<T&>& callback) {
         StopWaiting(ServiceTypeOf<T>, callback, ServiceRegistry::Queue::InOrder);
     }
-    // Same as AddOnServiceCallback, but only for member functions, and the newest callback is called first.
+    // Calls a member function once: immediately if the service is already registered, otherwise as soon as it is registered. Among several waiting
+    // functions, the newest one is called first.
     template <ServiceKey T>
     static void OnServiceWeak(Engine::Action<T&> callback) {
         CallOrWait(std::move(callback), ServiceRegistry::Queue::NewestFirst);
@@ -122,14 +127,15 @@ public:
     static void CancelOnServiceWeak(const Engine::Action<T&>& callback) {
         StopWaiting(ServiceTypeOf<T>, callback, ServiceRegistry::Queue::NewestFirst);
     }
-    // Calls back once, when all services are registered. Returns null if that is already the case.
+    // Calls the callback once, as soon as all services are registered. If they already are, calls it immediately and returns null.
     template <ServiceKey... T>
     static Engine::Ref<AServicesAwaiter> OnServices(std::type_identity_t<Engine::Action<T&...>> callback) {
         return CallOrWait(std::make_unique<ServicesAwaiter<T...>>(std::move(callback)));
     }
     static void UnregisterServicesAwaiter(const AServicesAwaiter& awaiter);
 
-    // Only needed for objects that aren't services: services are added and removed automatically.
+    // Add and remove objects that are notified of frames, pauses, the end of the game or registered services. Only needed for objects that aren't
+    // services, because services are added and removed automatically.
     static void AddUpdateHandler(IUpdateHandler& handler);
     static void RemoveUpdateHandler(const IUpdateHandler& handler);
     static void AddApplicationPauseHandler(IApplicationPauseHandler& handler);
@@ -144,8 +150,8 @@ public:
     static bool RemoveEOFCallback(const Engine::Action<>& action);
     static bool ContainsEOFCallback(const Engine::Action<>& action);
 
-    // Thread-safe. If the caller is on the main thread, CallOnMainThread calls the action immediately. Otherwise the main thread calls it in its next
-    // update.
+    // IsMainThread returns whether the caller is on the main thread. CallOnMainThread runs the action immediately if that is the case, otherwise in
+    // the main thread's next update. Both functions are thread-safe.
     static bool IsMainThread();
     static void CallOnMainThread(Engine::Action<> action);
 
@@ -234,7 +240,7 @@ class ServicePromise {
 public:
     explicit ServicePromise(bool weak) : _weak(weak) {}
 
-    // Calls back once: immediately if the service is registered, otherwise when it is.
+    // Calls the listener once: immediately if the service is already registered, otherwise as soon as it is registered.
     ServicePromise& Then(Engine::Action<T&> listener) {
         if (_weak) AGame::OnServiceWeak<T>(std::move(listener));
         else AGame::AddOnServiceCallback<T>(std::move(listener));

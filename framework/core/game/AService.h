@@ -5,13 +5,14 @@
 
 namespace Orvo::Core {
 
-// A component that is registered as a service. Derived classes decide when; ServiceAs decides under which type.
+// A component that is registered as a service. Derived classes define when it is registered, and ServiceAs defines under which type.
 class ABaseService : public Engine::Component, public IService {
 protected:
     virtual void RegisterService() = 0;
     virtual void UnregisterService() = 0;
 
-    // Register and unregister the service under another type. Overrides of the two functions above call these in addition to the base's functions.
+    // Register and unregister the service under an additional type. Call them in overrides of RegisterService and UnregisterService, after the base's
+    // function.
     template <ServiceKey T>
     void RegisterAs() {
         if (T* service = Engine::As<T>(this)) AGame::RegisterService<T>(service);

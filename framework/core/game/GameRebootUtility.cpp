@@ -60,7 +60,8 @@ static Engine::Task<> RunReboot() {
         try {
             if (Engine::Task<> running = step.run()) co_await running;
         } catch (const Engine::Cancelled&) {
-            // Otherwise the step awaited a task that was cancelled because this reboot has destroyed its object.
+            // If the game is still running, only this step was cancelled, because the reboot has destroyed an object that the step was waiting for.
+            // The reboot continues with the next step.
             if (!Engine::Application::IsPlaying()) throw;
         } catch (const std::exception& error) {
             Debug::LogException(error);

@@ -14,7 +14,7 @@ void ReportHandler(const std::type_info& handler, std::string_view hook);
 template <class Handler>
 class HandlerList {
 public:
-    // A handler that is added twice is called twice.
+    // Adds a handler. A handler that is added twice is called twice.
     void Add(Handler& handler) { _handlers.emplace_back(&handler); }
     void Remove(const Handler& handler) {
         auto first = std::find(_handlers.begin(), _handlers.end(), &handler);

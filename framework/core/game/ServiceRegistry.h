@@ -30,7 +30,7 @@ struct AnyService {
     }
 
     ServiceType* type = nullptr;
-    void* address = nullptr;  // points to the service as that type
+    void* address = nullptr;  // the service, converted to a pointer to the type under which it is registered
     Engine::Ref<Engine::Tracked> object;
     void (*callListener)(const Engine::AnyAction& listener, void* service) = nullptr;
 };
@@ -49,7 +49,7 @@ public:
     void Remove(const ServiceType& type) { _services[type.place] = {}; }
     void Clear() { _services.clear(); }
 
-    // Callbacks that wait for a type without a service. Each is called once.
+    // The order in which the callbacks that wait for the same service are called. Each callback is called once.
     enum class Queue { InOrder, NewestFirst };
     void Wait(const ServiceType& type, Engine::AnyAction callback, Queue queue);
     void StopWaiting(const ServiceType& type, const Engine::AnyAction& callback, Queue queue);
@@ -61,7 +61,8 @@ private:
     void TellAwaiters();
 
     std::vector<AnyService> _services;  // indexed by the place of their type
-    std::unordered_map<const ServiceType*, std::array<Engine::ListenerList, 2>> _waiting;  // one list per Queue
+    // Waiting callbacks by the type of the service; one list for each value of Queue.
+    std::unordered_map<const ServiceType*, std::array<Engine::ListenerList, 2>> _waiting;
     std::vector<std::unique_ptr<AServicesAwaiter>> _awaiters;
 };
 

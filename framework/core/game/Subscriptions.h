@@ -19,7 +19,7 @@ public:
         AGame::GlobalEventAggregator().Register<TEvent>(handler);
         _ends.push_back([handler] { AGame::GlobalEventAggregator().Unregister<TEvent>(handler); });
     }
-    // Calls back once: immediately if the service is registered, otherwise when it is.
+    // Calls the callback once: immediately if the service is already registered, otherwise as soon as it is registered.
     template <ServiceKey T>
     void WhenThere(Engine::Action<T&> callback) {
         _ends.push_back([callback] { AGame::RemoveOnServiceCallback<T>(callback); });

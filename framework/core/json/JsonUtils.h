@@ -14,7 +14,7 @@ public:
     // Returns the class for the value of a "$type". If there is none, logs an error and returns null.
     static const Engine::Type* ResolveJsonTypeName(std::string_view value, const Engine::TypeNameBinder& binder);
 
-    // Creates an object of the same class and copies all described fields.
+    // Returns a copy of an object: creates an object of the same class and copies all fields that the class lists in Describe.
     template <class T>
     static std::unique_ptr<T> JsonCopy(const T& original) {
         const Engine::Type& type = Engine::Type::Get(typeid(original));

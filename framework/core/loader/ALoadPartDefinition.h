@@ -19,7 +19,7 @@ public:
     bool IsLoaded() const { return _loaded && _loaded->GetTask().Status() == Engine::TaskStatus::Succeeded; }
 
 protected:
-    // Returns false if an earlier load is kept.
+    // Resets the state if the part is new in this boot or its last load has failed. Otherwise keeps the state and returns false.
     bool Prepare();
     bool TakesPart() const { return _loaded != nullptr; }
     virtual Engine::Task<> Run() = 0;

@@ -88,7 +88,7 @@ static bool IsForLackOfRoom(const std::exception_ptr& error) {
 void BaseLoaderController::Fail(const std::exception_ptr& error) {
     std::string reason = Engine::Log::Describe(error);
     Debug::LogError(Core::Log::I(this) + "The game could not be loaded: " + reason, this);
-    Application::ExitStatus = 1;  // reset if another attempt succeeds
+    Application::ExitStatus = 1;  // exit status of the program after a failed boot; reset to 0 if another attempt succeeds
     _hasFailed = true;
     _loadFailed.Dispatch({std::move(reason), IsForLackOfRoom(error)});
     if (!_loadFailed.HasListeners() || !Application::HasPlayer) Application::Quit();

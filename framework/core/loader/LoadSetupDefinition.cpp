@@ -126,7 +126,7 @@ void LoadSetupDefinition::CheckThatItCanFinish() const {
     std::vector<LoadGroupDefinition*> available = GetAvailableLoadGroups();
     std::erase(available, nullptr);
     std::vector<ALoadItemDefinition*> valid = GetValidLoadItems();
-    // In reverse order, so that an item that belongs to several groups is assigned to the first of them.
+    // Iterates in reverse order, so that an item that belongs to several groups is assigned to the first of them.
     std::for_each(available.rbegin(), available.rend(), [](LoadGroupDefinition* group) { group->PrepareSorting(); });
     WaitChecker<LoadGroupDefinition> groupChecker([](const LoadGroupDefinition& group) { return group.Dependencies(); });
     for (LoadGroupDefinition* group : available) {

@@ -14,7 +14,7 @@ namespace Orvo::Localization {
 
 namespace {
 
-using Texts = std::unordered_map<std::string, std::string>;  // by "table/entry"
+using Texts = std::unordered_map<std::string, std::string>;  // all texts of a language; the key is "table/entry"
 
 struct State {
     std::string selected{Locale::SourceLanguage};

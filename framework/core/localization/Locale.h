@@ -14,7 +14,7 @@ class Locale {
 public:
     static constexpr std::string_view SourceLanguage = "en";  // the language in which all texts are written first
 
-    static const std::string& Selected();  // such as "en" or "pt-BR"
+    static const std::string& Selected();  // the code of the selected language, such as "en" or "pt-BR"
     static void Select(std::string code);
     static std::vector<std::string> Available();
     static Engine::Signal<>& Changed();
@@ -22,7 +22,7 @@ public:
     // Returns the text without filling its placeholders. Falls back to English if the selected language lacks it. Returns null if there is
     // no such entry.
     static const std::string* Find(std::string_view table, std::string_view entry);
-    // Same as Find, without the fallback.
+    // Returns the text in the language with this code, without filling its placeholders. Returns null if that language lacks the text.
     static const std::string* FindIn(const std::string& code, std::string_view table, std::string_view entry);
     // Loads the texts of a language, which otherwise happens at the first lookup.
     static void Preload(const std::string& code);

@@ -15,7 +15,7 @@ public:
 
     // Sets the term, such as "Table/Entry", and clears the parameters.
     void SetTerm(std::string_view term) { SetTerm(EngineLocalizedString(term)); }
-    // If the string is empty, its fallback is shown, or nothing.
+    // Sets the localized string that is shown. If its term is empty, its fallback text is shown. If it has no fallback either, the text is cleared.
     void SetTerm(const EngineLocalizedString& string);
     void SetParameterValue(const std::string& name, LocalizedString::Value value) { _string.SetParameterValue(name, std::move(value)); }
     EngineLocalizedString& StringReference() { return _string; }

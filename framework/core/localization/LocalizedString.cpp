@@ -58,7 +58,7 @@ void LocalizedString::SetTerm(std::string table, std::string entry) {
 Engine::Signal<>& LocalizedString::StringChanged() {
     if (!_stringChanged) {
         _stringChanged = std::make_unique<Engine::Signal<>>();
-        // An empty string doesn't change with the language.
+        // After a language change, only notifies listeners if the string has a term, because an empty string returns the same text in all languages.
         Locale::Changed().AddListener({this, [this] {
                                            if (!IsEmpty()) Changed();
                                        }});

@@ -41,7 +41,7 @@ public:
 
     bool IsEmpty() const { return _table.empty() || _entry.empty(); }
     std::string GetTerm() const { return IsEmpty() ? "" : _table + "/" + _entry; }
-    // Sets "Table/Entry". Does nothing if there is no slash.
+    // Sets the table and the entry from a term such as "Shop/Title". Does nothing if the term contains no slash.
     void SetTerm(std::string_view term);
     void SetTerm(std::string table, std::string entry);
 
@@ -57,7 +57,8 @@ public:
     void SetVariable(const std::string& name, std::shared_ptr<LocalVariable> variable);
     // Updates the variable if its type is the same; otherwise replaces it by a new one.
     void SetParameterValue(const std::string& name, Value value);
-    // Sets a text. If the variable has another type, logs a warning and changes nothing.
+    // Sets the value of a string variable and adds the variable if it doesn't exist. If it exists with another type, logs a warning and changes
+    // nothing.
     void AddStringVariable(const std::string& name, std::string value);
 
     // Set the parameters and return the text. Return "" for an empty string.
@@ -89,7 +90,7 @@ public:
     operator std::string() const { return ToString(); }
 
     bool operator==(const EngineLocalizedString& other) const { return GetTerm() == other.GetTerm() && _fallbackValue == other._fallbackValue; }
-    // In JSON this can also be the term alone: "Shop/Title".
+    // Writes an object with the term and the optional fallback. ReadJson also accepts the term alone: "Shop/Title".
     friend void WriteJson(Engine::JsonWriter& writer, const EngineLocalizedString& string);
     friend void ReadJson(const Engine::JsonReader& reader, EngineLocalizedString& string);
 

@@ -26,7 +26,7 @@ std::string WithLocalizedParameters(EngineLocalizedString text, std::span<const 
 // A localized text with an optional colour and a priority for sorting.
 struct UniversalTranslation {
     static void Describe(Engine::TypeBuilder<UniversalTranslation>& type);
-    std::string ToLocalizedString() const;  // doesn't fill in Params
+    std::string ToLocalizedString() const;  // returns the text in the selected language; its placeholders for Params stay in the text
     bool operator<(const UniversalTranslation& other) const { return Priority < other.Priority; }
 
     EngineLocalizedString String;

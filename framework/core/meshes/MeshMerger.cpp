@@ -154,7 +154,7 @@ void MeshMerger::NameSources(Container& container) {
     }
 }
 
-// Removes all marked pieces in one pass by moving the remaining ones forward.
+// Erases all pieces that are marked as removed, in one pass, by moving the remaining ones forward.
 void MeshMerger::DropRemoved(Container& container) {
     if (std::ranges::none_of(container.pieces, &Piece::isRemoved)) return;
     Mesh& mesh = *container.mesh;

@@ -9,7 +9,7 @@ enum class OnMergeAction { None = 0, DisableRenderer = 1, DeactivateParentGO = 2
 
 // Identifies a mesh that was added to a MeshMerger, so that it can be removed again.
 struct MergedMeshID {
-    std::uint16_t GroupID = 0;  // one group per material
+    std::uint16_t GroupID = 0;  // identifies the material, since meshes with the same material are merged into one group
     std::uint32_t ID = 0;
 
     bool IsValid() const { return GroupID != 0 && ID != 0; }

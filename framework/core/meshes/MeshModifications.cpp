@@ -31,7 +31,7 @@ void AMeshModification::Reset(const Mesh& original, Mesh& copy) {
 
 namespace {
 
-// Cached by mesh and serialized modification.
+// Returns the cache of modified meshes. The key consists of the ID of the original mesh and the modification as text.
 std::map<std::pair<Engine::ObjectId, std::string>, Engine::Ref<Mesh>>& ModifiedMeshes() {
     static std::map<std::pair<Engine::ObjectId, std::string>, Engine::Ref<Mesh>> meshes;
     return meshes;

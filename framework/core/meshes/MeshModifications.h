@@ -15,18 +15,20 @@ public:
     }
     virtual ~AMeshModification() = default;
 
-    // Writes the texture coordinates. place is the mesh's origin in the space of the merged mesh, or in the world.
+    // Changes the texture coordinates of mesh. place is the origin of the mesh: in the space of the merged mesh if isMerged is true, otherwise in the
+    // world.
     void Apply(Engine::Mesh& mesh, const Engine::Vector3& place, bool isMerged) const;
     // Restores the texture coordinates in a copy of the mesh. The other channels don't change.
     static void Reset(const Engine::Mesh& original, Engine::Mesh& copy);
-    virtual bool KnowsPlace() const { return false; }  // if true, channel 1 contains the x and z of the place
+    virtual bool KnowsPlace() const { return false; }  // if true, Apply writes the x and z of place to channel 1
 
     Engine::Vector2 UVScale{1, 1};
     Engine::Vector2 UVOffset{0, 0};
 
 protected:
     virtual Engine::Vector2 Uv(const Engine::Vector2& uv, bool) const { return uv * UVScale; }
-    virtual std::optional<Engine::Vector2> Constant() const { return std::nullopt; }  // written to channel 2
+    // A pair of numbers that Apply writes to channel 2 of all vertices; nullopt writes nothing.
+    virtual std::optional<Engine::Vector2> Constant() const { return std::nullopt; }
 };
 
 class MeshUVModification : public AMeshModification {
@@ -43,7 +45,7 @@ class MeshUV1AndUV2Modification : public AMeshModification {
 public:
     static void Describe(Engine::TypeBuilder<MeshUV1AndUV2Modification>& type);
 
-    bool ApplyOffset = true;  // only for separate meshes; merged ones always get the offset
+    bool ApplyOffset = true;  // if false, UVOffset isn't added for a separate mesh; a merged mesh always gets the offset
 
 private:
     Engine::Vector2 Uv(const Engine::Vector2& uv, bool isMerged) const override {

@@ -30,7 +30,7 @@ public:
     explicit AIncrementalValue(std::vector<LevelData> levelData) : _levelData(std::move(levelData)) { Sort(); }
 
     T GetAmount(int level) const { return SumUpTo(_levelData, level); }
-    // Same as GetAmount for a list of other entries, which must be sorted by level.
+    // Returns the sum of the increments of all levels up to this one. levelData must be sorted by level.
     static T SumUpTo(const auto& levelData, int level) {
         T amount{};
         for (std::size_t i = 0; i < levelData.size(); ++i) {

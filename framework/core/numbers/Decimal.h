@@ -32,14 +32,14 @@ public:
     // Returns the number with at least the given number of decimals, up to six. The decimal separator is always a point.
     std::string ToString(int decimals = 0) const;
 
-    // Rounds halves to the even neighbour.
+    // Rounds to the given number of decimals. A number exactly in the middle is rounded to the even digit: 2.5 becomes 2.
     Decimal Round(int decimals) const;
 
     constexpr auto operator<=>(const Decimal&) const = default;
     friend constexpr Decimal operator+(Decimal x, Decimal y) { return FromMillionths(x._millionths + y._millionths); }
     friend constexpr Decimal operator-(Decimal x, Decimal y) { return FromMillionths(x._millionths - y._millionths); }
 
-    // Written as a string. Numbers can also be read.
+    // Writes the amount as a JSON string, so that no digits are lost. ReadJson also accepts a JSON number.
     friend void WriteJson(Engine::JsonWriter& writer, const Decimal& value);
     friend void ReadJson(const Engine::JsonReader& reader, Decimal& value);
 

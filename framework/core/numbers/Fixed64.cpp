@@ -138,9 +138,9 @@ Fixed64 Fixed64::Atan(Fixed64 z) {
     return result * z / squarePlusOne;
 }
 
-// An approximation with an error of a few thousandths.
+// Approximates the angle with an error of a few thousandths of a radian.
 Fixed64 Fixed64::Atan2(Fixed64 y, Fixed64 x) {
-    constexpr Fixed64 bend = FromRaw(1202590842);  // 0.28
+    constexpr Fixed64 bend = FromRaw(1202590842);  // 0.28, the constant of the approximation formula
     Fixed64 quarter = y < Zero ? -PiOver2 : PiOver2;
     if (x == Zero) return y == Zero ? Zero : quarter;
 

@@ -39,7 +39,7 @@ public:
     friend Fixed64 operator-(Fixed64 x, Fixed64 y);
     friend Fixed64 operator*(Fixed64 x, Fixed64 y);  // rounds down
     friend Fixed64 operator/(Fixed64 x, Fixed64 y);  // rounds to the nearest step
-    friend Fixed64 operator%(Fixed64 x, Fixed64 y);  // with the sign of x
+    friend Fixed64 operator%(Fixed64 x, Fixed64 y);  // the result has the sign of x
     Fixed64 operator-() const;
 
     // Don't check for overflow: results that don't fit wrap around.
@@ -52,7 +52,7 @@ public:
     static int Sign(Fixed64 value) { return (value._rawValue > 0) - (value._rawValue < 0); }
     static Fixed64 Floor(Fixed64 value) { return FromRaw(value._rawValue & ~FractionMask); }
     static Fixed64 Ceiling(Fixed64 value);
-    static Fixed64 Round(Fixed64 value);  // rounds halves to the even neighbour
+    static Fixed64 Round(Fixed64 value);  // a number exactly between two integers is rounded to the even one
     static Fixed64 Max(Fixed64 v1, Fixed64 v2) { return v1 > v2 ? v1 : v2; }
     static Fixed64 Min(Fixed64 v1, Fixed64 v2) { return v1 < v2 ? v1 : v2; }
     static Fixed64 Clamp(Fixed64 v, Fixed64 min, Fixed64 max) { return Max(Min(v, max), min); }

@@ -16,13 +16,13 @@ public:
         return std::abs(b - a) < std::max(0.000001f * largest, 8 * std::numeric_limits<float>::denorm_min());
     }
 
-    // Both limits belong to the range.
+    // Returns whether value lies between min and max. Both limits are part of the range.
     template <class T>
     static constexpr bool InRange(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
         return min <= value && value <= max;
     }
 
-    // Like std::clamp, but allows min > max. Then values below min return min and all others max.
+    // Limits value to the range from min to max. If min is greater than max, returns min for values below min, and max for all others.
     template <class T>
     static constexpr T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
         return value < min ? min : value > max ? max : value;

@@ -27,11 +27,12 @@ public:
     static float Round(float value, int digits, RoundingMode mode = RoundingMode::Nearest);
     static double Round(double value, int digits, RoundingMode mode = RoundingMode::Nearest);
 
-    // For a float, the result is clamped to the range of int, and None truncates. For a double, ToInt is used.
+    // Round to an integer with the given mode. The version for float limits the result to the range of int, and its mode None cuts off the fraction.
+    // The version for double throws if the result doesn't fit.
     static int RoundToInt(float value, RoundingMode mode = RoundingMode::Nearest);
     static int RoundToInt(double value, RoundingMode mode = RoundingMode::Nearest);
     static int MultiplyAndRound(int value, float byValue, RoundingMode mode = RoundingMode::Nearest);
-    // Rounds to the nearest int, halves to the even one. Throws if the value doesn't fit.
+    // Rounds to the nearest integer. A number exactly between two integers is rounded to the even one. Throws if the result doesn't fit into an int.
     static int ToInt(double value);
 
     static int RoundToNearest(int i, int nearest);  // nearest must be a positive multiple of 10; only correct if i isn't negative
@@ -67,7 +68,8 @@ public:
     }
     static float PositiveModulo(float x, float m);
 
-    // If min > max, the range passes through 0: 300 to 60 contains 350.
+    // Limits an angle in degrees to the range from min to max. If min is greater than max, the range contains 0: the range from 300 to 60 contains
+    // 350.
     static float LimitAngle(float value, float min, float max);
     static bool IsOutsideAngle(float value, float min, float max);
     // Converts an arc tangent in degrees to [0, 360] and reverses the direction.

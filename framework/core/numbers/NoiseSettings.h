@@ -21,7 +21,7 @@ public:
     float BaseRoughness = 1;  // frequency of the first layer
     float Roughness = 2;      // factor for the frequency of each further layer
     float Persistence = 0.5f;
-    Engine::Vector3 Center{0, 0, 0};  // offset into the noise
+    Engine::Vector3 Center{0, 0, 0};  // added to each position before the noise is calculated, to select another part of the noise
     float MinValue = 0;       // subtracted from each value; lower ones become 0
 
 protected:

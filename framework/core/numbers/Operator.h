@@ -24,7 +24,7 @@ public:
     template <Number T>
     static constexpr T Subtract(T a, std::type_identity_t<T> b) { return a - b; }
 
-    // Calculates with the more precise of both types.
+    // Multiplies in the more precise of the two types and converts the product to T.
     template <Number T, Number By>
     static T Multiply(T a, By b) {
         if constexpr (std::is_same_v<T, int> && !std::is_same_v<By, int>) return MathHelper::ToInt(a * b);
@@ -52,13 +52,13 @@ public:
     static constexpr T Min(T a, std::type_identity_t<T> b) { return IsNone(a) || a < b ? a : b; }
     template <Number T>
     static constexpr T Max(T a, std::type_identity_t<T> b) { return IsNone(a) || a > b ? a : b; }
-    // Return 0 if there are no values.
+    // Return the smallest and the largest value of a list, or 0 if the list is empty.
     template <Number T>
     static constexpr T Min(std::span<const T> values) { return values.empty() ? 0 : *std::ranges::min_element(values); }
     template <Number T>
     static constexpr T Max(std::span<const T> values) { return values.empty() ? 0 : *std::ranges::max_element(values); }
 
-    // Integers are converted to float and back, so large ones lose precision.
+    // Round to an integer. An int is converted to float and back, so a large int loses precision.
     template <Number T>
     static T Round(T a) { return RoundAs(a, RoundingMode::Nearest); }
     template <Number T>

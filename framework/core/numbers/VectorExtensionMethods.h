@@ -19,7 +19,7 @@ public:
     static Vector2 zx(const Vector3& v) { return {v.z, v.x}; }
     static Vector2 zy(const Vector3& v) { return {v.z, v.y}; }
 
-    // Return a copy with changed components. WithZ also converts a Vector2 to a Vector3.
+    // Return a copy in which the named components have new values. WithZ also converts a Vector2 to a Vector3.
     template <class V>
     static V WithX(V v, float x) { return v.x = x, v; }
     template <class V>
@@ -33,7 +33,7 @@ public:
     static Vector3 WithXZ(const Vector3& v, float x, float z) { return {x, v.y, z}; }
     static Vector3 WithYZ(const Vector3& v, float y, float z) { return {v.x, y, z}; }
 
-    // Set the other components to 0.
+    // Return a copy in which all components except the named one are 0.
     template <class V>
     static V OnlyX(const V& v) { return WithX(V(0), v.x); }
     template <class V>
@@ -41,7 +41,7 @@ public:
     template <class V>
     static V OnlyZ(const V& v) { return WithZ(V(0), v.z); }
 
-    // For the z of a Vector2, Get returns 0 and the other functions do nothing.
+    // Read and change the component that dimension selects. A Vector2 has no z: for Dimension::Z, Get returns 0 and the other functions do nothing.
     template <class V>
     static float Get(const V& v, Dimension dimension) { return Has<V>(dimension) ? v[Index(dimension)] : 0; }
     template <class V>
@@ -51,7 +51,7 @@ public:
     template <class V>
     static void Multiply(V& v, Dimension dimension, float value) { Set(v, dimension, Get(v, dimension) * value); }
 
-    // The x of each range is its minimum, the y its maximum: `ClampX(position, {-3, 3})`.
+    // Limit the named components to a range. A range is a vector with the minimum as x and the maximum as y: `ClampX(position, {-3, 3})`.
     static Vector3 ClampX(const Vector3& v, const Vector2& x);
     static Vector3 ClampY(const Vector3& v, const Vector2& y);
     static Vector3 ClampZ(const Vector3& v, const Vector2& z);
@@ -61,7 +61,7 @@ public:
     static Vector3 ClampAll(const Vector3& v, const Vector2& x, const Vector2& y, const Vector2& z) { return ClampX(ClampYZ(v, y, z), x); }
     static Vector3 ClampAll(const Vector3& v, const Vector2& range) { return ClampAll(v, range, range, range); }
 
-    // Interpolates without clamping normalizedDistance.
+    // Returns the point between v and v2 at a fraction of the distance. Below 0 or above 1, the point lies outside the two vectors.
     template <class V>
     static V Towards(const V& v, const V& v2, float normalizedDistance) { return v + (v2 - v) * normalizedDistance; }
     template <class V>
@@ -76,7 +76,7 @@ public:
     static float MinAbsComponent(const Vector3& v);
     static Vector3 ScaledToOne(const Vector3& v);  // each component becomes 1 or -1; 0 becomes 1
 
-    // The corners may be in any order. Points on an edge are inside.
+    // Returns whether p is inside a triangle or on its edge. The corners may be in any order.
     static bool PointInTriangle2D(const Vector2& p, const Vector2& t0, const Vector2& t1, const Vector2& t3);
 
     template <class V>

@@ -14,7 +14,7 @@ class ABaseWebGLManager : public Loader::ALoadableServiceManager<ABaseWebGLManag
 public:
     virtual IWebGLPlatformModule* CurrentPlatformModule() const { return nullptr; }
 
-    // Mute and unmute the sound. Pauses are counted: the sound returns when each pause has had its resume.
+    // Mute and unmute the sound. If the game was paused several times, the sound returns only after the same number of resumes.
     void OnGamePausedHandler();
     void OnGameResumedHandler();
     // Mutes or unmutes the sound regardless of the counted pauses.

@@ -19,7 +19,7 @@ private:
     void OnClick() { ExternalLinkDefinition->Open(); }
 };
 
-// Same as ExternalLinkButton, with the addresses defined in the component.
+// Opens a web page when the button on the same object is clicked. The address depends on the platform.
 class OpenWebsiteButton : public Engine::Component {
 public:
     std::string AndroidURL;

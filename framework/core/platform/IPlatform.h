@@ -9,7 +9,7 @@
 
 namespace Orvo::Utils {
 
-// Unknown if the device doesn't report the result.
+// The result of sharing a text with another app. Unknown if the device doesn't report it.
 enum class ShareOutcome { Unknown, Shared, NotShared };
 
 // Access to functions of the operating system.
@@ -37,7 +37,8 @@ public:
     // Vibrates. pattern contains alternating pauses and vibrations in milliseconds, strengths a value from 1 to 255 for each. Without
     // strengths, the device's default is used. An empty pattern stops the vibration. Does nothing on devices that can't vibrate.
     virtual void Vibrate(std::span<const int> pattern, std::span<const int> strengths) {}
-    // Leaves the game running in the background, as players of some phones expect when they quit. Returns false if the platform ends games instead.
+    // Moves the game to the background without ending it, because players of some phones expect this when they quit. Returns false if the platform
+    // ends games instead.
     virtual bool GoToBackground() { return false; }
     // Starts the game again as soon as this process has ended.
     virtual void StartAgainAfterExit() = 0;

@@ -13,11 +13,11 @@ public:
         bool TryLink = false;
         std::string Link;
         bool TryAppLink = false;
-        std::string AppLink;  // tried before Link
+        std::string AppLink;  // link that opens an app; tried before Link
         std::vector<std::string> Platforms;
 
         bool ContainsPlatform(std::string_view platform) const;
-        // Return true if no other link must be tried.
+        // Try to open the link for the app, the web page, or both in this order. Return true if no other link must be tried.
         Engine::Task<bool> TryOpenAppLink() const;
         Engine::Task<bool> TryOpenLink() const;
         Engine::Task<bool> TryOpen() const;

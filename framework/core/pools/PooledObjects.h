@@ -43,7 +43,7 @@ private:
     StageObject& HandOut(StageObject& object);
 
     Engine::Ref<const StageObject> _prefab;
-    std::vector<Engine::Ref<StageObject>> _idle;  // the last one is taken first
+    std::vector<Engine::Ref<StageObject>> _idle;  // objects that aren't in use; TakeOut returns the last one
     bool _initialized = false;
 };
 

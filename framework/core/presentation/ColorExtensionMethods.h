@@ -6,7 +6,8 @@
 
 namespace Orvo::Core {
 
-// Functions for colours. Others are members and operators of Color: `color.WithAlpha(a)`, `color * other`, `color * scale`.
+// Functions for colours that class Color doesn't offer itself. Use its members where possible: `color.WithAlpha(a)`, `color * other`, `color *
+// scale`.
 class ColorExtensionMethods {
 public:
     using Color = Engine::Color;
@@ -16,7 +17,7 @@ public:
     static Color WithB(const Color& c, float b) { return {c.r, c.g, b, c.a}; }
     static Color WithRGB(const Color& c, float r, float g, float b) { return {r, g, b, c.a}; }
     static Color MultiplyRGB(const Color& c, float scale) { return {c.r * scale, c.g * scale, c.b * scale, c.a}; }
-    static Color Clamp(const Color& c);  // each channel to [0, 1]
+    static Color Clamp(const Color& c);  // limits each channel to the range from 0 to 1
 
     static int ConvertToByte(float f);
     static std::string ToHexString(const Color& c);  // such as "#FF7F00"; ignores the opacity

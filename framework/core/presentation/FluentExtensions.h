@@ -22,8 +22,8 @@ public:
     static Tween& DOBlendableShakeLocalPosition(Transform& transform, float duration, const Vector3& strength, int vibrato = 10,
                                                 float randomness = 90, bool fadeOut = true);
 
-    // Moves to the target, even if that moves too. goal can select another point than the target's position. If the target is destroyed,
-    // its last position is used.
+    // Moves an object to target and follows the target if it moves during the tween. goal can select another point than the target's position. If the
+    // target is destroyed, its last position is used.
     using Goal = std::function<Vector3(Transform& target)>;
     static Tween& DOMove(Transform& transform, Transform& target, float duration, Goal goal = nullptr);
     // Moves along an arc. amplitude is the greatest distance from the straight line, perpendicular to both the line and forward.

@@ -39,7 +39,7 @@ float ParticleSystemExtensions::GetDuration(const ParticleSystem& system) { retu
 float ParticleSystemExtensions::GetMaxRemainingDuration(const ParticleSystem* system, bool includeChildren) {
     if (!system) return 0;
     auto measure = [](const ParticleSystem& one) { return one.StartDelay + Lifetime(one); };
-    float own = measure(*system);  // counted even if the system is inactive
+    float own = measure(*system);  // includes the system itself even if it is inactive, while inactive child systems are ignored
     return includeChildren ? std::max(own, Longest(*system, true, measure)) : own;
 }
 

@@ -10,7 +10,7 @@ public:
     static Engine::Task<> EmitParticlesOverTime(Engine::ParticleSystem& system, int count, float duration);
     // Returns the longest lifetime of a particle in seconds, including active child systems.
     static float GetDuration(const Engine::ParticleSystem& system);
-    // Same as GetDuration, plus the start delay.
+    // Returns the longest time in seconds from the start of the system to the end of its first particle: start delay plus lifetime.
     static float GetMaxRemainingDuration(const Engine::ParticleSystem* system, bool includeChildren = true);
 };
 

@@ -181,7 +181,7 @@ public:
         type.Field("local", &Kind::SetLocal).FormerName("setLocal");
     }
 
-    bool SetLocal = false;  // in the parent's space instead of the world's
+    bool SetLocal = false;  // if true, the value is relative to the parent instead of the world
 };
 class TransformPositionPreset : public APosePreset {
     void ApplyTo(Transform& target) override { SetLocal ? target.SetLocalPosition(PresetState) : target.SetPosition(PresetState); }

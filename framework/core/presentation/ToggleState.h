@@ -5,7 +5,7 @@
 
 namespace Orvo::StateControls {
 
-// Property values for one object in two states.
+// Switches one object between two sets of property values, one for on and one for off.
 class ObjectToggleStatePreset : public IToggleable {
 public:
     static void Describe(Engine::TypeBuilder<ObjectToggleStatePreset>& type);
@@ -34,7 +34,7 @@ public:
     ObjectToggleStatePreset Preset;
 };
 
-// Sets any properties of several objects.
+// Switches several objects between two sets of property values, one for on and one for off.
 class ToggleState : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleState>& type);

@@ -30,7 +30,7 @@ struct RectTransformSnapshot {
 
     static RectTransformSnapshot Of(const Engine::RectTransform& transform);
     void ApplyTo(Engine::RectTransform& transform) const;
-    // Same as ApplyTo, animated over the duration.
+    // Animates the element from its current layout to this one. duration is in seconds.
     Engine::Sequence& DOMorph(Engine::RectTransform& transform, float duration) const;
 
     bool operator==(const RectTransformSnapshot&) const = default;

@@ -7,7 +7,7 @@ namespace Orvo::Utils {
 // Uses the engine's random generator, which the whole game shares. The range of its floats includes both ends.
 class EngineRandom : public IRandom {
 public:
-    static void InitState(int seed);  // affects all users of the generator
+    static void InitState(int seed);  // sets the seed of the engine's generator, so it affects all code that uses this generator
 
     float Next() override;
     bool NextBool() override;

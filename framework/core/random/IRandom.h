@@ -7,9 +7,9 @@ class IRandom {
 public:
     virtual ~IRandom() = default;
 
-    virtual float Next() = 0;  // 0 to 1
+    virtual float Next() = 0;  // returns a number from 0 to 1
     virtual bool NextBool() = 0;
-    virtual int NextInt() = 0;                  // 0 or greater
+    virtual int NextInt() = 0;                  // returns 0 or a positive number
     virtual int NextInt(int max) = 0;           // 0 <= result < max
     virtual int NextInt(int min, int max) = 0;  // min <= result < max
     float NextFloat() { return Next(); }

@@ -24,7 +24,7 @@ enum class RandomDistribution {
 
 class RandomDistributionExtensions {
 public:
-    // Uses the engine's random generator.
+    // Returns a random number between min and max with the given distribution. Uses the engine's random generator.
     static float Evaluate(RandomDistribution randomDistribution, float min, float max);
 };
 

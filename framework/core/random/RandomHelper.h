@@ -37,7 +37,7 @@ public:
         return item;
     }
 
-    // Returns distinct elements with an index of at least startIndex and below endIndex. An endIndex of -1 is the end of the list.
+    // Returns count different random elements whose index is at least startIndex and below endIndex. An endIndex of -1 means the end of the list.
     template <class List, class T = std::ranges::range_value_t<List>>
     static std::vector<T> RandomItems(const List& items, int count, int startIndex = 0, int endIndex = -1, IRandom* customRng = nullptr) {
         std::vector<T> picked;
@@ -75,8 +75,9 @@ public:
             else return item->Weight();
         }
     };
-    // Same as RandomWeighted, for the elements of a list. weightGetter can be omitted if they have a function Weight(). For an empty list,
-    // RandomWeightedIndex returns 0 and RandomWeightedItem an empty item.
+    // Select a random element with a probability proportional to its weight, and return its index or a copy. weightGetter returns the weight of an
+    // element and can be omitted if elements have a function Weight(). For an empty list, RandomWeightedIndex returns 0 and RandomWeightedItem a
+    // default value.
     template <class List, class WeightGetter = WeightOf>
     static int RandomWeightedIndex(const List& list, WeightGetter weightGetter = {}, IRandom* customRng = nullptr) {
         int count = static_cast<int>(std::size(list)), last = count - 1;
@@ -103,14 +104,15 @@ public:
     using WeightsForCounts = std::function<std::vector<float>(std::span<const int> counts)>;
     static std::vector<int> RandomAdaptiveUniformSampling(int slotCount, int trialCount, float skewCoefficient = 1);
     static std::vector<int> RandomAdaptiveWeightedSampling(std::span<const float> weights, int trialCount, float skewCoefficient = 1);
-    // Calls weightGetter before each draw.
+    // Draws trialCount slots whose weights can change. Before each draw, weightGetter receives the previous results and returns the new weights.
     static std::vector<int> RandomAdaptiveDynamicWeightedSampling(int slotCount, const WeightsForCounts& weightGetter, int trialCount,
                                                                   float skewCoefficient = 1, bool breakIfZero = false);
-    // Draws once. Returns -1 if the sum of the weights is 0.
+    // Draws a single slot and returns its index. currentCounts contains how often each slot was drawn before. Returns -1 if the sum of the weights is
+    // 0.
     static int RandomAdaptiveWeighted(IRandom& random, std::span<const float> weights, std::span<const int> currentCounts,
                                       float skewCoefficient = 1);
 
-    // Uses the standard library's generator instead of the global one. The result is less than max.
+    // Returns a random number from min to max - 1. Uses the standard library's generator instead of the global one.
     static int RandomRange(int min, int max);
     static std::int64_t RandomRange(std::int64_t min, std::int64_t max);
 
@@ -121,7 +123,7 @@ public:
 
     static float NextGaussian(IRandom& r, float mu = 0, float sigma = 1);
     static float NextGaussian(float mu = 0, float sigma = 1) { return NextGaussian(GlobalRng(), mu, sigma); }
-    static Engine::Vector3 NextSphericalRandom();  // a direction of length 1
+    static Engine::Vector3 NextSphericalRandom();  // returns a vector of length 1 with a random direction
 
 private:
     static std::vector<int> RandomIndices(int size, int count, int startIndex, int endIndex, IRandom* customRng);

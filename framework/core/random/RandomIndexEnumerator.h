@@ -26,7 +26,7 @@ public:
     void Reset();  // starts again in a new order
 
 private:
-    std::vector<Index> _indices;  // the remaining ones come first
+    std::vector<Index> _indices;  // all indices; the ones that MoveNext hasn't returned yet come first
     std::size_t _restLength = 0;
     Index _current = 0;
     IRandom* _random;

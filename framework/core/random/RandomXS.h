@@ -33,7 +33,7 @@ public:
     std::uint32_t NextUInt();
     std::uint32_t NextUInt(std::uint32_t max);
     std::uint32_t NextUInt(std::uint32_t min, std::uint32_t max);
-    // Use two steps of the generator.
+    // Return a random number with the precision of a double. Each call advances the state by two steps, because one step returns only 32 bits.
     double NextDouble();
     double NextDouble(double max);
     double NextDouble(double min, double max);

@@ -7,7 +7,7 @@
 
 namespace Orvo::Utils {
 
-// Same algorithm as the engine's generator, with a separate state. Its numbers only depend on its own seed, and drawing them doesn't change
+// Uses the same algorithm as the engine's generator, but has its own state. Its numbers depend only on its own seed, and drawing them doesn't change
 // the sequence of the rest of the game.
 class StandaloneEngineRandom : public IRandom {
 public:

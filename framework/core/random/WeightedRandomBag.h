@@ -73,7 +73,7 @@ public:
         _items.push_back(std::move(item));
         AddWeight(weight);
     }
-    // Throws if there are fewer weights than items.
+    // Adds several items. The weight at an index belongs to the item at the same index. Throws if there are fewer weights than items.
     template <std::ranges::sized_range Items>
     void AddRange(const Items& items, std::span<const float> weights) {
         if (weights.size() < std::ranges::size(items)) throw std::invalid_argument("There are fewer weights than items");
@@ -86,7 +86,7 @@ public:
         for (const auto& item : items) AddEntry(item, std::invoke(weightGetter, item));
     }
 
-    // Removes the first equal item. Returns false if there is none.
+    // Removes the first element that equals item. Returns false if there is no such element.
     bool TryRemoveEntry(const T& item) {
         auto found = std::ranges::find(_items, item);
         if (found == _items.end()) return false;
@@ -98,7 +98,7 @@ public:
         ClearWeights();
     }
 
-    // Returns null if the bag is empty.
+    // Returns a random item, which stays in the bag. Returns null if the bag is empty.
     const T* TryGetRandom() const {
         int index = Draw();
         return index < 0 ? nullptr : &_items[index];
@@ -108,7 +108,7 @@ public:
         if (index < 0) return std::nullopt;
         return TakeOut(index);
     }
-    // Return a default value, such as null, if the bag is empty.
+    // Return a random item. If the bag is empty, return a default value, such as null.
     T GetRandom() const {
         const T* item = TryGetRandom();
         return item ? *item : T();

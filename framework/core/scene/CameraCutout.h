@@ -10,7 +10,8 @@ class CameraCutout : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CameraCutout>& type);
 
-    // Both are fractions of the full size, from the lower left corner.
+    // CameraCutoutRect is the drawn section of the camera's image. ViewportCutoutRect is the part of the screen where the section appears. Both are
+    // fractions of the full size, measured from the lower left corner.
     Engine::Rect CameraCutoutRect{{0, 0}, {1, 1}};
     Engine::Rect ViewportCutoutRect{{0, 0}, {1, 1}};
     bool AutoUpdate = false;  // calls Apply in every frame

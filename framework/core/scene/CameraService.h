@@ -18,8 +18,8 @@ struct CameraShakePreset {
     static void Describe(Engine::TypeBuilder<CameraShakePreset>& type);
 
     int NumberOfShakes = 3;
-    Engine::Vector2 ShakeAmount{0.1f, 0.2f};  // horizontal and vertical
-    float RotationAmount = 0;                 // in degrees
+    Engine::Vector2 ShakeAmount{0.1f, 0.2f};  // greatest horizontal and vertical offset of the camera, in world units
+    float RotationAmount = 0;                 // greatest rotation around the viewing direction, in degrees
     float Speed = 10;                         // swings per second
     float Decay = 0.4f;                       // fraction of the strength that is lost with each swing
 };
@@ -27,7 +27,8 @@ struct CameraShakePreset {
 // Shakes the virtual camera on the same object.
 class CameraShakeController : public Orvo::Core::AService<CameraShakeController>, public Engine::ICameraRigExtension {
 public:
-    // Start a random shake that fades out over the duration, or the swings of a preset. Each replaces the previous shake of its own kind.
+    // Start a random shake that fades out over the duration, or a shake that swings as the preset defines. Both kinds can run at the same time, but a
+    // new shake replaces an earlier one of its kind.
     void Shake(float duration = 1);
     void Shake(const CameraShakePreset& preset);
     void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state, float deltaTime) override;

@@ -8,10 +8,10 @@ namespace Orvo::Core {
 // Shows and hides everything below a CanvasGroup. While it is hidden, it can't be touched.
 class CanvasGroupExtensions {
 public:
-    // Both stop other tweens of the group.
+    // Show or hide the group, immediately or with a fade. Both functions stop other tweens of the group.
     static void SetVisible(Engine::CanvasGroup& group, bool visible);
     static void SetVisible(Engine::CanvasGroup& group, bool visible, float fadeDuration, Engine::Ease ease = Engine::Ease::InOutCubic);
-    // Returns the fade without stopping other tweens. The group becomes touchable or untouchable when the fade starts.
+    // Fades the group in or out without stopping its other tweens. The group becomes touchable or untouchable when the fade starts.
     static Engine::Tween& DOVisible(Engine::CanvasGroup& group, bool visible, float fadeDuration, Engine::Ease ease = Engine::Ease::InOutCubic);
 };
 

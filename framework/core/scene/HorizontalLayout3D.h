@@ -5,8 +5,8 @@
 
 namespace Entities::Utils {
 
-// Arranges the children in a row along the x axis. Each is as wide as its x scale. Depending on Alignment, the row starts at 0, is centred
-// or ends there.
+// Arranges the children in a row along the x axis. Each child is as wide as its x scale. Alignment selects whether the row starts, is centred or ends
+// at the position of this object.
 class HorizontalLayout3D : public Engine::Component {
 public:
     float Spacing = 1;

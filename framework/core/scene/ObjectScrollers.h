@@ -37,7 +37,7 @@ private:
     float _speed = 1;
 };
 
-// Moves objects. If one of them is farther than MaxDistance from this object, it is moved back by MaxDistance.
+// Moves objects in one direction. An object that is farther than MaxDistance from this object is moved back by MaxDistance.
 class StageObjectScroller : public ABaseObjectScroller {
 public:
     static void Describe(Engine::TypeBuilder<StageObjectScroller>& type);
@@ -52,7 +52,7 @@ protected:
     void OnFrame() override;
 };
 
-// Sets the speed of other scrollers.
+// Controls several scrollers at once: sets their speed to its own speed.
 class MultiObjectScroller : public ABaseObjectScroller {
 public:
     static void Describe(Engine::TypeBuilder<MultiObjectScroller>& type);

@@ -18,7 +18,7 @@ struct Anchors {
     Vector2 min, max;
 };
 
-// Indexed by AnchorPresets.
+// The anchors of each value of AnchorPresets, in the order of the enumeration.
 constexpr std::optional<Anchors> AnchorsOf[] = {
     Anchors{{0, 1}, {0, 1}},       Anchors{{0.5f, 1}, {0.5f, 1}},       Anchors{{1, 1}, {1, 1}},
     Anchors{{0, 0.5f}, {0, 0.5f}}, Anchors{{0.5f, 0.5f}, {0.5f, 0.5f}}, Anchors{{1, 0.5f}, {1, 0.5f}},

@@ -51,13 +51,16 @@ public:
     // Returns the rectangle in pixels from the lower left corner of the screen.
     static Engine::Rect GetScreenRect(const RectTransform& rect);
 
-    // Return pixels from the top left corner. Only valid if one world unit is one pixel, as on overlay canvases.
+    // Return the element's rectangle, or a point in it, in pixels from the top left corner of the screen. Only correct if one world unit is one
+    // pixel, as on overlay canvases.
     static Engine::Rect ToScreenSpaceRect(const RectTransform& rect);
     static Engine::Vector2 PointLocalToScreenSpace(const RectTransform& rect, const Engine::Vector2& point);
 
-    // Converts a point that is measured from the lower left corner. Only correct if the pivot's y is 0.5.
+    // Converts a point in the element to world space. The point is measured from the lower left corner of the element. Only correct if the pivot's y
+    // is 0.5.
     static Engine::Vector3 PointLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
-    // Same as PointLocalToWorldSpace, with the point as a fraction of the width and height.
+    // Converts a point in the element to world space. The point is a fraction of the width and height, from (0, 0) at the lower left corner to (1,
+    // 1). Only correct if the pivot's y is 0.5.
     static Engine::Vector3 PointRelativeLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
 };
 

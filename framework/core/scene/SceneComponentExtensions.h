@@ -17,7 +17,7 @@ public:
 
     static Engine::Task<> InvokeAfterTime(const Engine::Component& host, Callback action, double seconds);
     static Engine::Task<> InvokeAfterTimeRealtime(const Engine::Component& host, Callback action, double seconds);
-    // If frames is 0, calls the action immediately.
+    // Calls the action after the given number of frames. If frames is 0, calls it immediately.
     static Engine::Task<> InvokeInFrames(const Engine::Component& host, Callback action, int frames);
     static Engine::Task<> InvokeNextFrame(const Engine::Component& host, Callback action);
     static Engine::Task<> InvokeOnEndOfFrame(const Engine::Component& host, Callback action);

@@ -14,7 +14,7 @@ public:
 
     static void SetLayer(Engine::StageObject& object, int layer, bool includeChildren = false);
 
-    // Same as GetComponentInParent, but starts with the parent.
+    // Returns the nearest component of type T on the object's parents, but not on the object itself. Returns null if there is none.
     template <class T>
     static T* GetComponentInParentExclusive(const Engine::StageObject& object, bool includeInactive = false) {
         const Engine::StageObject* parent = object.Parent();
@@ -50,7 +50,7 @@ private:
 
 class SceneExtensionMethods {
 public:
-    // Searches only the root objects, not their children.
+    // Returns the first component of type T on a root object of the scene, or null. Doesn't search the children of root objects.
     template <class T>
     static T* TryGetComponentOnRootGO(const Engine::Scene& scene) {
         for (const auto& root : scene.Roots()) {

@@ -58,7 +58,7 @@ protected:
     void PlayClickSound(SoundEffectPlayer& player) override;
 };
 
-// Changes a button's sound in a state preset.
+// Sets which sound a button plays, as part of a state preset.
 class SoundOnButtonClickSoundEffectPreset : public StateControls::AStateValuePreset<SoundOnButtonClick, Engine::Ref<SoundEffectDefinition>> {
     void ApplyTo(SoundOnButtonClick& target) override { target.SetSoundEffect(PresetState.Get()); }
 };

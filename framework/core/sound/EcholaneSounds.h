@@ -19,7 +19,7 @@ public:
     };
     static void Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type);
 
-    // Called by an animation with an index into the list.
+    // Selects an entry of _sounds. Animations call this function at the moment when the sound should start.
     void PlaySound(int index);
 
 private:

@@ -23,7 +23,8 @@ public:
     // Marks the source as pausing while it fades out. The caller stops or pauses it after the fade.
     void SetPausingState() { _state = PlaybackState::Pausing; }
 
-    // Replaces any other fade. Use OnKill for actions after the fade, since it is also called if the fade is interrupted.
+    // Changes the volume gradually and stops any earlier fade. Use OnKill for actions after the fade, since it is also called if the fade is
+    // interrupted.
     Engine::Tween& Fade(float volume, float duration, Engine::Ease ease, bool unscaled = false);
     void KillFades();
 

@@ -12,8 +12,8 @@ class ITransitionParameters {
 public:
     virtual ~ITransitionParameters() = default;
     virtual float Duration() const = 0;
-    virtual Engine::Ease InEase() const = 0;   // for a rising volume
-    virtual Engine::Ease OutEase() const = 0;  // for a falling volume
+    virtual Engine::Ease InEase() const = 0;   // used while the volume rises
+    virtual Engine::Ease OutEase() const = 0;  // used while the volume falls
 };
 
 class TransitionParametersPreset;
@@ -53,9 +53,9 @@ private:
 
 // Options for playing, stopping, pausing and resuming sounds and songs.
 struct PlaybackOptions {
-    std::optional<TransitionParameters> TransitionParams;  // nullopt changes the volume immediately
-    bool ForcePlayFromBeginning = false;                   // ignores the song's random start points
-    bool IgnoreTimescale = false;                          // continues while the game is paused
+    std::optional<TransitionParameters> TransitionParams;  // if nullopt, the volume changes immediately
+    bool ForcePlayFromBeginning = false;                   // if true, a song starts at its beginning instead of at one of its random start points
+    bool IgnoreTimescale = false;                          // if true, the sound and its fade continue while the game is paused
 };
 
 }  // namespace Orvo::Audio

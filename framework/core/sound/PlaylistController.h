@@ -17,7 +17,7 @@ public:
     bool HideFromAutoplay() const { return _hideFromAutoplay; }
 
     Engine::AudioClip* GetRandomClipForPlayback() const;
-    std::optional<float> PickStartPoint() const;  // in seconds
+    std::optional<float> PickStartPoint() const;  // returns a random start point in seconds, or nullopt to start at the beginning
 
 private:
     std::string _id;

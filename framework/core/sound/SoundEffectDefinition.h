@@ -34,7 +34,7 @@ public:
 private:
     Engine::Ref<Engine::AudioMixerGroup> _mixerGroup;
     float _volume = 1;
-    Engine::Vector2 _pitch{1, 1};  // minimum and maximum
+    Engine::Vector2 _pitch{1, 1};  // minimum and maximum of the random pitch; 1 is the pitch of the clip
     std::vector<AudioClipVariation> _audioClipVariations;
 };
 

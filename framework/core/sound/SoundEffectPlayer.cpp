@@ -103,7 +103,8 @@ bool SoundEffectPlayer::JoinsOthers(const SoundEffectDefinition& effect, float v
         ++equal;
         if (!strongest || playback.source->Source().Volume() > strongest->Source().Volume()) strongest = playback.source.Get();
     }
-    // Even if MostAtOnce sounds are playing, a sound that isn't among them is played, such as the one for a victory.
+    // If MostAtOnce sounds are playing, drops the sound only if the same effect is already playing. So an effect that isn't playing yet, such as the
+    // one for a victory, is always heard.
     if (equal < MostEqual) return playing >= MostAtOnce && isHeard;
 
     constexpr float Share = 0.05f, Loudest = 1.5f;

@@ -22,7 +22,7 @@ public:
     // Returns null until the sound manager is registered.
     static SoundEffectPlayer* Current();
 
-    // Finds the sound by its name, ignoring case.
+    // Plays the sound effect with this name. Ignores the case of the name.
     Handle PlaySound(std::string_view soundName, float volumeModifier = 1, const Options& playbackOptions = {});
     Handle PlaySound(const SoundEffectDefinition* soundEffect, float volumeModifier = 1, const Options& playbackOptions = {});
 

@@ -45,8 +45,8 @@ private:
 
     std::vector<SoundEffectTriggerEvent> _soundEffects;
     bool _useAttenuation = false;
-    Engine::Ref<Engine::Transform> _attenuationSource;    // this object if null
-    Engine::Ref<Engine::Transform> _attenuationListener;  // the camera if null
+    Engine::Ref<Engine::Transform> _attenuationSource;    // the position of the sound; if null, this object is used
+    Engine::Ref<Engine::Transform> _attenuationListener;  // the position of the listener; if null, the camera is used
     float _maxDistance = 10;
     float _minDistance = 1;
     Engine::AnimationCurve _attenuationCurve = Engine::AnimationCurve::Linear(0, 1, 1, 0);

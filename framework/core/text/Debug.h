@@ -44,7 +44,7 @@ public:
     static void LogException(const std::exception_ptr& error, Context context = nullptr, const Place& place = Place::current());
 };
 
-// Same as Debug, without the location in the code.
+// Writes log lines in the same way as Debug, but without the file and line of the code that writes them.
 class DebugLite {
 public:
     static void LogInfo(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogInfo(message, context, {}); }

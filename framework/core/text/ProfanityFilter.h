@@ -20,8 +20,8 @@ public:
 private:
     // "rot" matches only the whole word, "rot*" also longer words that begin with it, "*rot*" any word that contains it.
     std::vector<std::string> _words;
-    std::vector<std::string> _domains;  // such as "com"
-    int _maxCapitals = 3;               // in a row
+    std::vector<std::string> _domains;  // top-level domains such as "com"; an address that ends with one of them is broken up by a space
+    int _maxCapitals = 3;               // allowed number of capitals in a row; any further ones are converted to small letters
     int _maxSigns = 2;
 };
 

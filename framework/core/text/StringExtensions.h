@@ -27,7 +27,8 @@ public:
     static bool Contains(std::string_view source, std::string_view toCheck, StringComparison comparison);
     // Inserts spaces between words: "maxHealthPoints_base2D" becomes "max Health Points base2 D".
     static std::string Nicify(std::string_view original);
-    // If addDotsToEnd is true, the result can be three characters longer than maxLength.
+    // Shortens value to maxLength. If addDotsToEnd is true, adds "..." to a shortened text, so that the result can be three characters longer than
+    // maxLength.
     static std::string Truncate(std::string_view value, int maxLength, bool addDotsToEnd = false);
     // Pads or truncates text for columns in logs and tables. A truncated text ends with truncationIndicator.
     static std::string EnsureConstantLength(std::string_view text, int constantLength, char paddingCharacter = ' ',

@@ -80,7 +80,7 @@ int StringHelper::AlphanumComparatorFast::Compare(std::string_view a, std::strin
     auto piece = [](std::string_view text) { return icu::StringPiece(text.data(), static_cast<std::int32_t>(text.size())); };
     UErrorCode status = U_ZERO_ERROR;
     if (int order = _collator->compareUTF8(piece(a), piece(b), status)) return order;
-    return Core::StringExtensions::Length(a) - Core::StringExtensions::Length(b);  // "1" comes before "01"
+    return Core::StringExtensions::Length(a) - Core::StringExtensions::Length(b);  // for equal numbers, the shorter text comes first: "1" before "01"
 }
 
 }  // namespace Orvo::Utils

@@ -22,7 +22,7 @@ struct DateTime {
     constexpr DateTime(std::chrono::year_month_day date, TimeSpan timeOfDay = {}, DateTimeKind kind = DateTimeKind::Unspecified)
         : DateTime(std::chrono::sys_days(date) - YearOne + timeOfDay, kind) {}
 
-    // Use the game's clock, which tests can set.
+    // Return the current time of the game's clock, which tests can set.
     static DateTime UtcNow();
     static DateTime Now() { return UtcNow().ToLocal(); }
 

@@ -15,7 +15,7 @@ public:
     bool HasFailed() const { return _hasFailed; }  // true if an expected part was missing or too large
     bool Skip(char expected);
     int Number(int highest);
-    TimeSpan TimeOfDay();  // 10:00, 10:00:00 or with a fraction; digits below one tick are ignored
+    TimeSpan TimeOfDay();  // parses "10:00" or "10:00:00", optionally with a fraction of a second; digits below one tick are ignored
 
 private:
     TimeSpan Fraction();

@@ -25,7 +25,7 @@ public:
     static double GetSingleUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
     static TimeSpan FromSingleUnitValue(TimeUnit timeUnit, double value);
 
-    // Removes all smaller units.
+    // Rounds the duration towards zero to a whole number of the unit.
     static TimeSpan SnapToUnit(TimeSpan timeSpan, TimeUnit timeUnit);
 };
 

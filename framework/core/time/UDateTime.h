@@ -33,7 +33,7 @@ private:
 
 class DateTimeExtensions {
 public:
-    // A date without a kind is assumed to be UTC.
+    // Converts a date to UTC. A date without a kind is assumed to be UTC already.
     static DateTime ConvertToUtc(const DateTime& dateTime) {
         return dateTime.kind == DateTimeKind::Unspecified ? DateTime(dateTime.ticks, DateTimeKind::Utc) : dateTime.ToUtc();
     }

@@ -47,7 +47,8 @@ struct Version {
     // Returns the number that identifies the version in stores. Doesn't contain the build number.
     std::int32_t GetCode(int patchDigits, int minorDigits) const;
     std::int32_t GetCode(const BundleCodeFormat& format) const { return GetCode(format.patchDigits, format.minorDigits); }
-    // Reads another format than GetCode writes: after the major part, three digits for minor, three for patch and four for build.
+    // Converts a number to a version. The last four digits are the build, the three digits before them the patch, the next three the minor version,
+    // and the rest the major version. Can't read the result of GetCode, which has another format.
     static Version FromCode(std::int64_t code);
 
     std::int32_t GetHashCode() const;

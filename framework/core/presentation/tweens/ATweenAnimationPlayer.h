@@ -42,7 +42,7 @@ public:
     float TimeScale = 1;
     bool IgnoreTimeScale = false;  // also plays while the game is paused
     Engine::UpdateTime UpdateTime = Engine::UpdateTime::Normal;
-    int Loops = 1;                 // negative: endless
+    int Loops = 1;  // how often the animation plays; a negative number repeats it endlessly
     Engine::Loop LoopType = Engine::Loop::Restart;
 
 protected:

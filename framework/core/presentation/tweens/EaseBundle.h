@@ -21,11 +21,11 @@ struct EaseBundle {
     EaseType Type = EaseType::Ease;
     Engine::Ease Ease = Engine::Ease::Linear;
     Engine::AnimationCurve Curve;
-    float Amplitude = Engine::DefaultOvershoot;  // for elastic eases
+    float Amplitude = Engine::DefaultOvershoot;  // only used by elastic eases
     float Period = 0;
-    float Overshoot = Engine::DefaultOvershoot;  // for back eases
-    int Count = 1;                               // for flash eases
-    float Power = 0;                             // for flash eases, -1 to 1
+    float Overshoot = Engine::DefaultOvershoot;  // only used by back eases
+    int Count = 1;                               // number of flashes; only used by flash eases
+    float Power = 0;                             // from -1 to 1; only used by flash eases
 };
 
 }  // namespace Orvo::Tweening

@@ -111,7 +111,7 @@ private:
     }
 };
 
-// A springy push. It has a strength in place of an end value.
+// Pushes a property away from its value, from where it swings back like a spring. Strength is the size of the push.
 template <class T, class U>
 class APunchTweenAction : public ATweenObjectAction<T> {
 public:

@@ -100,7 +100,7 @@ public:
     TweenSequence Sequence;  // the animations
 };
 
-// An animation that several users share.
+// An animation in a data sheet, so that several components can play it.
 class ATweenPreset : public Engine::DataSheet {
 public:
     virtual Engine::Sequence& CreateSequence() const = 0;

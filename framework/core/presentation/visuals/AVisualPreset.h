@@ -27,11 +27,11 @@ class IVisualPreset {
 public:
     virtual ~IVisualPreset() = default;
 
-    virtual int SortOrder() const = 0;  // position within a bundle
+    virtual int SortOrder() const = 0;  // presets with a lower number come first in a bundle
     virtual std::size_t ElementsCount() const = 0;
     virtual void ClearElements() = 0;
 
-    // Return the first match, or an empty value.
+    // Return the value that is assigned to the ID, or an empty VisualValue if the preset doesn't contain the ID.
     virtual VisualValue TryGet(const ABaseVisualID* visualID) const = 0;
     virtual VisualValue TryGetValueByUniqueID(std::string_view uniqueID) const = 0;
     // Returns false if the ID or the value has another type than this preset. Also returns false if the value is an empty reference, or if the preset

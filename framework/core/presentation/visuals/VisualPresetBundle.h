@@ -71,7 +71,7 @@ public:
     std::vector<Engine::Ref<VisualPresetDefinition>> Definitions;
 };
 
-// A bundle that several things share.
+// A data sheet with a bundle of visual presets, so that several objects of the game can use the same look.
 class VisualPresetDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VisualPresetDefinition>& type);

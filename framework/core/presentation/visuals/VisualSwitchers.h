@@ -68,7 +68,7 @@ public:
 
     void ApplyPreset(const IVisualPreset& preset) const;
     void ApplyPresets(const VisualPresetBundle* bundle) const;
-    // Stops at the first null.
+    // Applies the presets of the bundles in their order. If a pointer is null, ignores it and all bundles after it.
     void ApplyPresets(const std::vector<const VisualPresetBundle*>& bundles) const;
     void ApplyPresets(const VisualPresetDefinition* definition) const;
 
