@@ -83,8 +83,8 @@ private:
     void DropOldPictures();
 
     Engine::Ref<Engine::Camera> _renderingCamera;  // its direction is used for all figures; its position is adjusted to each figure
-    float _padding = 0.1f;                         // fraction of the figure's size
-    float _frameRenderBudget = 10;                 // milliseconds
+    float _padding = 0.1f;                         // space around each figure, as a fraction of its size
+    float _frameRenderBudget = 10;                 // time for rendering in each frame, in milliseconds
     // A box that each sprite shows in addition to its figure; the figure is placed at the position of the manager.
     Engine::Ref<BoundsProvider> _additiveBounds;
 
@@ -96,9 +96,9 @@ private:
         Engine::Ref<PrerenderedSprite> sprite;
         std::set<Engine::ObjectId> requesters;
     };
-    std::map<Engine::ObjectId, SharedPicture> _shared;  // by the ID of the figure
+    std::map<Engine::ObjectId, SharedPicture> _shared;  // shared sprites; the key is the ID of the figure
     std::size_t _releaseQueueSize = 10;
-    std::deque<Engine::ObjectId> _released;  // oldest first
+    std::deque<Engine::ObjectId> _released;  // the IDs of figures whose sprites are cached but no longer used, the oldest first
 };
 
 }  // namespace Orvo::Render

@@ -9,7 +9,7 @@ namespace Orvo::View {
 // for later starts.
 class LowMemoryDetectionForPreload : public Engine::Component {
 public:
-    // The player's setting, which applies to screens and windows.
+    // Return and change the player's setting that allows preloading of screens and windows.
     static bool PreloadIsEnabled();
     static void SetPreloadIsEnabled(bool isEnabled);
     static bool PreloadUserOverride();  // true if the player has chosen a setting

@@ -43,7 +43,7 @@ public:
     virtual ~AScreenChangeController() = default;
 
     virtual Engine::Task<> Run(IScreenDefinition& screenDefinition, Core::Params paramList) = 0;
-    // Called after each change, even if it failed.
+    // Releases the references to both screens. Called after each change, even if it failed.
     virtual void Clear();
     // Returns to the previous screen if it is still loaded. Otherwise stays on the new one, as far as that is loaded.
     void GoBack();
@@ -90,7 +90,7 @@ public:
     Engine::Task<> Run(IScreenDefinition& screenDefinition, Core::Params paramList) override;
 
 private:
-    int _loadDelay;  // in frames
+    int _loadDelay;  // number of frames between the loading and the preparation of the new screen
 };
 
 }  // namespace Orvo::View

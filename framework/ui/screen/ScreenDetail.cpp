@@ -17,7 +17,7 @@ using Engine::Task;
 
 namespace {
 
-// Does nothing if the scene is already closed.
+// Closes a scene. Does nothing if it is already closed.
 Task<> CloseScene(Ref<Scene> scene) {
     if (scene) co_await Scene::Unload(scene);
 }

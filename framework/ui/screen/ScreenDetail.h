@@ -32,7 +32,7 @@ public:
     ScreenPreloadType PreloadSetting() const { return _definition ? _definition->PreloadType() : ScreenPreloadType::UnloadOnExit; }
     bool IsOf(const IScreenDefinition& definition) const;  // true if ID and scene are the same
 
-    // Returns false if the screen is already loaded or being loaded.
+    // Starts to load the screen. Returns false if it is already loaded or being loaded.
     bool TryStartLoading(bool hideLoadedScreen);
     // Completes when the screen is loaded or loading has failed.
     Engine::Task<> WaitForLoadingFinished();

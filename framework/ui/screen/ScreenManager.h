@@ -50,11 +50,11 @@ class ScreenManager : public Loader::ALoadableServiceManager<ScreenManager>, pub
 public:
     static void Describe(Engine::TypeBuilder<ScreenManager>& type);
 
-    // Returns false and logs the reason if another change is running, if a ScreenStay exists, or if the definition has no scene. paramList is
-    // passed to the controller of the new screen.
+    // Starts a change to another screen and passes paramList to its controller. Returns false and logs the reason if another change is running, if a
+    // ScreenStay exists, or if the definition has no scene.
     bool ChangeScreen(IScreenDefinition& screenDefinition, Core::Params paramList = {});
-    // Also returns false if the new screen can't be loaded. Throws if the new screen fails to prepare. In both cases the player stays on the
-    // current screen, if that is still loaded.
+    // Changes to another screen and completes at the end of the change. Returns false if the change can't start or the new screen can't be loaded.
+    // Throws if the new screen fails to prepare. The player then stays on the current screen, if that is still loaded.
     Engine::Task<bool> ChangeScreenAsync(IScreenDefinition& screenDefinition, Core::Params paramList = {});
 
     // Returns null if no screen is open: before the first change, or while a change has already unloaded the old screen.
@@ -90,14 +90,15 @@ public:
     static void SetPreloadUserTurnedOn(bool isOn);
     static bool PreloadAllowed();
     static void DisablePreloadForSession() { _preloadDisabledForSession = true; }
-    // For managers with ScreensPreloadTime::Manual. Returns true if the screens were preloaded.
+    // Loads all screens that are marked for preloading, and returns true if it did. Only needed with ScreensPreloadTime::Manual, because the manager
+    // otherwise does this itself.
     Engine::Task<bool> PreloadScreens();
     // Preloads a single screen, regardless of its settings. Returns true if it is loaded.
     Engine::Task<bool> PreloadScreen(IScreenDefinition& screenDefinition);
     bool Preloaded() const { return _preloaded; }
     Engine::Task<PreloadSuspension> SuspendPreload();
     bool IsPreloadSuspended() const { return _preloadSuspendCount > 0; }
-    // Returns the number of released screens.
+    // Unloads all preloaded screens except the active one, and returns their number.
     int ReleasePreloadedInactiveScreens() override;
 
     // Unloads all screens, and rejects further changes.

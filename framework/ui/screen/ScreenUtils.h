@@ -25,7 +25,8 @@ private:
     void OnClick();
 
     Engine::Ref<ScreenDefinition> _definition;
-    std::vector<Engine::Ref<Engine::Object>> _paramObjects;  // set by designers; passed before _params
+    // Objects that designers have chosen as parameters for the screen; they come before _params.
+    std::vector<Engine::Ref<Engine::Object>> _paramObjects;
     Core::Params _params;
 };
 

@@ -45,7 +45,7 @@ private:
     void Refresh();
 };
 
-// Switches the game to its language.
+// Shows a language and switches the game to it when its button is clicked.
 class LanguageButton : public LanguageDisplay {
 public:
     static void Describe(Engine::TypeBuilder<LanguageButton>& type);

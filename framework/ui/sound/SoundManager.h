@@ -30,7 +30,7 @@ public:
     void SetVolume(VolumeType type, float volume) override;
     bool IsMuted(VolumeType type) const override;
 
-    // In hertz. Higher frequencies are damped, as if heard through a wall.
+    // The limit of the low-pass filter in hertz. Higher frequencies are damped, so that the sound seems to come through a wall.
     float LowPassThreshold() const;
     void SetLowPassThreshold(float threshold);
     void TryPlayDefaultSong();

@@ -19,7 +19,8 @@ private:
     void OnToggleChanged(bool isOn);
     void OnVolumeChanged(VolumeType type, float volume);
     void ShowMuted();
-    // With a logarithmic slider, the middle position is a quarter of the amplitude, because that sounds half as loud.
+    // Returns the slider's position for a volume. On a logarithmic slider, the middle stands for a quarter of the full volume, because that sounds
+    // half as loud.
     float ToSlider(float volume) const;
     float ToVolume(float value) const { return _logarithmicSlider ? value * value : value; }
 

@@ -38,7 +38,7 @@ private:
     Engine::Ref<ATutorialStepList> _tutorial;
 };
 
-// Is evaluated again after each tutorial.
+// Met if a certain tutorial flag is completed. The flag is checked again after each tutorial.
 class IsTutorialFlagCompleted : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type);

@@ -246,7 +246,7 @@ void TutorialController::PutAway() {
         _buttonHelper->GetObject().SetActive(false);
     }
     if (_dragHelper) {
-        // Otherwise a drag that is still in progress could finish the next step.
+        // Removes the listener, because a drag that is still in progress could otherwise finish the next step.
         _dragHelper->OnDragSuccess.RemoveListener({this, &TutorialController::InvokeStepFinish});
         _dragHelper->GetObject().SetActive(false);
     }

@@ -29,14 +29,14 @@ private:
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::RectTransform> _hand;
     Engine::Ref<Engine::CanvasGroup> _touchCircle;
-    float _length = 230;  // of the hand; if there is less space below the target, the hand points from the side
+    float _length = 230;  // length of the hand; if there is less space below the target, the hand points from the side
     float _travelDistance = 180;
     float _loopDuration = 1.5f;
 
     Engine::Ref<Engine::StageObject> _target;
     Engine::Ref<Engine::StageObject> _dragTarget;
-    Engine::Rect _targetArea;  // on the screen
-    Engine::Vector2 _way{0, 0};  // from the target to the drag target
+    Engine::Rect _targetArea;  // the area of the target on the screen, in pixels
+    Engine::Vector2 _way{0, 0};  // the vector from the target to the drag target; zero if the step has no drag target
     HandGesture _gesture = HandGesture::Tap;
     bool _isFree = false;
     bool _stepTakesTouches = false;

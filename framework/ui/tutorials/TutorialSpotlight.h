@@ -18,7 +18,7 @@ struct SpotlightShape {
     Engine::Vector2 Elongation{0, 0};  // half the size of the rectangle between the centers of the rounded corners
     Engine::Vector2 Radius{0, 0};
 
-    // If maxCornerRadius is below 1, returns a circle around the whole area.
+    // Returns the shape for an area of this size. If maxCornerRadius is below 1, returns a circle that contains the whole area.
     static SpotlightShape Around(const Engine::Vector2& windowSize, bool ellipse, float maxCornerRadius);
 };
 
@@ -33,13 +33,13 @@ public:
     float MaxCornerRadius = 0;
     float Feather = 2;
 
-    // If no target is visible, only stores the targets.
+    // Moves the spotlight to the targets and turns it on. If no target is visible, only stores the targets.
     void FocusAt(Targets targets, const OffsetRecord& padding);
     void SetFocused(bool focused);
     void SnapToTargets();
 
     bool IsPointInSpotlight(const Engine::Vector2& screenPoint) const;
-    // Returns false for objects in the world, because they have no exact area.
+    // Returns whether the point is inside a target that is a UI element. Ignores objects in the world, because they have no exact area.
     bool IsPointInTargets(const Engine::Vector2& screenPoint) const;
 
     void Paint(Engine::Painter& painter) const override;

@@ -16,12 +16,13 @@ public:
 
     bool IsVisible() const { return _showState == ShowState::Shown; }
     bool IsHidden() const { return _showState == ShowState::Hidden; }  // also false if the view was never shown or hidden
-    bool IsViewVisible() const { return _isViewVisible; }  // the last request of the parent view
+    // True if the parent view has requested to show this view, even if the view is forced to hide.
+    bool IsViewVisible() const { return _isViewVisible; }
     bool IsLinked() const { return _isLinked; }
     bool ForceHide() const { return _isForceHidden; }
     void SetForceHidden(bool hidden);
 
-    // Requests from the parent view. A root view calls them itself.
+    // Called by the parent view when it shows, hides, links or unlinks this view. A root view has no parent, so it calls these functions itself.
     virtual void OnShowView(IParentViewBehaviour* parentView);
     virtual void OnHideView(IParentViewBehaviour* parentView);
     virtual void OnLinked(IParentViewBehaviour* parentView);
@@ -52,7 +53,8 @@ protected:
     void HearWhileShown(Core::EventHandler<TEvent> handler) {
         _heardWhileShown.HearEvent<TEvent>(std::move(handler));
     }
-    // Removes these listeners and calls OnShow again, if the view is shown. Call it after the displayed object was replaced.
+    // Removes the listeners that were added with HearWhileShown and calls OnShow again, if the view is shown. Call it after the displayed object was
+    // replaced.
     void ShowAgain();
 
     virtual void OnShowInternal() { OnShow(); }

@@ -26,7 +26,7 @@ private:
     Engine::Ref<TData> _linkedData;
 };
 
-// Shows one aspect of the object. Is updated whenever the display gets another object.
+// Shows one element of the object in a ModularDisplay, such as its name. Is updated whenever the display gets another object.
 template <class TData>
 class AModularDisplayElement : public AViewBehaviour {
 public:

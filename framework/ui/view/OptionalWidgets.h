@@ -22,7 +22,7 @@ inline void SetNumber(const TextRef& label, double number) { SetText(label, Util
 // Returns the ratio, limited to 0 to 1. Returns 0 if total isn't positive.
 inline float SafeRatio(float value, float total) { return total > 0 ? std::clamp(value / total, 0.0f, 1.0f) : 0; }
 
-// Adds or removes a listener.
+// If listen is true, adds the method as listener, otherwise removes it.
 template <class Signal, class Owner, class Method>
 void Listen(Signal& signal, bool listen, Owner* owner, Method method) {
     if (listen) signal.AddListener({owner, method});

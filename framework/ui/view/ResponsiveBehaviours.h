@@ -31,9 +31,10 @@ private:
     // Returns the horizontal distance from the camera to the point where the lower edge of its view meets the ground.
     float LowerEdge(float fieldOfView) const;
 
-    float _fieldOfViewAcross = 20;  // minimum, in degrees
-    float _movesAhead = 0;          // 0 to 1; with 1, the lower edge shows the same ground on every screen
-    float _fieldOfView = 0;         // the vertical field of view as designed, which is used on wide screens
+    float _fieldOfViewAcross = 20;  // minimum horizontal field of view, in degrees
+    // How far the camera moves forward, from 0 (not at all) to 1 (until the lower edge shows the same ground on every screen).
+    float _movesAhead = 0;
+    float _fieldOfView = 0;  // the vertical field of view as designed, which is used on wide screens
     Engine::Vector3 _place{0, 0, 0};
 };
 
@@ -80,8 +81,8 @@ private:
     float _widescreenMultiplier = 1;            // factor for the visible width on wide screens
     bool _lockYOffset = false;
     OffsetMode _offsetMode = OffsetMode::LockBottom;
-    float _yOffset = 0;              // relative to the parent of the camera
-    float _cameraRelativeYLock = 0;  // for LockRelative: 0 is the lower edge, 1 is the upper edge
+    float _yOffset = 0;              // height of the locked edge or point, relative to the parent of the camera
+    float _cameraRelativeYLock = 0;  // the locked point in LockRelative mode, from 0 (lower edge) to 1 (upper edge)
 };
 
 // The base of components with two layouts: one for phones in portrait mode, and one for tablets and other wide screens.

@@ -23,7 +23,7 @@ public:
     // For an element of an overlay canvas, pass the target as cameraTransform, too.
     virtual void FollowTransform(Engine::Transform& target, Engine::Transform& cameraTransform, Translation translatePosition);
     virtual void HideBubble();
-    virtual void SetDefaultState();  // hidden and ready for reuse
+    virtual void SetDefaultState();  // hides the bubble without an animation and resets it, so that it can be reused
 
     bool IsVisible() const { return _isVisible; }  // also true during the hide animation
     Utils::SafeSignal<bool> VisibilityChanged;

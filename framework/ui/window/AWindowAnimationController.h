@@ -11,7 +11,7 @@ public:
     // Set the final state without an animation.
     virtual void SetToOpenedState() = 0;
     virtual void SetToClosedState() = 0;
-    // Complete at the end of the animation.
+    // Play the animation and complete at its end.
     virtual Engine::Task<bool> AnimateOpen() = 0;
     virtual Engine::Task<bool> AnimateClose() = 0;
     // Skips to the end of the current animation.

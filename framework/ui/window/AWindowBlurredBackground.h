@@ -16,7 +16,7 @@ protected:
     void OnDestroy() override { ReleaseBackground(); }
 
     Engine::RenderTexture* Picture() const;
-    // Releases the previous image.
+    // Shows the image and releases the previous one. If picture is null, shows no image.
     void Show(Engine::RenderTexture* picture);
 
 private:

@@ -11,7 +11,7 @@ class ClickLimiter : public EventBehaviour, public Engine::IPointerClickHandler 
 public:
     using Objects = std::vector<Engine::Ref<Engine::StageObject>>;
 
-    // Returns null if there is no window manager.
+    // Creates a limiter that passes clicks only to allowedObjects. Returns null if there is no window manager.
     static ClickLimiter* CreateNew(Objects allowedObjects = {});
     void DestroySelf() { Engine::Destroy(&GetObject()); }
 

@@ -26,7 +26,7 @@ public:
 
     const ColoredEngineLocalizedString& TitleTerm() const { return _titleTerm; }
     const ColoredEngineLocalizedString& MainTextTerm() const { return _mainTextTerm; }
-    ColoredEngineLocalizedString& MainTextTerm() { return _mainTextTerm; }  // for setting its parameters
+    ColoredEngineLocalizedString& MainTextTerm() { return _mainTextTerm; }  // allows the caller to set the parameters of the text
     Engine::Sprite* IconSprite() const { return _iconSprite.Get(); }
     const Answer& Yes() const { return _yes; }
     const Answer& No() const { return _no; }

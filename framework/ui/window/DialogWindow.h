@@ -37,7 +37,8 @@ public:
     virtual ~IDialogSetup() = default;
     virtual const VisualPresets::VisualPresetBundle& Visual() const = 0;
     virtual const std::vector<DialogButtonPreset>& ButtonPresets() const = 0;
-    // The window stays open until this task completes. If the task fails, the window remains open. By default there is no task.
+    // Runs when the player has chosen an answer. The window closes when the returned task completes, and stays open if the task fails. By default
+    // there is no task, and the window closes immediately.
     virtual Engine::Task<> BeforeClose(Core::Param /*result*/) { return {}; }
 };
 

@@ -23,8 +23,8 @@ protected:
     virtual Engine::Tween* GetAnimationTween(Engine::StageObject& target, float duration) const = 0;
 
 private:
-    DataStructures::MinMaxPair _duration{0, 1};  // the start and the end time
-    float _reverseDelay = 0;                     // delay when it is played backwards
+    DataStructures::MinMaxPair _duration{0, 1};  // start and end of the animation, in seconds after the start of the sequence
+    float _reverseDelay = 0;                     // seconds before the animation starts when it is played backwards
     bool _timeScaleIndependent = false;
     Tweening::EaseBundle _ease = Engine::Ease::OutQuad;
 };

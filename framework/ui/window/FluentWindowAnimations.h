@@ -28,7 +28,7 @@ private:
     FluentPlayer _player;
 };
 
-// Same as WindowFluentSegments, with a single animation.
+// Animates one object of a window with a single shared animation.
 class WindowFluentSegment : public WindowFluentSegments {
 public:
     static void Describe(Engine::TypeBuilder<WindowFluentSegment>& type);

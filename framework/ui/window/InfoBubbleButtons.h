@@ -20,9 +20,10 @@ public:
 protected:
     // Also hides the bubble, because the button can be hidden without a touch, for example by the back key.
     void OnDisable() override { TryHideBubble(); }
-    // Returns null if there is nothing to explain.
+    // Returns the definition of the bubble, or null if there is nothing to explain.
     virtual InfoBubbleDefinitionRef TryGetBubbleDefinition() = 0;
-    // Returns the object that the bubble points at: _bubbleRoot if it is set, otherwise that of the surrounding popup, otherwise the button itself.
+    // Returns the object that the bubble points at: _bubbleRoot if it is set, otherwise the object that the surrounding popup defines, otherwise the
+    // button itself.
     Engine::Transform& BubbleRoot() const;
 
 private:
@@ -44,7 +45,7 @@ private:
     Engine::Ref<InfoBubbleDefinition> _definition;
 };
 
-// Shows data that the owner of the button sets.
+// Shows an info bubble with an object of type TData, which other code assigns to Data. Without data, no bubble is shown.
 template <class TData>
 class BaseInfoBubbleButton : public AInfoBubbleButton {
 public:

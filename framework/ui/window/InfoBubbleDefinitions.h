@@ -60,7 +60,7 @@ protected:
     explicit ARuntimeInfoBubbleDefinition(const TDefinition* baseDefinition) : ABaseRuntimeInfoBubbleDefinition(baseDefinition) {}
 };
 
-// Adds runtime data to the definition.
+// A runtime definition that also contains the data for its bubble.
 template <class TData, class TDefinition = InfoBubbleDefinition>
 class RuntimeInfoBubbleDefinition : public ARuntimeInfoBubbleDefinition<TDefinition> {
 public:

@@ -16,7 +16,7 @@ class PrismBlurScreenShotService : public Core::AServiceManager<PrismBlurScreenS
 public:
     static void Describe(Engine::TypeBuilder<PrismBlurScreenShotService>& type);
 
-    // Returns null if blurred backgrounds are disabled.
+    // Requests a blurred image, and returns a promise that is fulfilled at the end of the frame. Returns null if blurred backgrounds are disabled.
     std::shared_ptr<WindowBlurPromise> WhenBlurRTReady();
     void EnqueueBlur() { WhenBlurRTReady(); }
     const std::vector<std::shared_ptr<WindowBlurPromise>>& BlurPromises() const { return _blurPromises; }

@@ -32,7 +32,7 @@ private:
     bool MayOpen(const WindowManager& windows) const;
 
     Engine::Ref<WindowDefinition> _windowDefinition;
-    Engine::Ref<Engine::Object> _contextObject;  // set by designers
+    Engine::Ref<Engine::Object> _contextObject;  // the object that designers have chosen as context for the window
     Core::Param _context;
     Engine::Ref<WindowDetail> _window;  // the last opened window
     bool _disableButtonInOpenedWindow = false;

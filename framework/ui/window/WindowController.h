@@ -26,7 +26,7 @@ public:
     const std::type_info* ContextType() const override { return &typeid(TContext); }
 
 protected:
-    // Objects are passed by reference, plain values are copied.
+    // TContext, or const TContext for plain values, because a window only has a copy of them.
     using Context = std::remove_pointer_t<decltype(Core::Param().Get<TContext>())>;
 
     virtual void PrepareToOpenWindow(Context&) {}

@@ -16,7 +16,7 @@ class WindowDetail : public Engine::Tracked {
 public:
     enum class WindowState { Undefined = 0, Closed = 1, Opening = 2, Opened = 3, Closing = 4, Pooled = 5 };
 
-    // Each listener is called once, when the event happens next.
+    // Sent when the window has opened, when it starts to close and when it has closed. Each listener is called only once.
     Engine::Listeners<Engine::Action<WindowDetail&>> OnOpened;
     Engine::Listeners<Engine::Action<WindowDetail&, WindowReturnData>> OnClosing;
     Engine::Listeners<Engine::Action<WindowReturnData>> OnClosed;

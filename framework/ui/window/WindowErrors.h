@@ -13,7 +13,7 @@ class WindowDetail;
 // window continues.
 class WindowErrors {
 public:
-    // Returns false if the code has thrown. where is appended to the log message.
+    // Calls code and handles its exceptions. Returns false if there was one. where is appended to the log message.
     static bool Guard(const WindowDetail& window, std::string_view where, Engine::FunctionRef<void()> code);
     static void Report(const WindowDetail& window, std::string_view where, const std::exception_ptr& error);
 };

@@ -26,7 +26,7 @@ public:
     static constexpr std::string_view LogHeader = "[WindowManager] ";
     static void Describe(Engine::TypeBuilder<WindowManager>& type);
 
-    // Returns immediately, while the window is still opening. Returns null if windowDefinition is null.
+    // Opens a window above all others. Returns immediately, while the window is still opening. Returns null if windowDefinition is null.
     WindowDetail* OpenWindowOnRoot(WindowDefinition* windowDefinition, const Core::Param& context = {}, OnClosed onClosedCallback = {},
                                    OnOpened onOpenedCallback = {});
     // Opens the window directly above parent. If parent is closed without an animation, this window is closed, too.
@@ -55,7 +55,7 @@ public:
     // Returns the window that contains the object, or null.
     static WindowDetail* GetParentWindowDetail(const Engine::StageObject& object);
 
-    // The window is null for AllClosed.
+    // Sent for each change of a window. For the event AllClosed, the window is null.
     Utils::SafeSignal<WindowEventType, WindowDetail*> WindowEventSignal;
     Utils::SafeSignal<std::exception_ptr> WindowErrorSignal;
     Utils::SafeSignal<bool> ViewOcclusionChangeSignal;
@@ -79,7 +79,7 @@ public:
     Engine::Task<> ResumePreload();
     WindowDetail* GetPreloadedWindow(const WindowDefinition& windowDefinition) const { return _allWindows.FindPooled(windowDefinition); }
     bool IsWindowPreloaded(const WindowDefinition& windowDefinition) const { return GetPreloadedWindow(windowDefinition); }
-    // Return the number of released windows.
+    // Release closed windows that are still loaded: all of them, or only those that were preloaded. Return the number of released windows.
     int ReleaseAllPooledWindows() override;
     int ReleasePreloadedPooledWindows();
 

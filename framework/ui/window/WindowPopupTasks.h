@@ -26,7 +26,8 @@ public:
 protected:
     using Result = std::optional<View::WindowReturnData>;
 
-    // Returns nullopt if window is null, and throws if it can't be loaded. If the task is cancelled, the wait ends but the window stays open.
+    // Opens the window and returns its result when it has closed. Returns nullopt if window is null, and throws if it can't be loaded. If the task is
+    // cancelled, the wait ends but the window stays open.
     Engine::Task<Result> OpenAndWaitForWindowResult(View::WindowDefinition* window, std::stop_token cancellation, Core::Param context = {}) {
         return OpenAndWaitForWindowResult(window, _waitForCloseAnimation, std::move(cancellation), std::move(context));
     }

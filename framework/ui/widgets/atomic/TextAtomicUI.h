@@ -39,7 +39,7 @@ private:
     Engine::Ref<Engine::Text> _descriptionText;
 };
 
-// Turns a toggle on if the object is a T. Use it to hide a row without content.
+// Turns a toggle on if the displayed object is a T, and off otherwise. Use it to hide a row that would be empty.
 template <class T>
 class AAvailableToggleAtomicUI : public View::AViewBehaviour, public IAtomicDisplay {
 public:

@@ -38,7 +38,7 @@ public:
     const VisualPresets::ColorVisualPreset* Preset() const final { return ColorPreset(); }
 };
 
-// Gets its preset from an IVisualPresetSource, or otherwise from the object's bundle.
+// Shows a visual preset of the displayed object. Uses the object's own preset of type TPreset if it has one, otherwise the first match in its bundle.
 template <class TPreset>
 class AChildVisualPresetAtomicDisplay : public View::AViewBehaviour, public IAtomicDisplay {
 public:

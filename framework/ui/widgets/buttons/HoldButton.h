@@ -30,14 +30,14 @@ private:
     void SetHoldTime(float seconds);
 
     float _requiredHoldTime = 1;
-    bool _retainHoldTime = false;  // if true, the progress decreases gradually after the release; otherwise the next touch continues it
+    bool _retainHoldTime = false;  // if true, the progress decreases gradually after the release; if false, it stays and the next touch continues it
     float _retainHoldTimeCoef = 1;
     bool _useUnscaledTime = true;
     Engine::Ref<AProgressDisplay> _progress;
 
     float _holdTime = 0;
     bool _isHeld = false;
-    bool _hasClicked = false;  // since the current touch began
+    bool _hasClicked = false;  // true if Clicked was already sent during the current touch
 };
 
 }  // namespace Orvo::CustomUI

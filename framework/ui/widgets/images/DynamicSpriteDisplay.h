@@ -37,7 +37,7 @@ public:
     DynamicSpriteState State() const override;
 };
 
-// A sprite from a promise.
+// A sprite that becomes available when a promise is fulfilled.
 class PromiseDynamicSpriteAsset : public ADynamicSprite {
 public:
     explicit PromiseDynamicSpriteAsset(Engine::Promise<Engine::Sprite*>& promise);

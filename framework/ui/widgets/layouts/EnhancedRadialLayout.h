@@ -48,9 +48,10 @@ private:
     float StartAngle(float firstArc) const;
     void Place(RadialLayoutElement& element, float angle) const;
 
-    Engine::HorizontalAlignment _radialAlignment = Engine::HorizontalAlignment::Center;  // which part of the row is at the top
+    // Selects whether the left end, the middle or the right end of the row is at the top.
+    Engine::HorizontalAlignment _radialAlignment = Engine::HorizontalAlignment::Center;
     float _radius = 0;
-    bool _reverseOrder = false;  // if true, clockwise
+    bool _reverseOrder = false;  // if true, the elements are arranged clockwise instead of counter-clockwise
     float _angleOffset = 0;
     bool _rotateElements = false;  // if true, the elements are turned outwards
     float _elementAngleOffset = 0;

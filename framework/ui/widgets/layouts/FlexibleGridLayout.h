@@ -5,9 +5,9 @@
 namespace Orvo::CustomUI {
 
 enum class FitType {
-    Uniform = 0,  // the same number of rows and columns
-    Width = 1,    // like Uniform, without empty rows
-    Height = 2,   // like Uniform, without empty columns
+    Uniform = 0,  // as many rows as columns: 3 rows and 3 columns for 5 children
+    Width = 1,    // omits empty rows: 2 rows and 3 columns for 5 children
+    Height = 2,   // omits empty columns: 3 rows and 2 columns for 5 children
     FixedRows = 3,
     FixedColumns = 4,
 };

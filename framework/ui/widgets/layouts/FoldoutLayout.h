@@ -39,8 +39,8 @@ private:
     Engine::Ref<Engine::Button> _foldoutButton;
     View::ToggleRef _foldedOutToggle;
     View::ToggleRef _canFoldoutToggle;
-    View::ToggleRef _hideFoldoutToggle;       // on while the visible part has at least the height _minHeightToHide
-    View::ToggleRef _hasItemsToggle;          // must not deactivate the items, because new ones couldn't appear then
+    View::ToggleRef _hideFoldoutToggle;  // on while the visible part has at least the height _minHeightToHide
+    View::ToggleRef _hasItemsToggle;     // on while the column has items; must not deactivate them, because new items couldn't appear then
     Engine::Ref<Engine::RectTransform> _container;
     Engine::Ref<Engine::RectTransform> _itemsParent;
     float _maxFoldedInHeight = 0;

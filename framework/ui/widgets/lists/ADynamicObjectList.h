@@ -32,7 +32,7 @@ protected:
     virtual Engine::Component* ItemOn(const Engine::StageObject& object) const = 0;
     virtual void OnItemAdded(Engine::Component& item) {}
 
-    // Creates all missing items up to the index.
+    // Returns the item at the index. If the list is shorter, creates the missing items first.
     Engine::Component* ItemAt(int index);
     int IndexOf(const Engine::Component& item) const;
     void Add(Engine::Component& item);

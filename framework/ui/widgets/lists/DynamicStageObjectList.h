@@ -26,7 +26,7 @@ public:
 
     T* Template() const { return _template.Get(); }
 
-    // Creates all missing items up to the index.
+    // Returns the item at the index. If the list is shorter, creates the missing items first.
     T& operator[](int index) { return *Engine::Ref<T>(GetObjectAt(index)); }
     T* GetObjectAt(int index) { return static_cast<T*>(ItemAt(index)); }
     // Returns all existing items, including inactive ones.

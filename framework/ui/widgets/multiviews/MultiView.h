@@ -16,7 +16,7 @@ public:
     static void Describe(Engine::TypeBuilder<MultiViewMasterController>& type);
 
     MultiViewStateID* CurrentState() const { return _currentState.Get(); }
-    // Notifies all components, even if the state is unchanged.
+    // Changes the current state and notifies all components, even if the state is the same as before.
     void SetState(MultiViewStateID* state, bool immediately = false);
     void SetPreviousState(bool immediately = false) { SetState(_prevState.Get(), immediately); }
     MultiViewDefinition* Definition() const { return _definition.Get(); }

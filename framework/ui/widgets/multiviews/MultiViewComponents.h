@@ -5,7 +5,7 @@
 
 namespace Orvo::CustomUI {
 
-// The base of components that are visible in some of the states.
+// The base of components that show their object only in the states that designers have selected.
 class AMultiViewStateComponent : public AMultiViewComponent {
 public:
     static void Describe(Engine::TypeBuilder<AMultiViewStateComponent>& type);
@@ -21,7 +21,7 @@ private:
     bool _visibleState = false;
 };
 
-// Activates its object while it is visible.
+// Activates its object in the selected states and deactivates it in all others.
 class MultiViewActivateComponent : public AMultiViewStateComponent {
 public:
     static void Describe(Engine::TypeBuilder<MultiViewActivateComponent>& type);
@@ -113,7 +113,7 @@ private:
     Tweening::TweenAnimationField& AnimationFor(MultiViewStateID* state);
 
     std::vector<std::unique_ptr<MultiViewTweenPreset>> _presets;
-    Tweening::TweenAnimationField _disabledTweenAnimation;  // for all states without a preset
+    Tweening::TweenAnimationField _disabledTweenAnimation;  // played in all states that have no preset
     Tweening::TweenAnimationField* _currentAnimation = nullptr;
 };
 

@@ -19,7 +19,7 @@ public:
     virtual void SetOwnNotificationsCount(int count) = 0;
     virtual int OwnUnseenCount() const = 0;
     virtual void SetOwnUnseenCount(int count) = 0;
-    // Include all child holders.
+    // Return the number of notifications in this holder and all its child holders.
     virtual int TotalNotificationsCount() const = 0;
     virtual int TotalUnseenCount() const = 0;
     // Dispatched if this holder or a child holder has changed.

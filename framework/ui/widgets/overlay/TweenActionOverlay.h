@@ -31,7 +31,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Text> _progressText;
-    bool _showProgressInProduction = false;  // if false, the overlay is never shown
+    bool _showProgressInProduction = false;  // if false, the overlay is never shown, not even in development builds
 };
 
 class TweenActionOverlayMediator : public ActionProgressOverlayMediator<TweenActionOverlay> {};

@@ -10,7 +10,7 @@ class AProgressDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AProgressDisplay>& type);
 
-    float Progress() const { return _progress; }  // the value before the transforms
+    float Progress() const { return _progress; }  // the value before the progress transforms have changed it
     virtual void SetProgress(float progress);
 
 protected:

@@ -31,7 +31,7 @@ public:
     bool Start(AProgressController& bar);
     void Stop();
     bool IsRunning() const { return static_cast<bool>(_tween); }
-    void ChangeEnd(float progress);  // call it only while the animation is running
+    void ChangeEnd(float progress);  // sets a new end value; only call it while the animation is running
 
 private:
     std::shared_ptr<SequenceActions::FluentSequenceAction> _action;

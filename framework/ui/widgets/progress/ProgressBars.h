@@ -14,7 +14,7 @@ public:
     virtual void SetFillColor(const Engine::Color& color) = 0;
 };
 
-// Shows each change immediately.
+// A progress bar that shows each change immediately, without an animation.
 class BasicProgressBarController : public AProgressBarController {
 public:
     static void Describe(Engine::TypeBuilder<BasicProgressBarController>& type);
@@ -31,7 +31,7 @@ private:
     Engine::Ref<ABasicProgressBarDisplay> _progressBarDisplay;
 };
 
-// Animates each change.
+// A progress bar that moves gradually to its new value.
 class AnimatedProgressBarController : public BasicProgressBarController {
 public:
     static void Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type);

@@ -26,7 +26,7 @@ public:
     float ApplyTransform(float progress) const override { return 1 - progress; }
 };
 
-// Is full at 0.5, and empty at 0 and 1.
+// Shows a full display for a progress of 0.5, and an empty one for 0 and 1.
 class HalvedMirroredProgressTransform : public AProgressTransform {
 public:
     float ApplyTransform(float progress) const override;

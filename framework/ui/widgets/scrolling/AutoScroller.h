@@ -41,10 +41,12 @@ private:
 
     Engine::Ease _ease = Engine::Ease::InOutQuad;
     float _tweenTime = 0.4f;
-    bool _scaleTimeByDistance = false;  // if true, _tweenTime is the time for _distancePerGivenTime units
+    // If true, _tweenTime is the time for a distance of _distancePerGivenTime; if false, it is the time for any distance.
+    bool _scaleTimeByDistance = false;
     float _distancePerGivenTime = 1000;
-    Engine::Ref<Engine::RectTransform> _centerViewPort;  // its pivot is the target position; if null, that of the view is used
-    bool _allowUserInterruption = false;                 // if true, a touch on the view stops the scroll
+    // The scroll ends when the target is at the pivot of this element; if null, at the pivot of the scroll view.
+    Engine::Ref<Engine::RectTransform> _centerViewPort;
+    bool _allowUserInterruption = false;  // if true, a touch on the view stops the scroll
     bool _useUnscaledTime = false;
 
     Engine::Ref<Engine::Tween> _tween;

@@ -22,7 +22,7 @@ public:
     void SetTotalCount(int count) { _totalCount = count; }
     Engine::Signal<float> ValueChanged;
 
-    // The animation stops if the player drags the carousel or if another scroll starts.
+    // Scrolls to a position. The scroll stops if the player drags the carousel or if another scroll starts.
     Engine::Tween& ScrollTo(float position, float seconds, Engine::EaseFunction ease);
     void StopScrolling();
     bool IsDragged() const { return _isDragged; }
@@ -37,11 +37,11 @@ protected:
 
 private:
     void SnapTo(float position);
-    float PullBy(const Engine::PointerEvent& event) const;  // the distance in items
+    float PullBy(const Engine::PointerEvent& event) const;  // returns how far the finger has moved, as a number of items
 
     float _itemDistance = 600;  // distance that a finger moves to reach the next item, in units of the canvas
     float _snapTime = 0.25f;
-    float _throw = 0.12f;       // seconds for which the speed is extrapolated after the release
+    float _throw = 0.12f;  // seconds for which the speed is extrapolated after the release
 
     float _position = 0;
     int _totalCount = 0;
@@ -86,7 +86,7 @@ private:
     Engine::Ref<CarouselScroller> _scroller;
     Engine::Ref<Engine::StageObject> _cellTemplate;
     Engine::Ref<Engine::StageObject> _cellContainer;  // if it has a CanvasGroup, the cells can't be touched while they move
-    float _cellInterval = 0.4f;  // the distance between two neighbours, in the units of ICarouselCell::UpdatePosition
+    float _cellInterval = 0.4f;  // distance between two neighbouring cells; 1 is the distance from the left to the right edge
     std::vector<Cell> _cells;
     float _position = 0;
 };

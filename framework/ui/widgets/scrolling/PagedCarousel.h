@@ -36,7 +36,7 @@ private:
     double _lastActivity = 0;
 };
 
-// Implemented by a component on the template of the cells.
+// Receives the data that a cell must show. Implemented by a component on the template of the cells.
 template <class TData>
 class IDataCell {
 public:

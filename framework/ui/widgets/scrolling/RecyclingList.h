@@ -43,7 +43,7 @@ public:
     float RowEnd(int index) const;
     float ViewSize() const;
     float ContentSize() const { return _starts.empty() ? 0 : _starts.back(); }
-    // Returns null if the row isn't visible.
+    // Returns the object that shows the row, or null if the row isn't visible.
     Engine::StageObject* ActiveRow(int index) const;
     template <class T>
     T* ActiveRow(int index) const {
@@ -73,10 +73,10 @@ private:
 
     Engine::Ref<Engine::StageObject> _template;
     float _spacing = 0;
-    float _padding = 0;  // at both ends
+    float _padding = 0;  // empty space before the first row and after the last row
 
     Engine::Ref<IRecyclingListSource> _source;
-    std::vector<float> _starts;  // the start of each row, and the end of the list
+    std::vector<float> _starts;  // positions where the rows start; the last entry is the end of the list
     std::vector<Row> _rows;      // the visible rows
     std::vector<Engine::Ref<Engine::StageObject>> _spare;
     float _shownOffset = -1, _shownSize = -1;

@@ -57,8 +57,8 @@ private:
     bool _hideButtonsAtEdges = false;
     float _snapDuration = 0.3f;
     Tweening::EaseBundle _snapEase = Engine::Ease::OutCubic;
-    float _swipeThreshold = 50;      // in pixels
-    float _velocityThreshold = 500;  // in units per second
+    float _swipeThreshold = 50;      // minimum length of a swipe in pixels; a shorter one must be faster than _velocityThreshold
+    float _velocityThreshold = 500;  // minimum speed of a short swipe, in units per second
 
     int _currentPage = 0;
     std::optional<Engine::Vector2> _dragStart;

@@ -34,7 +34,7 @@ public:
     TabController* CurrentTab() const { return _currentTab.Get(); }
     // Sets the tab that is selected at the start. Has no effect afterwards.
     void SetInitialTab(TabController* tab) { _initialTab = tab; }
-    // Hides all pages if tab is null.
+    // Shows the page of this tab and hides all others. If tab is null, hides all pages.
     void SelectTab(TabController* tab, bool immediate = false);
     Utils::SafeSignal<TabController*> OnTabChanged;
 

@@ -15,7 +15,7 @@ public:
     virtual void Apply(InGameNotificationView& view) const = 0;
 };
 
-// A single line.
+// The content of a toast with a single line of text.
 class InGameInfoNotification : public AInGameNotification {
 public:
     using Text = Localization::ConditionalLocalizedString;
@@ -28,7 +28,7 @@ private:
     Engine::Ref<Engine::Sprite> _icon;
 };
 
-// A title and a description.
+// The content of a toast with a title and a description.
 class InGameNotification : public AInGameNotification {
 public:
     using Text = Localization::ConditionalLocalizedString;
@@ -51,7 +51,8 @@ struct CustomNotificationEvent : Core::IEvent {
     std::string TitleText;
     Engine::Color TitleColor;
 };
-// Same as CustomNotificationEvent, with localization terms instead of texts. All terms share the parameters.
+// Shows a toast when it is published. InfoText and TitleText are localization terms, and LocalizeParams are the parameters for both. Without a title,
+// the toast has a single line.
 struct CustomLocalizedNotificationEvent : Core::IEvent {
     std::string InfoText;
     Engine::Ref<Engine::Sprite> Icon;

@@ -21,7 +21,7 @@ class InGameNotificationManager : public View::ParentViewBehaviour, public IInGa
 public:
     static void Describe(Engine::TypeBuilder<InGameNotificationManager>& type);
 
-    // Toasts are queued until this is called.
+    // Starts to show toasts, which are only queued before. sequencer plays their animations.
     void Initialize(SequenceActions::Sequencer& sequencer);
     // Shows a toast for each notification event of the aggregator.
     virtual void RegisterListeners(Core::IEventAggregator* eventAggregator);
@@ -52,7 +52,7 @@ private:
     Engine::Ref<Engine::RectTransform> _parentTransform;
     int _maxActiveNotifications = 3;
     float _spacing = 10;
-    float _speed = 6;  // units per step of the sequencer
+    float _speed = 6;  // distance by which a toast moves up in each step of the sequencer
     std::string _defaultSound;
 
     Engine::Ref<SequenceActions::Sequencer> _sequencer;
